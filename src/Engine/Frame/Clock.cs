@@ -1,0 +1,78 @@
+using System.Diagnostics;
+
+namespace Zvk.Engine.Frame;
+
+/// <summary>
+/// The game's clocks, in seconds. <see cref="Delta"/> reads as the step length inside a fixed step.
+/// Scaled time stands still while <see cref="TimeScale"/> is 0.
+/// </summary>
+public static class Clock
+{
+    /// <summary>The length of a fixed step. Floor contact and frame-cut actions are tuned to exactly this value.</summary>
+    public const float FixedStep = 0.033333f;
+
+    private static readonly Stopwatch _sinceStart = Stopwatch.StartNew();
+    private static double _time;
+    private static double _unscaledTime;
+    private static double _fixedTime;
+    private static double _sceneLoadedAt;
+    private static float _frameDelta;
+    private static bool _inStep;
+    private static float _timeScale = 1;
+
+    public static float Delta => _inStep ? FixedStep : _frameDelta;
+    public static float UnscaledDelta { get; private set; }
+
+    /// <summary>The frame delta with its jitter evened out.</summary>
+    public static float SmoothDelta { get; private set; }
+
+    public static float Time => (float)(_inStep ? _fixedTime : _time);
+    public static float UnscaledTime => (float)_unscaledTime;
+    public static float FixedTime => (float)_fixedTime;
+    public static float SinceSceneLoad => (float)(_time - _sceneLoadedAt);
+
+    /// <summary>Real seconds since the process started; runs on within a frame.</summary>
+    public static float RealTime => (float)_sinceStart.Elapsed.TotalSeconds;
+
+    public static int FrameCount { get; private set; }
+
+    /// <summary>A frame that took longer counts as this long, so that the game slows down instead of leaping.</summary>
+    public static float MaximumDelta { get; set; } = 0.1f;
+
+    /// <summary>Frames a second to pretend while recording pictures; 0 for real time.</summary>
+    public static int CaptureRate { get; set; }
+
+    public static float TimeScale
+    {
+        get => _timeScale;
+        set => _timeScale = float.IsFinite(value) ? Math.Max(0, value) : _timeScale;
+    }
+
+    internal static double ExactTime => _time;
+    internal static double ExactUnscaledTime => _unscaledTime;
+
+    internal static void NextFrame(float seconds)
+    {
+        FrameCount++;
+        var real = CaptureRate > 0 ? 1f / CaptureRate : Math.Max(0, seconds);
+        UnscaledDelta = real;
+        _frameDelta = Math.Min(real, MaximumDelta) * _timeScale;
+        SmoothDelta = SmoothDelta == 0 ? _frameDelta : SmoothDelta + (_frameDelta - SmoothDelta) * 0.2f;
+        _unscaledTime += real;
+        _time += _frameDelta;
+    }
+
+    /// <summary>True as long as another fixed step fits into the scaled time gone by.</summary>
+    internal static bool BeginStep()
+    {
+        if (_timeScale == 0 || _fixedTime + FixedStep > _time + 1e-7)
+            return false;
+        _fixedTime += FixedStep;
+        _inStep = true;
+        return true;
+    }
+
+    internal static void EndStep() => _inStep = false;
+
+    internal static void SceneLoaded() => _sceneLoadedAt = _time;
+}

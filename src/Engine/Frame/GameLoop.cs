@@ -1,0 +1,66 @@
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Frame;
+
+/// <summary>
+/// One frame after the other, always in the same order. Subsystems that objects know nothing of hook into its phases.
+/// </summary>
+public static class GameLoop
+{
+    /// <summary>Window and input events, before the clocks move.</summary>
+    public static Phase Events { get; } = new();
+
+    /// <summary>After the fixed callbacks of each step: who touches whom now.</summary>
+    public static Phase Contacts { get; } = new();
+
+    /// <summary>Clips and puppets, before the late callbacks.</summary>
+    public static Phase Animate { get; } = new();
+
+    /// <summary>All logic is over: widgets refill what changed.</summary>
+    public static Phase Prepare { get; } = new();
+
+    public static Phase Draw { get; } = new();
+
+    /// <summary>The finished picture goes to the screen.</summary>
+    public static Phase Present { get; } = new();
+
+    /// <summary>
+    /// A stepped game first waits for the work begun in earlier frames, at most 5 real seconds, so that the same input
+    /// gives the same game.
+    /// </summary>
+    public static bool Stepped { get; set; }
+
+    public static void Frame(float seconds)
+    {
+        if (Stepped)
+            BackgroundWork.Wait(TimeSpan.FromSeconds(5));
+
+        Scenes.ApplyPending();
+        Events.Run();
+        Clock.NextFrame(seconds);
+
+        World.RunStarts();
+        while (Clock.BeginStep())
+        {
+            World.RunStarts();
+            World.RunFixedSteps();
+            Contacts.Run();
+            Clock.EndStep();
+        }
+
+        World.RunStarts();
+        World.RunFrames();
+        Routines.Resume(endOfFrame: false);
+
+        Animate.Run();
+        World.RunLateFrames();
+
+        World.DestroyLeaving();
+        Prepare.Run();
+        Draw.Run();
+
+        Routines.Resume(endOfFrame: true);
+        World.DestroyLeaving();
+        Present.Run();
+    }
+}

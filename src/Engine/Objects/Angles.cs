@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Zvk.Engine.Objects;
+
+/// <summary>Turns in degrees about z, then x, then y, and the tolerance by which poses count as equal.</summary>
+public static class Angles
+{
+    private const float Degree = MathF.PI / 180;
+
+    public static Quaternion FromEuler(Vector3 degrees) =>
+        Quaternion.CreateFromYawPitchRoll(degrees.Y * Degree, degrees.X * Degree, degrees.Z * Degree);
+
+    public static Quaternion FromEuler(float x, float y, float z) => FromEuler(new(x, y, z));
+
+    public static Vector3 ToEuler(Quaternion turn)
+    {
+        var (x, y, z, w) = (turn.X, turn.Y, turn.Z, turn.W);
+        var sine = Math.Clamp(2 * (w * x - y * z), -1, 1);
+        if (MathF.Abs(sine) > 0.99999f)
+        {
+            // Looking straight up or down, yaw and roll turn about one axis: all of it goes to yaw.
+            return new(Wrap(MathF.CopySign(90, sine)), Wrap(MathF.Atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z)) / Degree), 0);
+        }
+        return new(
+            Wrap(MathF.Asin(sine) / Degree),
+            Wrap(MathF.Atan2(2 * (x * z + w * y), 1 - 2 * (x * x + y * y)) / Degree),
+            Wrap(MathF.Atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)) / Degree));
+    }
+
+    /// <summary>The same place for every purpose of the game.</summary>
+    public static bool Near(this Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
+
+    /// <summary>The same facing: q and −q are one.</summary>
+    public static bool Near(this Quaternion a, Quaternion b) => MathF.Abs(Quaternion.Dot(a, b)) > 0.999999f;
+
+    private static float Wrap(float degrees)
+    {
+        degrees %= 360;
+        if (degrees < 0)
+            degrees += 360;
+        return degrees >= 360 ? 0 : degrees;
+    }
+}

@@ -1,0 +1,174 @@
+using System.Collections;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Engine.Objects;
+
+/// <summary>
+/// A piece of behaviour on a scene object. Its creation callback runs inside the call that adds it, fields already set;
+/// on an inactive object it waits for the first activation.
+/// </summary>
+public abstract class Component : EngineObject
+{
+    public SceneObject Owner { get; private set; } = null!;
+    public Transform Transform => Owner.Transform;
+
+    public override string Name
+    {
+        get => Owner?.Name ?? "";
+        set => Owner.Name = value;
+    }
+
+    public bool Enabled
+    {
+        get => _enabled;
+        set
+        {
+            if (_enabled == value)
+                return;
+            _enabled = value;
+            Refresh();
+        }
+    }
+
+    /// <summary>Enabled on an object that is active in the scene: the component gets its callbacks.</summary>
+    public bool IsActive { get; private set; }
+
+    /// <summary>Active and started: what the frame's walks look at.</summary>
+    internal bool Running { get; private set; }
+
+    /// <summary>Also true inside the creation callback, where the component is not active yet.</summary>
+    internal bool MayStartRoutines => _enabled && !_destroying && Owner.ActiveInHierarchy;
+
+    internal List<Routine>? Routines;
+
+    private bool _enabled = true;
+    private bool _created;
+    private bool _started;
+    private bool _destroying;
+    private Callbacks _callbacks;
+
+    public T Add<T>() where T : Component, new() => Owner.Add<T>();
+    public T? Get<T>() where T : class => Owner.Get<T>();
+
+    /// <summary>Runs the routine to its first wait before this returns. It ends when the component is disabled or destroyed.</summary>
+    public Routine StartRoutine(IEnumerator steps) => Frame.Routines.Start(this, steps);
+
+    public void StopRoutine(Routine? routine) => routine?.Stop();
+
+    public void StopAllRoutines() => Frame.Routines.StopAll(this);
+
+    public void Destroy() => World.DestroyLater(this);
+
+    public void DestroyNow()
+    {
+        if (_destroying)
+            return;
+        Owner.Remove(this);
+        Dismiss();
+        End();
+    }
+
+    protected virtual void OnCreated() { }
+    protected virtual void OnEnabled() { }
+    protected virtual void OnStart() { }
+    protected virtual void OnFixedStep() { }
+    protected virtual void OnFrame() { }
+    protected virtual void OnLateFrame() { }
+    protected virtual void OnDisabled() { }
+    protected virtual void OnDestroyed() { }
+
+    /// <summary>The owner's place in the tree changed, or that of an object above it.</summary>
+    protected internal virtual void OnParentChanged() { }
+
+    internal void Attach(SceneObject owner)
+    {
+        Owner = owner;
+        _callbacks = CallbackTable.Of(GetType());
+    }
+
+    /// <summary>Brings the callbacks in line with the enabled flag and the owner's activity.</summary>
+    internal void Refresh()
+    {
+        if (_destroying || Owner is null)
+            return;
+        if (Owner.ActiveInHierarchy && !_created)
+        {
+            _created = true;
+            World.Register(this, _callbacks);
+            Guard(OnCreated);
+            if (_destroying)
+                return;
+        }
+        var active = _enabled && Owner.ActiveInHierarchy && _created;
+        if (active == IsActive)
+            return;
+        IsActive = active;
+        if (active)
+        {
+            if ((_callbacks & Callbacks.Start) == 0)
+                _started = true;
+            if (!_started)
+                World.StartLater(this);
+            Running = _started;
+            Guard(OnEnabled);
+        }
+        else
+        {
+            Dismissed();
+        }
+    }
+
+    /// <summary>The start callback, once, if the component is still there to have it.</summary>
+    internal void Begin()
+    {
+        if (_started || !IsActive)
+            return;
+        _started = true;
+        Running = true;
+        Guard(OnStart);
+    }
+
+    /// <summary>First half of the end: the disabled callback.</summary>
+    internal void Dismiss()
+    {
+        _destroying = true;
+        if (!IsActive)
+            return;
+        IsActive = false;
+        Dismissed();
+    }
+
+    /// <summary>Second half: the destruction callback, for what was ever created.</summary>
+    internal void End()
+    {
+        if (_created)
+            Guard(OnDestroyed);
+        StopAllRoutines();
+        IsDestroyed = true;
+        World.Unregister(_callbacks);
+    }
+
+    internal void FixedStep() => OnFixedStep();
+    internal void EachFrame() => OnFrame();
+    internal void LateFrame() => OnLateFrame();
+
+    private void Dismissed()
+    {
+        Running = false;
+        Guard(OnDisabled);
+        StopAllRoutines();
+    }
+
+    private void Guard(Action callback)
+    {
+        try
+        {
+            callback();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, this);
+        }
+    }
+}

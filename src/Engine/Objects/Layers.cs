@@ -1,0 +1,31 @@
+namespace Zvk.Engine.Objects;
+
+/// <summary>The names of the 32 object layers. The game sets them once at start.</summary>
+public static class Layers
+{
+    private static readonly string[] _names = new string[32];
+
+    static Layers()
+    {
+        Array.Fill(_names, "");
+        _names[0] = "Default";
+    }
+
+    public static void SetName(int layer, string name) => _names[layer] = name;
+
+    public static string NameOf(int layer) => _names[layer];
+
+    /// <summary>The number of a name; −1 when no layer has it.</summary>
+    public static int Find(string name) => name == "" ? -1 : Array.IndexOf(_names, name);
+
+    public static int Mask(params ReadOnlySpan<string> names)
+    {
+        var mask = 0;
+        foreach (var name in names)
+        {
+            if (Find(name) is >= 0 and var layer)
+                mask |= 1 << layer;
+        }
+        return mask;
+    }
+}

@@ -1,0 +1,154 @@
+using System.Numerics;
+
+namespace Zvk.Engine.Objects;
+
+public readonly record struct Pose(Vector3 Position, Quaternion Rotation, Vector3 Scale)
+{
+    public static Pose Origin => new(Vector3.Zero, Quaternion.Identity, Vector3.One);
+}
+
+/// <summary>
+/// Where a scene object stands, relative to its parent. Left-handed, y up, z into the picture.
+/// World values are worked out on first reading after a change.
+/// </summary>
+public sealed class Transform : EngineObject
+{
+    private Pose _local = Pose.Origin;
+    private Matrix4x4 _world = Matrix4x4.Identity;
+    private bool _stale = true;
+    private int _revision;
+
+    internal Transform(SceneObject owner) => Owner = owner;
+
+    public SceneObject Owner { get; }
+    public Transform? Parent => Owner.Parent?.Transform;
+
+    public override string Name
+    {
+        get => Owner.Name;
+        set => Owner.Name = value;
+    }
+
+    public Vector3 LocalPosition
+    {
+        get => _local.Position;
+        set => Set(_local with { Position = value });
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => _local.Rotation;
+        set => Set(_local with { Rotation = value });
+    }
+
+    public Vector3 LocalScale
+    {
+        get => _local.Scale;
+        set => Set(_local with { Scale = value });
+    }
+
+    /// <summary>Degrees in [0, 360): turned about z, then x, then y.</summary>
+    public Vector3 LocalEuler
+    {
+        get => Angles.ToEuler(_local.Rotation);
+        set => LocalRotation = Angles.FromEuler(value);
+    }
+
+    public Pose LocalPose
+    {
+        get => _local;
+        set => Set(value);
+    }
+
+    public Vector3 Position
+    {
+        get => World.Translation;
+        set => LocalPosition = Parent is { } parent ? parent.ToLocal(value) : value;
+    }
+
+    public Quaternion Rotation
+    {
+        get => Parent is { } parent ? parent.Rotation * _local.Rotation : _local.Rotation;
+        set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Conjugate(parent.Rotation) * value) : value;
+    }
+
+    public Vector3 Euler
+    {
+        get => Angles.ToEuler(Rotation);
+        set => Rotation = Angles.FromEuler(value);
+    }
+
+    /// <summary>The product of all scales above and here; exact only where nothing between is turned askew.</summary>
+    public Vector3 Scale => Parent is { } parent ? parent.Scale * _local.Scale : _local.Scale;
+
+    public Pose WorldPose
+    {
+        get => new(Position, Rotation, Scale);
+        set
+        {
+            var above = Parent?.Scale ?? Vector3.One;
+            Position = value.Position;
+            Rotation = value.Rotation;
+            LocalScale = new(Ratio(value.Scale.X, above.X), Ratio(value.Scale.Y, above.Y), Ratio(value.Scale.Z, above.Z));
+        }
+    }
+
+    public Matrix4x4 World
+    {
+        get
+        {
+            if (_stale)
+                Update();
+            return _world;
+        }
+    }
+
+    /// <summary>Changes whenever <see cref="World"/> does: remember it to see whether something moved.</summary>
+    public int Revision
+    {
+        get
+        {
+            if (_stale)
+                Update();
+            return _revision;
+        }
+    }
+
+    public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
+    public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
+    public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
+
+    public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, World);
+
+    /// <summary>A world point in this object's own space; the origin where a scale of zero has no way back.</summary>
+    public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(World, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
+
+    internal void Invalidate()
+    {
+        if (_stale)
+            return;
+        _stale = true;
+        foreach (var child in Owner.Children)
+            child.Transform.Invalidate();
+    }
+
+    private void Set(Pose pose)
+    {
+        if (pose == _local)
+            return;
+        _local = pose;
+        Invalidate();
+    }
+
+    private void Update()
+    {
+        _world = Matrix4x4.CreateScale(_local.Scale) * Matrix4x4.CreateFromQuaternion(_local.Rotation);
+        _world.Translation = _local.Position;
+        if (Parent is { } parent)
+            _world *= parent.World;
+        _stale = false;
+        _revision++;
+    }
+
+    private static float Ratio(float wanted, float above) => above == 0 ? wanted : wanted / above;
+}

@@ -1,0 +1,38 @@
+using Zvk.Engine.Frame;
+using Xunit.Sdk;
+using Xunit.v3;
+using Zvk.Engine.Platform;
+
+[assembly: Parallelization(Mode = ParallelMode.None)]
+
+namespace Zvk.Tests.Engine;
+
+/// <summary>Begins and ends with an empty scene, and collects what the game logs.</summary>
+public abstract class EngineTest : IDisposable
+{
+    protected List<string> Logged { get; } = [];
+
+    private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
+
+    protected EngineTest()
+    {
+        World.Clear();
+        Clock.TimeScale = 1;
+        Log.Sink = (level, text, _) => Logged.Add($"{level}: {text.Split('\n')[0]}");
+    }
+
+    public virtual void Dispose()
+    {
+        World.Clear();
+        Clock.TimeScale = 1;
+        Log.Sink = _sink;
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Frames of one fixed step each, so that counts are exact.</summary>
+    protected static void Frames(int count, float seconds = Clock.FixedStep)
+    {
+        for (var i = 0; i < count; i++)
+            GameLoop.Frame(seconds);
+    }
+}

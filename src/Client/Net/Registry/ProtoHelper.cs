@@ -1,0 +1,75 @@
+using System.Buffers;
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Runtime.InteropServices;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Zvk.Schema;
+
+namespace Zvk.Client.Net.Registry;
+
+/// <summary>
+/// Messages whose type is known only by its full name ("ApiDungeon.result"), and their way to bytes, JSON and Lua.
+/// The compiled schema itself is the index of names: the first use of one loads just the file that declares it, with
+/// its imports, since all 92 together cost more than a second.
+/// </summary>
+public static class ProtoHelper
+{
+    private static readonly SearchValues<char> _nameCharacters =
+        SearchValues.Create("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_.");
+
+    private static readonly ConcurrentDictionary<string, MessageDescriptor> _types = new(StringComparer.Ordinal);
+
+    /// <summary>A new, empty message; null when no type of the registry has that full name. Any thread.</summary>
+    public static IMessage? CreateByName(string typename) => FindType(typename)?.Parser.ParseFrom(ReadOnlySpan<byte>.Empty);
+
+    /// <summary>The type of that full name; null for unknown ones and for those the schema keeps out of the registry.</summary>
+    public static MessageDescriptor? FindType(string typename)
+    {
+        if (_types.TryGetValue(typename, out var known))
+            return known;
+        if (typename.AsSpan().ContainsAnyExcept(_nameCharacters))
+            return null;
+
+        var type = typeof(ScMessage).Assembly.GetType($"{typeof(ScMessage).Namespace}.{typename.Replace(".", "+Types+", StringComparison.Ordinal)}");
+        var descriptor = type?.GetProperty("Descriptor", BindingFlags.Public | BindingFlags.Static)?.GetValue(null) as MessageDescriptor;
+        if (descriptor is null || descriptor.GetOptions()?.GetExtension(OptionsExtensions.NoReflection) == true)
+            return null;
+        return _types.GetOrAdd(typename, descriptor);
+    }
+
+    /// <summary>Null for an unknown name. Malformed data throw here, unlike in the typed form.</summary>
+    public static IMessage? FromData(string type, byte[]? data)
+    {
+        var message = CreateByName(type);
+        if (data is not null)
+            message?.MergeFrom(data);
+        return message;
+    }
+
+    /// <summary>Malformed data give the message as far as it could be read.</summary>
+    public static T? FromData<T>(byte[]? data) where T : class, IMessage, new()
+    {
+        if (data is null)
+            return null;
+
+        var message = new T();
+        try
+        {
+            message.MergeFrom(data);
+        }
+        catch (InvalidProtocolBufferException)
+        {
+        }
+        return message;
+    }
+
+    /// <summary>The storage of the bytes value itself: not to be changed.</summary>
+    public static byte[] ToByteArrayUnsafe(ByteString byteString) =>
+        MemoryMarshal.TryGetArray(byteString.Memory, out var segment) && segment.Offset == 0 && segment.Array!.Length == segment.Count
+            ? segment.Array
+            : byteString.ToByteArray();
+
+    /// <summary>Wraps the array without copying it: the caller gives it away.</summary>
+    public static ByteString CopyFromUnsafe(byte[] data) => UnsafeByteOperations.UnsafeWrap(data);
+}

@@ -1,0 +1,61 @@
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Zvk.Client.Net.Registry;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Net;
+
+public class ProtoHelperTests
+{
+    private static readonly string[] _hidden = ["CameraInfo", "LinkInfo", "BoardActorAction"];
+
+    [Fact]
+    public void Every_message_of_the_schema_is_found_by_its_full_name()
+    {
+        var types = typeof(ApiDungeon).Assembly.GetTypes()
+            .Where(type => type.IsAssignableTo(typeof(IMessage)))
+            .ToDictionary(type => ((MessageDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!).FullName);
+
+        Assert.All(types, type => Assert.Equal(_hidden.Contains(type.Key) ? null : type.Value, ProtoHelper.CreateByName(type.Key)?.GetType()));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("result")]
+    [InlineData(".ApiDungeon.result")]
+    [InlineData("apidungeon.result")]
+    [InlineData("ApiDungeon+Types+result")]
+    [InlineData("ApiDungeon.")]
+    [InlineData("ApiDungeon, Zvk.Schema")]
+    [InlineData("CsReflection")]
+    [InlineData("ScChapterInfo.st_chapter_info.RecordDungeonsEntry")]
+    public void Nothing_else_is_found(string name)
+    {
+        Assert.Null(ProtoHelper.CreateByName(name));
+        Assert.Null(ProtoHelper.FromData(name, [0xff]));
+    }
+
+    [Fact]
+    public void Each_call_creates_its_own_message() =>
+        Assert.NotSame(ProtoHelper.CreateByName("Kick"), ProtoHelper.CreateByName("Kick"));
+
+    [Fact]
+    public void Damaged_data_keep_what_was_read_or_throw_by_name()
+    {
+        var data = new CsConnect { Token = "t", OpenId = "someone" }.ToByteArray()[..^3];
+
+        Assert.Equal("t", ProtoHelper.FromData<CsConnect>(data)!.Token);
+        Assert.Throws<InvalidProtocolBufferException>(() => ProtoHelper.FromData("CsConnect", data));
+        Assert.Null(ProtoHelper.FromData<CsConnect>(null));
+        Assert.Equal(new CsConnect(), ProtoHelper.FromData("CsConnect", null));
+    }
+
+    [Fact]
+    public void Bytes_are_shared_not_copied()
+    {
+        byte[] data = [1, 2, 3];
+
+        Assert.Same(data, ProtoHelper.ToByteArrayUnsafe(ProtoHelper.CopyFromUnsafe(data)));
+        Assert.Equal([3], ProtoHelper.ToByteArrayUnsafe(UnsafeByteOperations.UnsafeWrap(data.AsMemory(2))));
+    }
+}

@@ -1,0 +1,49 @@
+using System.Diagnostics;
+
+namespace Zvk.Bench;
+
+/// <summary>One measurement: ours and the bare way in the same run, since absolute times mean little across machines.</summary>
+public sealed record Row(string Name, double Limit, Func<Result> Measure);
+
+/// <summary>Both figures as people read them, and the ratio that the limit holds.</summary>
+public sealed record Result(string Ours, string Bare, double Ratio)
+{
+    /// <summary>Times both in turn and compares their best rounds: the others were disturbed.</summary>
+    public static Result Compare(Action ours, Action bare, int rounds = 15)
+    {
+        var (best, bestBare) = (double.MaxValue, double.MaxValue);
+        for (var i = 0; i < rounds; i++)
+        {
+            best = Math.Min(best, Time(ours));
+            bestBare = Math.Min(bestBare, Time(bare));
+        }
+        return new(Text(best), Text(bestBare), best / bestBare);
+    }
+
+    /// <summary>Bytes that a steady call allocates, against none.</summary>
+    public static Result Allocates(Action call)
+    {
+        for (var i = 0; i < 100; i++)
+            call();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++)
+            call();
+        var bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / 100.0;
+        return new($"{bytes:0} B", "0 B", bytes);
+    }
+
+    public static string Text(double seconds) => seconds switch
+    {
+        < 1e-6 => $"{seconds * 1e9:0.0} ns",
+        < 1e-3 => $"{seconds * 1e6:0.0} µs",
+        < 1 => $"{seconds * 1e3:0.00} ms",
+        _ => $"{seconds:0.00} s",
+    };
+
+    private static double Time(Action action)
+    {
+        var start = Stopwatch.GetTimestamp();
+        action();
+        return Stopwatch.GetElapsedTime(start).TotalSeconds;
+    }
+}

@@ -1,0 +1,223 @@
+using System.Collections;
+using System.Numerics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Templates;
+
+/// <summary>
+/// An object tree that can be made any number of times. All names and values are looked up once, when it is built;
+/// lists, curves and owned data are copied for each instance.
+/// </summary>
+public sealed class Template : EngineObject
+{
+    /// <summary>Callers that want the template's own name cut off this many characters.</summary>
+    public const string CopySuffix = "(Clone)";
+
+    private readonly record struct Reference(int Place, int Component);
+
+    private readonly record struct Setting(Member Member, object? Value, bool Ready);
+
+    private sealed record ComponentPlan(Type Type, List<Setting> Settings);
+
+    private sealed record ObjectPlan(string Name, int Parent, int Layer, bool Active, Pose Pose, List<ComponentPlan> Components);
+
+    private readonly List<ObjectPlan> _objects = [];
+    private readonly string _file;
+    private readonly Func<string, Type, EngineObject?> _asset;
+
+    /// <param name="file">Named in complaints.</param>
+    /// <param name="asset">Gives the asset of a path and class, or null when there is none.</param>
+    /// <exception cref="TemplateException">A class, member or value that does not exist.</exception>
+    public Template(TemplateNode root, string file, Func<string, Type, EngineObject?> asset)
+    {
+        _file = file;
+        _asset = asset;
+        Name = root.Name;
+        var nodes = new List<TemplateNode>();
+        Plan(root, -1, nodes);
+        for (var i = 0; i < nodes.Count; i++)
+        {
+            for (var j = 0; j < nodes[i].Components.Count; j++)
+                PlanMembers(nodes[i].Components[j], _objects[i].Components[j], i);
+        }
+    }
+
+    /// <summary>Whether any object of it carries such a component.</summary>
+    public bool Has(Type component) => _objects.Exists(place => place.Components.Exists(plan => plan.Type.IsAssignableTo(component)));
+
+    /// <summary>Makes the objects at the template's own place below the parent.</summary>
+    public SceneObject Instantiate(SceneObject? parent = null) => Instantiate(parent, null);
+
+    /// <summary>Makes the objects at a place in the world.</summary>
+    public SceneObject Instantiate(Vector3 position, Quaternion rotation, SceneObject? parent = null) =>
+        Instantiate(parent, (position, rotation));
+
+    private SceneObject Instantiate(SceneObject? parent, (Vector3 Position, Quaternion Rotation)? place)
+    {
+        var objects = new SceneObject[_objects.Count];
+        var components = new Component[_objects.Count][];
+        for (var i = 0; i < objects.Length; i++)
+        {
+            var plan = _objects[i];
+            // The root stays inactive until all is set, so no creation callback sees half a tree.
+            objects[i] = i == 0
+                ? new SceneObject(plan.Name + CopySuffix, parent, active: false)
+                : new SceneObject(plan.Name, objects[plan.Parent], plan.Active);
+            objects[i].Layer = plan.Layer;
+            objects[i].Transform.LocalPose = plan.Pose;
+            components[i] = new Component[plan.Components.Count];
+            for (var j = 0; j < components[i].Length; j++)
+                components[i][j] = objects[i].Add(plan.Components[j].Type);
+        }
+        if (place is var (position, rotation))
+        {
+            objects[0].Transform.Position = position;
+            objects[0].Transform.Rotation = rotation;
+        }
+        for (var i = 0; i < objects.Length; i++)
+        {
+            for (var j = 0; j < components[i].Length; j++)
+            {
+                foreach (var setting in _objects[i].Components[j].Settings)
+                    setting.Member.Set(components[i][j], setting.Ready ? setting.Value : Fresh(setting.Value, objects, components));
+            }
+        }
+        objects[0].Active = _objects[0].Active;
+        return objects[0];
+    }
+
+    private static object? Fresh(object? value, SceneObject[] objects, Component[][] components) => Copier.Copy(value, part => part switch
+    {
+        Reference { Component: -2 } reference => objects[reference.Place].Transform,
+        Reference { Component: -1 } reference => objects[reference.Place],
+        Reference reference => components[reference.Place][reference.Component],
+        _ => part,
+    });
+
+    private void Plan(TemplateNode node, int parent, List<TemplateNode> nodes)
+    {
+        var (layer, active, pose) = (parent < 0 ? 0 : _objects[parent].Layer, true, Pose.Origin);
+        foreach (var (name, value) in node.Settings)
+        {
+            switch (name)
+            {
+                case "layer":
+                    layer = Layers.Find(value.Text ?? "");
+                    if (layer < 0)
+                        throw Wrong(value.Line, $"there is no layer \"{value.Text}\"");
+                    break;
+                case "active":
+                    active = Parse<bool>(value);
+                    break;
+                case "at":
+                    pose = pose with { Position = Parse<Vector3>(value) };
+                    break;
+                case "turn":
+                    pose = pose with { Rotation = Parse<Quaternion>(value) };
+                    break;
+                case "scale":
+                    pose = pose with { Scale = Parse<Vector3>(value) };
+                    break;
+                default:
+                    throw Wrong(value.Line, $"an object has no \"{name}\": layer, active, at, turn, scale");
+            }
+        }
+        var own = _objects.Count;
+        nodes.Add(node);
+        _objects.Add(new(node.Name, parent, layer, active, pose, node.Components.ConvertAll(component =>
+            new ComponentPlan(ComponentTypes.Find(component.Type) ?? throw Wrong(component.Line, $"there is no component {component.Type}"), []))));
+        foreach (var child in node.Children)
+            Plan(child, own, nodes);
+    }
+
+    private void PlanMembers(TemplateComponent component, ComponentPlan plan, int place)
+    {
+        foreach (var (name, source) in component.Members)
+        {
+            var member = FindMember(plan.Type, name, source.Line);
+            var value = Build(member.Type, source, place);
+            plan.Settings.Add(new(member, value, Ready: value is null or string or ValueType and not Reference or EngineObject));
+        }
+    }
+
+    private object? Build(Type type, TemplateValue source, int place)
+    {
+        if (source.Members is not null)
+            return BuildData(type, source, place);
+        if (source.Items is not null || (ElementOf(type) is not null && source.Text == ""))
+            return BuildList(type, source, place);
+        var text = source.Text!;
+        if (text == "none")
+            return null;
+        if (type == typeof(SceneObject) || type == typeof(Transform) || type.IsAssignableTo(typeof(Component)) || (type.IsInterface && ElementOf(type) is null))
+            return Find(type, text, place) ?? throw Wrong(source.Line, $"no {type.Name} is reached by \"{text}\" from here");
+        if (type.IsAssignableTo(typeof(EngineObject)))
+            return _asset(text, type);
+        return ValueText.TryParse(type, text, out var value) ? value : throw Wrong(source.Line, $"\"{text}\" is no {type.Name}");
+    }
+
+    private object BuildData(Type type, TemplateValue source, int place)
+    {
+        if (!type.IsDefined(typeof(OwnedDataAttribute), inherit: true))
+            throw Wrong(source.Line, $"{type.Name} takes no members of its own");
+        var data = new Copier.Draft(type);
+        foreach (var (name, value) in source.Members!)
+        {
+            var member = FindMember(type, name, value.Line);
+            data.Values.Add((member, Build(member.Type, value, place)));
+        }
+        return data;
+    }
+
+    private object BuildList(Type type, TemplateValue source, int place)
+    {
+        var element = ElementOf(type) ?? throw Wrong(source.Line, $"{type.Name} is no list");
+        var items = new Copier.DraftList(type, element);
+        foreach (var item in source.Items ?? [])
+            items.Values.Add(Build(element, item, place));
+        return items;
+    }
+
+    /// <summary>The object a path leads to from the nearest place, beginning at the component's own object and going up.</summary>
+    private object? Find(Type type, string path, int place)
+    {
+        for (var from = place; from >= 0; from = _objects[from].Parent)
+        {
+            var found = path == "." ? from : Walk(from, path);
+            if (found < 0)
+                continue;
+            if (type == typeof(SceneObject))
+                return new Reference(found, -1);
+            if (type == typeof(Transform))
+                return new Reference(found, -2);
+            var component = _objects[found].Components.FindIndex(plan => plan.Type.IsAssignableTo(type));
+            if (component >= 0)
+                return new Reference(found, component);
+        }
+        return null;
+    }
+
+    private int Walk(int from, string path)
+    {
+        foreach (var name in path.Split('/'))
+        {
+            from = _objects.FindIndex(place => place.Parent == from && place.Name == name);
+            if (from < 0)
+                return -1;
+        }
+        return from;
+    }
+
+    private Member FindMember(Type type, string name, int line) =>
+        Member.Find(type, name) ?? throw Wrong(line, $"{type.Name} has no \"{name}\" to set");
+
+    private T Parse<T>(TemplateValue value) =>
+        value.Text is not null && ValueText.TryParse(typeof(T), value.Text, out var parsed) ? (T)parsed! : throw Wrong(value.Line, $"\"{value.Text}\" is no {typeof(T).Name}");
+
+    private static Type? ElementOf(Type type) =>
+        type.IsArray ? type.GetElementType()
+        : type.IsGenericType && type.IsAssignableTo(typeof(IList)) ? type.GetGenericArguments()[0]
+        : null;
+
+    private TemplateException Wrong(int line, string message) => new(_file, line, message);
+}

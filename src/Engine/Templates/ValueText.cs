@@ -1,0 +1,74 @@
+using System.Globalization;
+using System.Numerics;
+using System.Reflection;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Templates;
+
+/// <summary>How single values are written in templates: numbers, yes and no, names of an enumeration, "1 2 3", "#F2913D".</summary>
+public static class ValueText
+{
+    /// <summary>False when the text is no value of that type. Types with a public static TryParse(string, out T) take part.</summary>
+    public static bool TryParse(Type type, string text, out object? value)
+    {
+        value = null;
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (type == typeof(string) || type == typeof(object))
+            value = text;
+        else if (type == typeof(bool))
+            value = text switch { "yes" or "true" => true, "no" or "false" => false, _ => null };
+        else if (type.IsEnum)
+            value = ParseEnum(type, text);
+        else if (type == typeof(Vector2))
+            value = Numbers(text, 2) is [var x, var y] ? new Vector2(x, y) : null;
+        else if (type == typeof(Vector3))
+            value = Numbers(text, 3) is [var x, var y, var z] ? new Vector3(x, y, z) : null;
+        else if (type == typeof(Vector4))
+            value = Numbers(text, 4) is [var x, var y, var z, var w] ? new Vector4(x, y, z, w) : null;
+        else if (type == typeof(Quaternion))
+            value = Numbers(text, 3) is [var x, var y, var z] ? Angles.FromEuler(x, y, z) : null;
+        else if (type == typeof(Color))
+            value = Color.TryParse(text, out var color) ? color : null;
+        else if (type.IsPrimitive)
+            value = ParseNumber(type, text);
+        else if (type.GetMethod("TryParse", BindingFlags.Public | BindingFlags.Static, [typeof(string), type.MakeByRefType()]) is { } parse)
+        {
+            var arguments = new object?[] { text, null };
+            value = (bool)parse.Invoke(null, arguments)! ? arguments[1] : null;
+        }
+        return value is not null;
+    }
+
+    private static object? ParseEnum(Type type, string text)
+    {
+        var names = text.Replace('|', ',');
+        // A digit would pass for any enumeration, declared or not.
+        return text != "" && !char.IsAsciiDigit(text[0]) && Enum.TryParse(type, names, ignoreCase: false, out var value) ? value : null;
+    }
+
+    private static object? ParseNumber(Type type, string text)
+    {
+        try
+        {
+            return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
+        }
+        catch (Exception error) when (error is FormatException or OverflowException)
+        {
+            return null;
+        }
+    }
+
+    private static float[]? Numbers(string text, int count)
+    {
+        var parts = text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        var numbers = new float[count];
+        if (parts.Length != count)
+            return null;
+        for (var i = 0; i < count; i++)
+        {
+            if (!float.TryParse(parts[i], NumberStyles.Float, CultureInfo.InvariantCulture, out numbers[i]))
+                return null;
+        }
+        return numbers;
+    }
+}

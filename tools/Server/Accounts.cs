@@ -1,0 +1,139 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+/// <summary>A signed-in player, as the client shows it with every request.</summary>
+public sealed record SessionKey(string OpenId, string Token);
+
+/// <summary>The account server's book. Passwords and session keys stand in it only as hashes.</summary>
+internal sealed class Accounts
+{
+    private const int FirstOpenId = 1001;
+    private const int HashRounds = 100_000;
+    private static readonly TimeSpan _keyLife = TimeSpan.FromDays(30);
+
+    private sealed record Account(string OpenId, byte[] Salt, byte[] Hash);
+    private sealed record Key(string OpenId, DateTime Ends);
+    private sealed record Book(Dictionary<string, Account> Accounts, Dictionary<string, Key> Keys);
+
+    private readonly Lock _lock = new();
+    private readonly string? _file;
+    private readonly ServerOptions _options;
+    private readonly Lazy<Book> _book;
+
+    public Accounts(ServerOptions options)
+    {
+        _options = options;
+        _file = options.Keep is null ? null : Path.Combine(options.Keep, "accounts.json");
+        _book = new Lazy<Book>(Open);
+    }
+
+    /// <summary>Signs in without a password, for tests and tools in this process.</summary>
+    public SessionKey SignIn(string entry)
+    {
+        lock (_lock)
+            return NewKey(_book.Value.Accounts[entry]);
+    }
+
+    /// <summary>Whether the key belongs to that player and is still good.</summary>
+    public bool Knows(string openId, string token)
+    {
+        lock (_lock)
+            return _book.Value.Keys.TryGetValue(HashOf(token), out var key) && key.OpenId == openId && key.Ends > DateTime.UtcNow;
+    }
+
+    /// <summary>POST /Auth/ with a name and a password, or /Auth/&lt;token&gt;/ with the key of an earlier sign-in.</summary>
+    public HttpReply SignIn(HttpRequest request)
+    {
+        lock (_lock)
+        {
+            if (request.Route.Split('/') is [_, var token])
+            {
+                return _book.Value.Keys.TryGetValue(HashOf(token), out var key) && key.Ends > DateTime.UtcNow
+                    ? Authorise(request, _book.Value.Accounts.First(account => account.Value.OpenId == key.OpenId).Key, new SessionKey(key.OpenId, token), key.Ends)
+                    : HttpReply.Refusal(ErrorMessageBox.ErrorTokenVerifyFailed);
+            }
+
+            var asked = (ApiAuthInfo)request.Read(ApiAuthInfo.Descriptor);
+            if (!_book.Value.Accounts.TryGetValue(asked.Entry, out var account))
+                return HttpReply.Refusal(ErrorMessageBox.ErrorAccountNotExist);
+            if (!CryptographicOperations.FixedTimeEquals(account.Hash, HashOf(asked.Password, account.Salt)))
+                return HttpReply.Refusal(ErrorMessageBox.ErrorPasswordDoNotMatch);
+            return Authorise(request, asked.Entry, NewKey(account), DateTime.UtcNow + _keyLife);
+        }
+    }
+
+    /// <summary>POST /EntryReg/: a new name and its password.</summary>
+    public HttpReply SignUp(HttpRequest request)
+    {
+        var asked = (ApiEntryReg)request.Read(ApiEntryReg.Descriptor);
+        if (asked.Entry == "" || asked.Password == "")
+            return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty);
+        lock (_lock)
+        {
+            if (_book.Value.Accounts.ContainsKey(asked.Entry))
+                return HttpReply.Refusal(ErrorMessageBox.ErrorNameHasBeenUsed);
+            Enter(_book.Value, asked.Entry, asked.Password);
+            Save(_book.Value);
+        }
+        return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
+    }
+
+    private static HttpReply Authorise(HttpRequest request, string entry, SessionKey key, DateTime ends) => HttpReply.Record(request, new ApiAuthInfo.Types.result
+    {
+        Result = new DbAuthInfo
+        {
+            TokenAccess = key.Token,
+            OpenId = key.OpenId,
+            AccountId = ulong.Parse(key.OpenId),
+            Entry = entry,
+            Verified = true,
+            ExpireSeconds = (uint)(ends - DateTime.UtcNow).TotalSeconds,
+        },
+    });
+
+    private SessionKey NewKey(Account account)
+    {
+        var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
+        foreach (var (old, _) in _book.Value.Keys.Where(key => key.Value.Ends < DateTime.UtcNow))
+            _book.Value.Keys.Remove(old);
+        _book.Value.Keys[HashOf(token)] = new Key(account.OpenId, DateTime.UtcNow + _keyLife);
+        Save(_book.Value);
+        return new SessionKey(account.OpenId, token);
+    }
+
+    private Book Open()
+    {
+        var book = _file is not null && File.Exists(_file) ? JsonSerializer.Deserialize<Book>(File.ReadAllText(_file))! : new Book([], []);
+        Enter(book, _options.Account, _options.Password);
+        return book;
+    }
+
+    /// <summary>Writes a name into the book, or gives it a new password.</summary>
+    private static void Enter(Book book, string entry, string password)
+    {
+        var salt = RandomNumberGenerator.GetBytes(16);
+        var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : (FirstOpenId + book.Accounts.Count).ToString();
+        book.Accounts[entry] = new Account(openId, salt, HashOf(password, salt));
+    }
+
+    private void Save(Book book)
+    {
+        if (_file is null)
+            return;
+        Directory.CreateDirectory(_options.Keep!);
+        var beside = _file + ".new";
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using (var stream = new FileStream(beside, options))
+            JsonSerializer.Serialize(stream, book);
+        File.Move(beside, _file, true);
+    }
+
+    private static byte[] HashOf(string password, byte[] salt) => Rfc2898DeriveBytes.Pbkdf2(password, salt, HashRounds, HashAlgorithmName.SHA256, 32);
+    private static string HashOf(string token) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
+}

@@ -1,0 +1,142 @@
+using System.IO.Compression;
+using System.Text;
+using System.Text.Json;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+public enum Packing
+{
+    /// <summary>LZ4 from 100 bytes on, when the request accepts it.</summary>
+    Asked,
+    None,
+    Lz4,
+    Gzip,
+}
+
+/// <summary>
+/// One reply. Clients drop what is not exact here: the content type has no parameters, the encoding is one word, and a length or chunks are always there.
+/// </summary>
+public sealed record HttpReply(int Status, string ContentType, byte[] Body)
+{
+    private const int PackedFrom = 100;
+    private const int PieceSize = 64 * 1024;
+
+    /// <summary>A file to send in place of the body. It is read piece by piece and never packed.</summary>
+    public string? File { get; init; }
+
+    public Packing Packing { get; init; }
+    public bool Chunked { get; init; }
+    public string? Location { get; init; }
+
+    /// <summary>The whole reply byte for byte, for shapes that no server should send. The connection closes after it.</summary>
+    public byte[]? Raw { get; init; }
+
+    public static HttpReply Text(string text, string type = "text/plain") => new(200, type, Encoding.UTF8.GetBytes(text));
+    public static HttpReply Json(string json, int status = 200) => new(status, "application/json", Encoding.UTF8.GetBytes(json));
+
+    /// <summary>A refusal that the game shows: 507 as a dialog, 509 as a banner.</summary>
+    public static HttpReply Refusal(ErrorMessageBox code, int status = 507) =>
+        Json(JsonSerializer.Serialize(new { notify = new { code = NameOf(code) } }), status);
+
+    /// <summary>Sends the player back to the sign-in.</summary>
+    public static HttpReply Kick(ErrorMessageBox code) => Json(JsonSerializer.Serialize(new { kick = new { code = NameOf(code) } }), 510);
+
+    public static HttpReply Error(int status, string text) => Json(JsonSerializer.Serialize(new { error = new { msg = text } }), status);
+    public static HttpReply NotFound(string route) => Error(404, $"Nothing at {route}");
+
+    /// <summary>One record, in the typed envelope or as plain JSON, whatever the request accepts.</summary>
+    public static HttpReply Record(HttpRequest request, IMessage record) => AcceptsEnvelope(request)
+        ? Envelope(new RestfulResponse
+        {
+            Type = RestfulResponse.Types.ResponseType.Message,
+            Message = new Message { Type = record.Descriptor.FullName, Data = record.ToByteString() },
+        })
+        : Json(JsonFormatter.Default.Format(record));
+
+    /// <summary>Records of one type. Plain JSON has no place for the paging.</summary>
+    public static HttpReply List(HttpRequest request, MessageDescriptor type, IReadOnlyList<IMessage> records, PageInfo? page = null) => AcceptsEnvelope(request)
+        ? Envelope(new RestfulResponse
+        {
+            Type = RestfulResponse.Types.ResponseType.RepeatedMessage,
+            RepeatedMessage = new RestfulResponse.Types.RepeatedMessage { Type = type.FullName, Datas = { records.Select(record => record.ToByteString()) } },
+            PageInfo = page,
+        })
+        : Json($"[{string.Join(", ", records.Select(record => JsonFormatter.Default.Format(record)))}]");
+
+    /// <summary>JSON that no message describes.</summary>
+    public static HttpReply RawJson(HttpRequest request, string json) => AcceptsEnvelope(request)
+        ? Envelope(new RestfulResponse { Type = RestfulResponse.Types.ResponseType.RawJson, RawJson = json })
+        : Json(json);
+
+    private static HttpReply Envelope(RestfulResponse response) => new(200, "application/wireformat", response.ToByteArray());
+    private static bool AcceptsEnvelope(HttpRequest request) => request.Header("accept").Contains("application/wireformat");
+
+    /// <summary>The text that goes with a code is found by its name in the schema.</summary>
+    private static string NameOf(ErrorMessageBox code) => ErrorReflection.Descriptor.FindTypeByName<EnumDescriptor>(nameof(ErrorMessageBox)).FindValueByNumber((int)code).Name;
+
+    /// <summary>Writes the reply as the faults spoil it. False when the connection is to close.</summary>
+    internal async Task<bool> Write(Stream stream, HttpRequest request, Dictionary<Fault, (int Number, string Address)> faults, CancellationToken stop)
+    {
+        if (Raw is not null)
+        {
+            await stream.WriteAsync(Raw, stop);
+            return false;
+        }
+
+        var (body, encoding) = Pack(request);
+        await using var source = File is null ? new MemoryStream(body) : (Stream)System.IO.File.OpenRead(File);
+        var head = new StringBuilder($"HTTP/1.1 {Status} {(System.Net.HttpStatusCode)Status}\r\n");
+        if (ContentType != "")
+            head.Append($"Content-Type: {ContentType}\r\n");
+        if (encoding != "")
+            head.Append($"Content-Encoding: {encoding}\r\n");
+        if (Location is not null)
+            head.Append($"Location: {Location}\r\n");
+        head.Append(Chunked ? "Transfer-Encoding: chunked\r\n\r\n" : $"Content-Length: {source.Length + faults.GetValueOrDefault(Fault.WrongLength).Number}\r\n\r\n");
+        await stream.WriteAsync(Encoding.ASCII.GetBytes(head.ToString()), stop);
+        if (request.Method == "HEAD")
+            return true;
+
+        var cut = faults.TryGetValue(Fault.Cut, out var fault) || faults.TryGetValue(Fault.Stall, out fault);
+        var left = cut ? Math.Min(fault.Number, source.Length) : source.Length;
+        var piece = new byte[Math.Min(left, PieceSize)];
+        var wrong = faults.ContainsKey(Fault.WrongBytes);
+        while (left > 0)
+        {
+            var count = await source.ReadAsync(piece.AsMemory(0, (int)Math.Min(left, piece.Length)), stop);
+            if (count == 0)
+                throw new EndOfStreamException($"{File} became shorter while it was sent.");
+            if (wrong)
+                piece[0] ^= 0xff;
+            wrong = false;
+            left -= count;
+            if (Chunked)
+                await stream.WriteAsync(Encoding.ASCII.GetBytes($"{count:x}\r\n"), stop);
+            await stream.WriteAsync(piece.AsMemory(0, count), stop);
+            if (Chunked)
+                await stream.WriteAsync("\r\n"u8.ToArray(), stop);
+        }
+        if (Chunked && !cut)
+            await stream.WriteAsync("0\r\n\r\n"u8.ToArray(), stop);
+        return !cut && !faults.ContainsKey(Fault.WrongLength);
+    }
+
+    private (byte[] Body, string Encoding) Pack(HttpRequest request)
+    {
+        var packing = Packing;
+        if (packing == Packing.Asked)
+            packing = Body.Length >= PackedFrom && request.Header("accept-encoding").Contains("lz4") ? Packing.Lz4 : Packing.None;
+        if (File is not null || packing == Packing.None)
+            return (Body, "");
+        if (packing == Packing.Lz4)
+            return (Lz4.Pack(Body), "lz4");
+
+        using var packed = new MemoryStream();
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest))
+            gzip.Write(Body);
+        return (packed.ToArray(), "gzip");
+    }
+}

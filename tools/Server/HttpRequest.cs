@@ -1,0 +1,149 @@
+using System.Buffers;
+using System.IO.Compression;
+using System.IO.Pipelines;
+using System.Text;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+
+namespace Zvk.Server;
+
+/// <summary>One request, as it arrived and as it reads. Header names are lower-case.</summary>
+public sealed class HttpRequest
+{
+    private const int LongestHead = 64 * 1024;
+    private const int LongestBody = 64 * 1024 * 1024;
+    private static readonly JsonParser _json = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
+
+    public required string Method { get; init; }
+
+    /// <summary>Without the query, slashes at both ends and the leading "zvk" of the game server's resources.</summary>
+    public required string Route { get; init; }
+
+    /// <summary>The target as the request line has it.</summary>
+    public required string Target { get; init; }
+
+    public required IReadOnlyDictionary<string, string> Query { get; init; }
+    public required IReadOnlyDictionary<string, string> Headers { get; init; }
+
+    /// <summary>Request line and headers with their line ends, up to and including the blank line.</summary>
+    public required string Head { get; init; }
+
+    /// <summary>The body as it travelled.</summary>
+    public required byte[] PackedBody { get; init; }
+
+    /// <summary>The body, unpacked.</summary>
+    public required byte[] Body { get; init; }
+
+    /// <summary>Verb and route, fit for a log: without the query, which may hold a session key, and without the key in /Auth/.</summary>
+    public override string ToString() => $"{Method} /{(Route.StartsWith("Auth/") ? "Auth/…" : Route)}";
+
+    public string Header(string name) => Headers.GetValueOrDefault(name, "");
+
+    /// <summary>The body as a message, whether it came encoded or as JSON.</summary>
+    public IMessage Read(MessageDescriptor type) => Header("content-type") == "application/wireformat" || Body.Length == 0
+        ? type.Parser.ParseFrom(Body)
+        : _json.Parse(Encoding.UTF8.GetString(Body), type);
+
+    /// <summary>Waits for the next request; null when the other side has closed the connection.</summary>
+    internal static async Task<HttpRequest?> Read(PipeReader reader, CancellationToken stop)
+    {
+        if (await ReadHead(reader, stop) is not { } head)
+            return null;
+
+        var lines = head.Split("\r\n");
+        if (lines[0].Split(' ') is not [var method, var target, _])
+            throw new InvalidDataException($"Not a request line: {lines[0]}");
+        var headers = new Dictionary<string, string>();
+        foreach (var line in lines.Skip(1).TakeWhile(line => line != ""))
+        {
+            var colon = line.IndexOf(':');
+            if (colon < 1)
+                throw new InvalidDataException("A header line without a name.");
+            headers[line[..colon].ToLowerInvariant()] = line[(colon + 1)..].Trim();
+        }
+
+        var length = int.Parse(headers.GetValueOrDefault("content-length", "0"));
+        if (length is < 0 or > LongestBody)
+            throw new InvalidDataException($"A body of {length} bytes.");
+        var packed = await ReadExactly(reader, length, stop);
+        var parts = target.Split('?', 2);
+        return new HttpRequest
+        {
+            Method = method,
+            Target = target,
+            Route = RouteOf(parts[0]),
+            Query = ParseQuery(parts.ElementAtOrDefault(1) ?? ""),
+            Headers = headers,
+            Head = head,
+            PackedBody = packed,
+            Body = headers.GetValueOrDefault("content-encoding") switch
+            {
+                "lz4" => Lz4.Unpack(packed),
+                "gzip" => Gunzip(packed),
+                _ => packed,
+            },
+        };
+    }
+
+    internal static string RouteOf(string path)
+    {
+        var route = Uri.UnescapeDataString(path).Trim('/');
+        return route.StartsWith("zvk/", StringComparison.OrdinalIgnoreCase) ? route[4..] : route;
+    }
+
+    internal static async Task<byte[]> ReadExactly(PipeReader reader, int length, CancellationToken stop)
+    {
+        if (length == 0)
+            return [];
+        var result = await reader.ReadAtLeastAsync(length, stop);
+        if (result.Buffer.Length < length)
+            throw new EndOfStreamException();
+        var bytes = result.Buffer.Slice(0, length).ToArray();
+        reader.AdvanceTo(result.Buffer.GetPosition(length));
+        return bytes;
+    }
+
+    private static async Task<string?> ReadHead(PipeReader reader, CancellationToken stop)
+    {
+        while (true)
+        {
+            var result = await reader.ReadAsync(stop);
+            if (EndOfHead(result.Buffer) is { } end)
+            {
+                var head = Encoding.UTF8.GetString(result.Buffer.Slice(0, end));
+                reader.AdvanceTo(end);
+                return head;
+            }
+            if (result.IsCompleted && result.Buffer.IsEmpty)
+                return null;
+            if (result.IsCompleted || result.Buffer.Length > LongestHead)
+                throw new InvalidDataException("A request without an end.");
+            reader.AdvanceTo(result.Buffer.Start, result.Buffer.End);
+        }
+    }
+
+    private static SequencePosition? EndOfHead(in ReadOnlySequence<byte> buffer)
+    {
+        var reader = new SequenceReader<byte>(buffer);
+        return reader.TryReadTo(out ReadOnlySequence<byte> _, "\r\n\r\n"u8) ? reader.Position : null;
+    }
+
+    private static Dictionary<string, string> ParseQuery(string query)
+    {
+        var values = new Dictionary<string, string>();
+        foreach (var pair in query.Split('&', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var parts = pair.Split('=', 2);
+            values[Uri.UnescapeDataString(parts[0])] = Uri.UnescapeDataString(parts.ElementAtOrDefault(1) ?? "");
+        }
+        return values;
+    }
+
+    private static byte[] Gunzip(byte[] packed)
+    {
+        using var unpacked = new MemoryStream();
+        using (var gzip = new GZipStream(new MemoryStream(packed), CompressionMode.Decompress))
+            gzip.CopyTo(unpacked);
+        return unpacked.ToArray();
+    }
+}

@@ -1,0 +1,160 @@
+using System.Collections.Concurrent;
+using System.IO.Pipelines;
+using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+
+namespace Zvk.Server;
+
+/// <summary>
+/// All game servers of one player on this machine: HTTP and persistent connections behind one listener, which only this machine reaches.
+/// Every member may be used from any thread.
+/// </summary>
+public sealed class LoopbackServer : IDisposable
+{
+    private readonly CancellationTokenSource _stop = new();
+    private readonly ServerOptions _options;
+    private readonly Accounts _accounts;
+    private readonly Routes _routes;
+    private readonly ConcurrentQueue<HttpRequest> _requests = new();
+    private readonly ConcurrentDictionary<Socket, bool> _open = new();
+    private Socket? _listener;
+
+    /// <summary>As "http://127.0.0.1:12345", without a slash at the end.</summary>
+    public string Address { get; }
+
+    public Faults Faults { get; } = new();
+
+    /// <summary>What was asked so far, oldest first; the last thousand.</summary>
+    public IReadOnlyList<HttpRequest> Requests => [.. _requests];
+
+    /// <summary>Told of each request with the status it got, on the connection's own task.</summary>
+    public event Action<HttpRequest, int>? Answered;
+
+    private LoopbackServer(ServerOptions options)
+    {
+        _options = options;
+        Listen(options.Port);
+        Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
+        _accounts = new Accounts(options);
+        _routes = new Routes(options, Address, _accounts, new Fixtures(options.Fixtures, Address));
+    }
+
+    public static LoopbackServer Start(ServerOptions? options = null) => new(options ?? new ServerOptions());
+
+    /// <summary>Off: connections are closed and new ones refused, as if the server were gone. On: it is back at the same address.</summary>
+    public bool Reachable
+    {
+        get => _listener is not null;
+        set
+        {
+            if (value == Reachable)
+                return;
+            if (value)
+                Listen(new Uri(Address).Port);
+            else
+                Close();
+        }
+    }
+
+    /// <summary>Answers a path with the caller's own code. A last segment "*" takes any.</summary>
+    public void Answer(string path, Func<HttpRequest, HttpReply> answer) => _routes.Add(path, answer);
+
+    /// <summary>A session key without a password, for tests and tools in this process.</summary>
+    public SessionKey SignIn() => _accounts.SignIn(_options.Account);
+
+    public void Dispose()
+    {
+        _stop.Cancel();
+        Close();
+    }
+
+    private void Listen(int port)
+    {
+        _listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        _listener.Bind(new IPEndPoint(IPAddress.Loopback, port));
+        _listener.Listen();
+        _ = Accept(_listener);
+    }
+
+    private void Close()
+    {
+        _listener?.Dispose();
+        _listener = null;
+        foreach (var socket in _open.Keys)
+            socket.Dispose();
+    }
+
+    private async Task Accept(Socket listener)
+    {
+        try
+        {
+            while (true)
+                _ = Serve(await listener.AcceptAsync(_stop.Token));
+        }
+        catch (Exception e) when (e is SocketException or ObjectDisposedException or OperationCanceledException)
+        {
+            // The listener was closed.
+        }
+    }
+
+    private async Task Serve(Socket socket)
+    {
+        _open[socket] = true;
+        try
+        {
+            socket.NoDelay = true;
+            Stream stream = new NetworkStream(socket);
+            if (_options.Certificate is not null)
+            {
+                var secure = new SslStream(stream);
+                await secure.AuthenticateAsServerAsync(_options.Certificate);
+                stream = secure;
+            }
+            var reader = PipeReader.Create(stream);
+            var output = new BufferedStream(stream, 64 * 1024);
+            while (await HttpRequest.Read(reader, _stop.Token) is { } request && await Reply(socket, reader, output, request))
+            {
+            }
+        }
+        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException or OperationCanceledException or InvalidDataException or FormatException or System.Security.Authentication.AuthenticationException)
+        {
+            // The client has gone, or what it speaks is not HTTP. Either way there is nobody left to tell.
+        }
+        finally
+        {
+            _open.TryRemove(socket, out _);
+            socket.Dispose();
+        }
+    }
+
+    /// <summary>Answers one request. False when the connection is to close.</summary>
+    private async Task<bool> Reply(Socket socket, PipeReader reader, Stream output, HttpRequest request)
+    {
+        _requests.Enqueue(request);
+        if (_requests.Count > 1000)
+            _requests.TryDequeue(out _);
+
+        var faults = Faults.Take(request.Route);
+        if (faults.ContainsKey(Fault.Refuse))
+        {
+            socket.Close(0);
+            return false;
+        }
+
+        var reply = faults.TryGetValue(Fault.Status, out var fault) ? HttpReply.Error(fault.Number, "Asked to fail")
+            : faults.TryGetValue(Fault.Redirect, out fault) ? new HttpReply(fault.Number, "", []) { Location = fault.Address }
+            : _routes.Answer(request);
+        Answered?.Invoke(request, reply.Status);
+        if (faults.TryGetValue(Fault.Delay, out fault))
+            await Task.Delay(fault.Number, _stop.Token);
+        if (faults.ContainsKey(Fault.NoReply))
+            return false;
+
+        var open = await reply.Write(output, request, faults, _stop.Token);
+        await output.FlushAsync(_stop.Token);
+        if (faults.ContainsKey(Fault.Stall))
+            await HttpRequest.Read(reader, _stop.Token);
+        return open && request.Header("connection") != "close";
+    }
+}

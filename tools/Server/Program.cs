@@ -1,0 +1,79 @@
+using System.Net.Sockets;
+using Zvk.Server;
+
+const string Help = """
+    Zvk.Server [--port N] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER]
+
+    Game servers for this machine. Sign in as "keeper" with the password "lantern".
+
+      --port N           any free port when left out
+      --fixtures FOLDER  what the routes answer, one file for each
+      --patches FOLDER   archives 1.zip, 2.zip … that clients are offered
+      --keep FOLDER      where new accounts outlive the server
+
+    While it runs, a line switches a fault on; "clear" switches all off:
+
+      fault PATH KIND [NUMBER] [ADDRESS]    as in: fault /patch/1.zip cut 1000
+                                                   fault /config redirect 302 http://127.0.0.1:1/
+    """;
+
+var options = new ServerOptions();
+for (var i = 0; i < args.Length; i += 2)
+{
+    if (args[i] is "--help" or "-h")
+    {
+        Console.WriteLine(Help);
+        return 0;
+    }
+    var value = args.ElementAtOrDefault(i + 1);
+    var known = (args[i], value) switch
+    {
+        ("--port", not null) when ushort.TryParse(value, out var port) => options with { Port = port },
+        ("--fixtures", not null) when Directory.Exists(value) => options with { Fixtures = value },
+        ("--patches", not null) when Directory.Exists(value) => options with { Patches = value },
+        ("--keep", not null) => options with { Keep = value },
+        _ => null,
+    };
+    if (known is null)
+    {
+        Console.Error.WriteLine($"{args[i]} {value}: not understood. --help tells more.");
+        return 2;
+    }
+    options = known;
+}
+
+LoopbackServer server;
+try
+{
+    server = LoopbackServer.Start(options);
+}
+catch (SocketException e)
+{
+    Console.Error.WriteLine($"Port {options.Port}: {e.Message}");
+    return 1;
+}
+
+using (server)
+{
+    server.Answered += (request, status) => Console.WriteLine($"{status} {request}");
+    Console.WriteLine($"Listening at {server.Address}");
+    while (Console.ReadLine() is { } line)
+        Console.WriteLine(Obey(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
+    Thread.Sleep(Timeout.Infinite); // Without a terminal it runs until it is ended.
+}
+return 0;
+
+bool Obey(string[] words)
+{
+    switch (words)
+    {
+        case ["clear"]:
+            server.Faults.Clear();
+            return true;
+        case ["fault", var path, var kind, .. var rest] when Enum.TryParse<Fault>(kind, true, out var fault) && int.TryParse(rest.FirstOrDefault("0"), out var number):
+            server.Faults.Add(path, fault, number, rest.ElementAtOrDefault(1) ?? "");
+            return true;
+        default:
+            return false;
+    }
+}

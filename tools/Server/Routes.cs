@@ -1,0 +1,84 @@
+using System.Collections.Concurrent;
+using Google.Protobuf;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+/// <summary>Finds the answer to a request: a route written here, else a fixture, else what the schema says the resource answers, with default values.</summary>
+internal sealed class Routes
+{
+    private const int RepliesKept = 1000;
+
+    private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply>> _table = new();
+    private readonly Accounts _accounts;
+    private readonly Fixtures _fixtures;
+    private readonly OrderedDictionary<(string OpenId, string Number, string Method, string Target), HttpReply> _given = [];
+
+    public Routes(ServerOptions options, string address, Accounts accounts, Fixtures fixtures)
+    {
+        _accounts = accounts;
+        _fixtures = fixtures;
+        var patches = new Patches(options, address);
+        _table["clientupdate"] = patches.Check;
+        _table["patch/*"] = patches.Fetch;
+        _table["Auth"] = _table["Auth/*"] = SignIn;
+        _table["EntryReg"] = accounts.SignUp;
+    }
+
+    /// <summary>A route of the caller's own. A last segment "*" takes any.</summary>
+    public void Add(string path, Func<HttpRequest, HttpReply> answer) => _table[HttpRequest.RouteOf(path)] = answer;
+
+    public HttpReply Answer(HttpRequest request)
+    {
+        try
+        {
+            var resource = Resource.Find(request.Route);
+            var openId = request.Header("openid");
+            if (resource is not { NeedsPlayer: true })
+                return Find(request, resource, "");
+            if (!request.Header("authorization").StartsWith("Token ") || !_accounts.Knows(openId, request.Header("authorization")[6..]) || !uint.TryParse(request.Header("worldid"), out _))
+                return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
+            return Once(request, openId, () => Find(request, resource, openId));
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidDataException or System.Text.Json.JsonException)
+        {
+            return HttpReply.Error(500, e.Message);
+        }
+    }
+
+    private HttpReply Find(HttpRequest request, Resource? resource, string openId)
+    {
+        var parent = request.Route[..(request.Route.LastIndexOf('/') + 1)] + "*";
+        if (_table.TryGetValue(request.Route, out var answer) || _table.TryGetValue(parent, out answer))
+            return answer(request);
+        return _fixtures.Answer(request, resource, openId)
+            ?? (resource is null ? HttpReply.NotFound(request.Route) : HttpReply.Record(request, resource.Reply(request.Method).Parser.ParseFrom([])));
+    }
+
+    /// <summary>
+    /// A client that got no reply sends the request again with its number: it gets the reply that was lost, and nothing happens twice.
+    /// Copied requests share a number, so the number alone does not tell.
+    /// </summary>
+    private HttpReply Once(HttpRequest request, string openId, Func<HttpReply> answer)
+    {
+        if (request.Header("msgseq") is not { Length: > 0 } number)
+            return answer();
+        lock (_given)
+        {
+            var key = (openId, number, request.Method, request.Target);
+            if (_given.TryGetValue(key, out var reply))
+                return reply;
+            if (_given.Count == RepliesKept)
+                _given.RemoveAt(0);
+            return _given[key] = answer();
+        }
+    }
+
+    /// <summary>Numbers begin at 0 again with each start of a client, and a start always comes through here.</summary>
+    private HttpReply SignIn(HttpRequest request)
+    {
+        lock (_given)
+            _given.Clear();
+        return _accounts.SignIn(request);
+    }
+}

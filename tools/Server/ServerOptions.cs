@@ -1,0 +1,28 @@
+using System.Security.Cryptography.X509Certificates;
+
+namespace Zvk.Server;
+
+public sealed record ServerOptions
+{
+    /// <summary>0 takes any free port.</summary>
+    public int Port { get; init; }
+
+    /// <summary>What the routes answer, one file for each. Read anew at every request, so an edit shows at once.</summary>
+    public string Fixtures { get; init; } = Path.Combine(AppContext.BaseDirectory, "Server");
+
+    /// <summary>Patch archives named 1.zip, 2.zip and so on. Without a folder every client is up to date.</summary>
+    public string? Patches { get; init; }
+
+    /// <summary>Apps below this version are sent to the page of the new one.</summary>
+    public Version? OldestApp { get; init; }
+
+    /// <summary>The account that is there from the start. Others come with the sign-up.</summary>
+    public string Account { get; init; } = "keeper";
+    public string Password { get; init; } = "lantern";
+
+    /// <summary>Where new accounts and session keys outlive the server. Without it they end with it.</summary>
+    public string? Keep { get; init; }
+
+    /// <summary>With a certificate the server speaks TLS only.</summary>
+    public X509Certificate2? Certificate { get; init; }
+}

@@ -1,0 +1,40 @@
+namespace Zvk.Engine.Assets;
+
+/// <summary>What lies in a bundle. The numbers stand in files: they never change their meaning.</summary>
+public enum AssetKind : ushort
+{
+    Empty = 0,
+    Manifest = 1,
+    Text = 2,
+    Texture = 3,
+    Audio = 4,
+    Material = 5,
+    Shader = 6,
+    Template = 7,
+    Font = 8,
+    Clip = 9,
+}
+
+/// <summary>
+/// The part of a load that needs the game's thread: uploads, and other assets. It is called again and again until it
+/// gives the asset, and each call does well under a millisecond of work.
+/// </summary>
+public delegate Asset? Finish();
+
+/// <summary>
+/// How each kind of asset comes out of its bundle. The first half runs on a worker and does all that needs neither the
+/// window nor other assets; it gives the second half, or null for damaged data. It may throw too.
+/// </summary>
+public static class AssetReaders
+{
+    private static readonly Dictionary<AssetKind, Func<BundleFile, Finish?>> _readers = new()
+    {
+        [AssetKind.Manifest] = Manifest.Read,
+        [AssetKind.Text] = TextAsset.Read,
+    };
+
+    /// <summary>For kinds that are read above the engine. At start, before anything loads.</summary>
+    public static void Add(AssetKind kind, Func<BundleFile, Finish?> read) => _readers[kind] = read;
+
+    internal static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;
+}

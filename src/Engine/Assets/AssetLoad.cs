@@ -1,0 +1,57 @@
+using System.Diagnostics;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Engine.Assets;
+
+/// <summary>An asset being finished on the game's thread. All of them together take at most two milliseconds a frame.</summary>
+public sealed class AssetLoad : Pending
+{
+    private static readonly TimeSpan _share = TimeSpan.FromMilliseconds(2);
+    private static readonly Queue<AssetLoad> _queue = new();
+
+    private readonly Bundle _bundle;
+    private bool _done;
+
+    static AssetLoad() => GameLoop.Events.Add(Advance);
+
+    internal AssetLoad(Bundle bundle)
+    {
+        _bundle = bundle;
+        _queue.Enqueue(this);
+    }
+
+    public override bool IsDone => _done;
+
+    /// <summary>Null while it is under way, and for an empty bundle.</summary>
+    public Asset? Result { get; private set; }
+
+    /// <summary>For callers that need the asset now.</summary>
+    public Asset? Wait()
+    {
+        while (!_done)
+            Slice();
+        return Result;
+    }
+
+    private static void Advance()
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (_queue.TryPeek(out var load))
+        {
+            if (load._done)
+                _queue.Dequeue();
+            // In a stepped game each frame does all there is, however slow the machine.
+            else if (GameLoop.Stepped || Stopwatch.GetElapsedTime(start) < _share)
+                load.Slice();
+            else
+                return;
+        }
+    }
+
+    private void Slice()
+    {
+        _done = _bundle.TakeSlice(out var asset);
+        if (_done)
+            Result = asset;
+    }
+}

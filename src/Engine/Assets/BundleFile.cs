@@ -1,0 +1,89 @@
+using System.IO.Hashing;
+using K4os.Compression.LZ4;
+
+namespace Zvk.Engine.Assets;
+
+/// <summary>
+/// A bundle as it lies on disk: one asset, its names, and the neutral names of the bundles that it refers to.
+/// Its bytes may come from anywhere, so every length is held against what is there before it is used.
+/// </summary>
+public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetName, string[] References, ReadOnlyMemory<byte> Payload)
+{
+    private const uint Magic = 0x42504D4C; // "LMPB"
+    private const ushort Version = 1;
+
+    // With the three zero bytes that follow it.
+    private enum Codec : uint
+    {
+        Plain = 0,
+        Lz4 = 1,
+    }
+
+    /// <summary>An LZ4 byte makes at most this many.</summary>
+    private const long LargestGrowth = 255;
+
+    /// <summary>Null for anything damaged or cut short. A plain payload stays where it lies in <paramref name="bytes"/>.</summary>
+    public static BundleFile? Read(ReadOnlyMemory<byte> bytes)
+    {
+        var reader = new ByteReader(bytes.Span);
+        if (reader.UInt32() != Magic || reader.UInt16() != Version)
+            return null;
+        var kind = (AssetKind)reader.UInt16();
+        var codec = (Codec)reader.UInt32();
+        var rawLength = reader.UInt32();
+        var storedLength = reader.UInt32();
+        var checksum = reader.UInt32();
+        var bundleName = reader.String();
+        var assetName = reader.String();
+        var references = new string[reader.Count(reader.UInt16(), sizeof(ushort))];
+        for (var i = 0; i < references.Length; i++)
+            references[i] = reader.String();
+        if (reader.Failed || storedLength != reader.Left)
+            return null;
+
+        var stored = bytes[^reader.Left..];
+        var payload = codec switch
+        {
+            Codec.Plain when rawLength == storedLength => stored,
+            Codec.Lz4 when rawLength <= storedLength * LargestGrowth => Inflate(stored.Span, rawLength),
+            _ => null,
+        };
+        return payload is { } raw && Crc32.HashToUInt32(raw.Span) == checksum
+            ? new(kind, bundleName, assetName, references, raw)
+            : null;
+    }
+
+    public byte[] Write()
+    {
+        var raw = Payload.Span;
+        var packed = new byte[LZ4Codec.MaximumOutputSize(raw.Length)];
+        var length = LZ4Codec.Encode(raw, packed, LZ4Level.L10_OPT);
+        // Sounds and other packed data gain nothing, and cost time to inflate.
+        var worthIt = length > 0 && length < raw.Length * 0.95;
+        var stored = worthIt ? packed.AsSpan(0, length) : raw;
+
+        var writer = new ByteWriter();
+        writer.UInt32(Magic);
+        writer.UInt16(Version);
+        writer.UInt16((int)Kind);
+        writer.UInt32((uint)(worthIt ? Codec.Lz4 : Codec.Plain));
+        writer.Int32(raw.Length);
+        writer.Int32(stored.Length);
+        writer.UInt32(Crc32.HashToUInt32(raw));
+        writer.String(BundleName);
+        writer.String(AssetName);
+        writer.UInt16(References.Length);
+        foreach (var reference in References)
+            writer.String(reference);
+        writer.Bytes(stored);
+        return writer.ToArray();
+    }
+
+    private static ReadOnlyMemory<byte>? Inflate(ReadOnlySpan<byte> stored, uint rawLength)
+    {
+        if (rawLength > Array.MaxLength)
+            return null;
+        var raw = GC.AllocateUninitializedArray<byte>((int)rawLength);
+        return LZ4Codec.Decode(stored, raw) == raw.Length ? raw : null;
+    }
+}

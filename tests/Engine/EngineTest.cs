@@ -1,6 +1,7 @@
 using Zvk.Engine.Frame;
 using Xunit.Sdk;
 using Xunit.v3;
+using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 
 [assembly: Parallelization(Mode = ParallelMode.None)]
@@ -25,6 +26,7 @@ public abstract class EngineTest : IDisposable
     {
         World.Clear();
         Clock.TimeScale = 1;
+        InputFeed.Clear();
         Log.Sink = _sink;
         GC.SuppressFinalize(this);
     }

@@ -1,3 +1,4 @@
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Frame;
@@ -37,6 +38,7 @@ public static class GameLoop
 
         Scenes.ApplyPending();
         Events.Run();
+        InputFeed.NextFrame();
         Clock.NextFrame(seconds);
 
         World.RunStarts();

@@ -1,0 +1,59 @@
+namespace Zvk.Engine.Input;
+
+/// <summary>What the keys or buttons of one device are doing in this frame. A quick one can be pressed and released in the same.</summary>
+internal sealed class ButtonStates(int count)
+{
+    [Flags]
+    private enum State : byte
+    {
+        Up = 0,
+        Down = 1,
+        Pressed = 2,
+        Released = 4,
+        Repeated = 8,
+    }
+
+    private readonly State[] _states = new State[count];
+
+    public bool AnyPressed { get; private set; }
+
+    public bool IsDown(int button) => Has(button, State.Down);
+    public bool WasPressed(int button) => Has(button, State.Pressed);
+    public bool WasReleased(int button) => Has(button, State.Released);
+    public bool WasRepeated(int button) => Has(button, State.Repeated);
+
+    public void NextFrame()
+    {
+        AnyPressed = false;
+        foreach (ref var state in _states.AsSpan())
+            state &= State.Down;
+    }
+
+    public void Press(int button)
+    {
+        if (!Knows(button))
+            return;
+        if (IsDown(button))
+        {
+            _states[button] |= State.Repeated;
+            return;
+        }
+        _states[button] |= State.Down | State.Pressed;
+        AnyPressed = true;
+    }
+
+    public void Release(int button)
+    {
+        if (IsDown(button))
+            _states[button] = _states[button] & ~State.Down | State.Released;
+    }
+
+    public void Clear()
+    {
+        Array.Clear(_states);
+        AnyPressed = false;
+    }
+
+    private bool Knows(int button) => (uint)button < (uint)_states.Length;
+    private bool Has(int button, State state) => Knows(button) && (_states[button] & state) != 0;
+}

@@ -1,0 +1,16 @@
+namespace Zvk.Engine.Input;
+
+/// <summary>Keys by what is printed on them, whatever the keyboard's layout.</summary>
+public enum Key
+{
+    None,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    Escape, Tab, Space, Enter, Backspace, Insert, Delete, Home, End, PageUp, PageDown,
+    Left, Right, Up, Down,
+    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt, LeftCommand, RightCommand, CapsLock, Menu,
+    Pad0, Pad1, Pad2, Pad3, Pad4, Pad5, Pad6, Pad7, Pad8, Pad9,
+    PadPeriod, PadDivide, PadMultiply, PadMinus, PadPlus, PadEnter,
+    Comma, Period, Slash, Backslash, Semicolon, Apostrophe, LeftBracket, RightBracket, Minus, Equals, Backquote,
+}

@@ -1,0 +1,57 @@
+namespace Zvk.Engine.Platform;
+
+/// <summary>What happens to the program as a whole. It runs on without focus; minimised, it counts as paused.</summary>
+public static class Application
+{
+    private static bool _paused;
+    private static bool _focused = true;
+
+    /// <summary>Raised once at each change, with true for a pause.</summary>
+    public static event Action<bool>? PauseChanged;
+
+    public static event Action<bool>? FocusChanged;
+
+    /// <summary>The end has begun; all objects still stand.</summary>
+    public static event Action? Quitting;
+
+    public static bool IsQuitting { get; private set; }
+
+    public static bool IsPaused
+    {
+        get => _paused;
+        set
+        {
+            if (_paused == value)
+                return;
+            _paused = value;
+            PauseChanged?.Invoke(value);
+        }
+    }
+
+    public static bool IsFocused
+    {
+        get => _focused;
+        set
+        {
+            if (_focused == value)
+                return;
+            _focused = value;
+            FocusChanged?.Invoke(value);
+        }
+    }
+
+    /// <summary>Frames a second to hold on every display; 0 for as many as come.</summary>
+    public static int FrameRate { get; set; } = 60;
+
+    /// <summary>How many refreshes of the display one frame should last; 0 when the display has no say. <see cref="FrameRate"/> holds besides.</summary>
+    public static int VerticalSyncs { get; set; } = 1;
+
+    /// <summary>The program ends after this frame.</summary>
+    public static void Quit()
+    {
+        if (IsQuitting)
+            return;
+        IsQuitting = true;
+        Quitting?.Invoke();
+    }
+}

@@ -1,0 +1,209 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using Zvk.Engine.Input;
+using static SDL.SDL3;
+
+namespace Zvk.Engine.Platform;
+
+/// <summary>
+/// Brings what the system tells the window to the game: input, size, focus, the wish to quit.
+/// Only the thread that owns the window may call it.
+/// </summary>
+public static unsafe class SystemEvents
+{
+    private static readonly List<SDL_FingerID> _fingers = [];
+    private static SDL_Window* _window;
+    private static (Vector2, Vector2)? _textArea;
+    private static bool _awake;
+
+    public static void Attach(SDL_Window* window)
+    {
+        _window = window;
+        // A finger is a finger: without this it would also move the mouse.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
+        // Some machines have no right to read pads: the game does without.
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
+        ReadSize();
+    }
+
+    /// <summary>Takes everything that has happened since the last call. Once a frame, before the input of the frame is read.</summary>
+    public static void Poll()
+    {
+        SDL_Event it;
+        while (SDL_PollEvent(&it))
+            Take(in it);
+        FollowTextInput();
+        if (_awake != Screen.KeepAwake)
+        {
+            _awake = Screen.KeepAwake;
+            if (_awake)
+                SDL_DisableScreenSaver();
+            else
+                SDL_EnableScreenSaver();
+        }
+    }
+
+    private static void Take(in SDL_Event it)
+    {
+        switch (it.Type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT:
+                Application.Quit();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                ReadSize();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
+                Application.IsPaused = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+                Application.IsPaused = false;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                Application.IsFocused = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                Application.IsFocused = false;
+                break;
+
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                InputFeed.Press(KeyCodes.ToKey(it.key.key));
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                InputFeed.Release(KeyCodes.ToKey(it.key.key));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                InputFeed.Type(Marshal.PtrToStringUTF8((nint)it.text.text) ?? "");
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                InputFeed.Compose(Marshal.PtrToStringUTF8((nint)it.edit.text) ?? "", it.edit.start);
+                break;
+
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                InputFeed.MoveMouse(ToPixels(it.motion.x, it.motion.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                Click(it.button);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                var way = it.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
+                InputFeed.Scroll(new Vector2(it.wheel.x, it.wheel.y) * way);
+                break;
+
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                Touch(it.tfinger, TouchPhase.Began);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                Touch(it.tfinger, TouchPhase.Moved);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP:
+                Touch(it.tfinger, TouchPhase.Ended);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                Touch(it.tfinger, TouchPhase.Cancelled);
+                break;
+
+            case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
+                SDL_OpenGamepad(it.gdevice.which);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_REMOVED:
+                SDL_CloseGamepad(SDL_GetGamepadFromID(it.gdevice.which));
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN:
+                InputFeed.Press((PadButton)it.gbutton.button);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP:
+                InputFeed.Release((PadButton)it.gbutton.button);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION:
+                Tilt(it.gaxis);
+                break;
+        }
+    }
+
+    private static void Click(in SDL_MouseButtonEvent it)
+    {
+        MouseButton? button = it.Button switch
+        {
+            SDLButton.SDL_BUTTON_LEFT => MouseButton.Left,
+            SDLButton.SDL_BUTTON_RIGHT => MouseButton.Right,
+            SDLButton.SDL_BUTTON_MIDDLE => MouseButton.Middle,
+            _ => null,
+        };
+        if (button is not { } known)
+            return;
+        InputFeed.MoveMouse(ToPixels(it.x, it.y));
+        if (it.down)
+            InputFeed.Press(known);
+        else
+            InputFeed.Release(known);
+    }
+
+    /// <summary>The system's finger ids are long and random: the game sees the lowest free number.</summary>
+    private static void Touch(in SDL_TouchFingerEvent it, TouchPhase phase)
+    {
+        var id = _fingers.IndexOf(it.fingerID);
+        if (id < 0)
+        {
+            if (phase != TouchPhase.Began)
+                return;
+            id = _fingers.IndexOf(default);
+            if (id < 0)
+            {
+                id = _fingers.Count;
+                _fingers.Add(default);
+            }
+            _fingers[id] = it.fingerID;
+        }
+        if (phase >= TouchPhase.Ended)
+            _fingers[id] = default;
+        InputFeed.Touch(id, phase, new(it.x * Screen.Width, (1 - it.y) * Screen.Height), it.pressure > 0 ? it.pressure : 1);
+    }
+
+    private static void Tilt(in SDL_GamepadAxisEvent it)
+    {
+        var value = it.value / (float)short.MaxValue;
+        // The system's sticks count downward.
+        InputFeed.Tilt((PadAxis)it.axis, (PadAxis)it.axis is PadAxis.LeftY or PadAxis.RightY ? -value : value);
+    }
+
+    private static void FollowTextInput()
+    {
+        (Vector2, Vector2)? wanted = TextInput.IsActive ? TextInput.Area : null;
+        if (_window == null || wanted == _textArea)
+            return;
+        if (wanted is { } area)
+        {
+            var (corner, size) = area;
+            var density = Density;
+            var place = new SDL_Rect
+            {
+                x = (int)(corner.X / density),
+                y = (int)((Screen.Height - corner.Y - size.Y) / density),
+                w = (int)(size.X / density),
+                h = (int)(size.Y / density),
+            };
+            SDL_SetTextInputArea(_window, &place, 0);
+            if (_textArea is null)
+                SDL_StartTextInput(_window);
+        }
+        else
+        {
+            SDL_StopTextInput(_window);
+        }
+        _textArea = wanted;
+    }
+
+    private static float Density => _window == null ? 1 : Math.Max(0.1f, SDL_GetWindowPixelDensity(_window));
+
+    private static Vector2 ToPixels(float x, float y) => new(x * Density, Screen.Height - y * Density);
+
+    private static void ReadSize()
+    {
+        int width, height;
+        if (_window != null && SDL_GetWindowSizeInPixels(_window, &width, &height))
+            Screen.Resize(width, height);
+    }
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+using SDL;
+using Zvk.Engine.Input;
+using Zvk.Engine.Platform;
+using static SDL.SDL3;
+
+namespace Zvk.Tests.Engine.Platform;
+
+/// <summary>What the system reports reaches the game in the game's own terms.</summary>
+public unsafe class SystemEventsTests : EngineTest
+{
+    public SystemEventsTests()
+    {
+        Assert.True(SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_EVENTS));
+        SDL_FlushEvents(0, uint.MaxValue);
+        Screen.Resize(1000, 500);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Screen.Resize(1280, 720);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_EVENTS);
+    }
+
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_A, Key.A)]
+    [InlineData(SDL_Keycode.SDLK_Z, Key.Z)]
+    [InlineData(SDL_Keycode.SDLK_9, Key.Digit9)]
+    [InlineData(SDL_Keycode.SDLK_F12, Key.F12)]
+    [InlineData(SDL_Keycode.SDLK_KP_9, Key.Pad9)]
+    [InlineData(SDL_Keycode.SDLK_RETURN, Key.Enter)]
+    public void Keys(SDL_Keycode code, Key key)
+    {
+        Happen(new() { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, key = code, down = true } });
+        Assert.True(Keyboard.WasPressed(key));
+    }
+
+    [Fact]
+    public void Positions_count_from_the_lower_left()
+    {
+        Happen(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 1, down = true, x = 10, y = 100 } });
+        Assert.True(Mouse.WasPressed());
+        Assert.Equal(new Vector2(10, 400), Mouse.Position);
+    }
+
+    [Fact]
+    public void Fingers_get_the_lowest_free_number()
+    {
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0.1f);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 901, 0.2f);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 900, 0.1f);
+        Frames(1);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 902, 0.3f);
+        Assert.Equal([(1, 200f), (0, 300f)], Touches.Current.Select(touch => (touch.Id, MathF.Round(touch.Position.X))));
+        Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 901, 0);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 902, 0);
+    }
+
+    [Fact]
+    public void Minimising_is_a_pause_told_once()
+    {
+        var told = new List<bool>();
+        Application.PauseChanged += told.Add;
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+        Application.PauseChanged -= told.Add;
+        Assert.Equal([true, false], told);
+    }
+
+    private static void Finger(SDL_EventType type, int id, float x) =>
+        Happen(new() { tfinger = new() { type = type, fingerID = (SDL_FingerID)id, x = x, y = 0.5f } });
+
+    private static void Happen(SDL_Event what)
+    {
+        Assert.True(SDL_PushEvent(&what));
+        SystemEvents.Poll();
+        Frames(1);
+    }
+}

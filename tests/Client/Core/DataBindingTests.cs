@@ -1,0 +1,101 @@
+using Zvk.Client.Core;
+
+namespace Zvk.Tests.Client.Core;
+
+public class DataBindingTests : GameTest
+{
+    private sealed class Reader : DelegatedBehaviour
+    {
+        public List<object?> Read { get; } = [];
+
+        public void OnData(object? data) => Read.Add(data);
+        public void OnCount(int count) => Read.Add(count);
+    }
+
+    private readonly DataBindingManager _manager = Make<DataBindingManager>();
+    private readonly Reader _reader = Make<Reader>();
+
+    [Theory]
+    [InlineData("/a/b/", "a/b")]
+    [InlineData("/{worldId}/mail/", "7/mail")]
+    [InlineData("{worldId}/{/worldId}/{worldId}", "7/7/7")]
+    [InlineData("{name}{worldId}", "Ann7")]
+    [InlineData("{}/{open", "{}/{open")]
+    [InlineData("/{nobody}/x/", "{nobody}/x", "databinding {nobody} in path /{nobody}/x/ is empty or undefined.")]
+    [InlineData("{empty}", "{empty}", "databinding {empty} in path {empty} is empty or undefined.")]
+    public void Braces_stand_for_the_values_stored_under_them(string path, string key, params string[] lines)
+    {
+        _manager.SetData("worldId", 7L);
+        _manager.SetData("name", "Ann");
+        _manager.SetData("empty", "");
+        Assert.Equal(key, DataBindingManager.PerformSubstitution(path));
+        Assert.Equal(lines, Logged);
+    }
+
+    [Fact]
+    public void Every_write_tells_the_subscribers()
+    {
+        _reader.Bind("/a/", _reader.OnData, autoTrigger: true);
+        _reader.SetData("a", 1);
+        _reader.SetData("a", 1);
+        _reader.SetData("a", null);
+        Assert.Equal([null, 1, 1, null], _reader.Read);
+        Assert.True(_reader.IsBinded("a"));
+
+        _reader.Unbind("a", _reader.OnData);
+        _reader.SetData("a", 2);
+        Assert.Equal(4, _reader.Read.Count);
+        Assert.Equal(2, _reader.GetData("a"));
+        Assert.False(_reader.IsBinded("a"));
+    }
+
+    [Fact]
+    public void Typed_reads_convert_nothing()
+    {
+        _reader.BindAs<int>("a", _reader.OnCount);
+        _reader.SetData("a", 5);
+        _reader.SetData("a", 5L);
+        Assert.Equal([5, 0], _reader.Read);
+        Assert.Equal(5L, _reader.GetDataAs<long>("a"));
+        Assert.Null(_reader.GetDataAs<int?>("a"));
+        Assert.Null(_reader.GetDataAs<string>("a"));
+
+        _reader.UnbindAs<int>("a", _reader.OnCount);
+        _reader.SetData("a", 6);
+        Assert.Equal(2, _reader.Read.Count);
+    }
+
+    [Fact]
+    public void A_subscriber_that_fails_stops_nobody()
+    {
+        _reader.Bind("a", _ => throw new InvalidOperationException("first"), autoTrigger: true);
+        _reader.Bind("a", _reader.OnData);
+        _reader.SetData("a", 1);
+        Assert.Equal([1], _reader.Read);
+        Assert.Contains("|DataBinding]", Logged[0]);
+        Assert.Contains("|WeakEvent]", Logged[1]);
+    }
+
+    [Fact]
+    public void Clearing_the_table_or_the_component_ends_subscriptions()
+    {
+        _reader.Bind("a", _reader.OnData);
+        _reader.SetData("a", 1);
+        _reader.ClearDataBinding();
+        _reader.SetData("a", 2);
+        _reader.Bind("a", _reader.OnData);
+        _reader.ClearUp();
+        _reader.SetData("a", 3);
+        Assert.Equal([1], _reader.Read);
+    }
+
+    [Fact]
+    public void Without_a_manager_nothing_happens()
+    {
+        _manager.DestroyNow();
+        _reader.Bind("a", _reader.OnData, autoTrigger: true);
+        _reader.SetData("a", 1);
+        Assert.Null(_reader.GetData("a"));
+        Assert.Empty(_reader.Read);
+    }
+}

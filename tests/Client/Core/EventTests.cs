@@ -1,0 +1,125 @@
+using System.Runtime.CompilerServices;
+using Zvk.Client.Core;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Tests.Client.Core;
+
+public class EventTests : GameTest
+{
+    private sealed class Listener : DelegatedBehaviour
+    {
+        public List<string> Heard { get; } = [];
+
+        public void OnWhole(object?[] param) => Heard.Add($"whole {string.Join(",", param)}");
+        public void OnNothing() => Heard.Add("nothing");
+        public void OnNumbers(int count, float share) => Heard.Add($"{count} {share}");
+        public void OnText(string? text) => Heard.Add($"text {text}");
+        public bool OnAsked(string text) => Heard.Remove(text);
+    }
+
+    private readonly GameEvent _bus = Make<GameEvent>();
+    private readonly Listener _listener = Make<Listener>();
+
+    [Fact]
+    public void Callbacks_of_any_signature_get_the_arguments()
+    {
+        _listener.RegisterGameEvent("Loaded", _listener.OnWhole);
+        _listener.RegisterGameEventAuto("Loaded", _listener.OnNumbers);
+        _listener.RegisterGameEventAuto("Told", _listener.OnText);
+        _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
+        _listener.RegisterGameEventAuto("Asked", _listener.OnAsked);
+
+        _bus.Broadcast("Loaded", 3, 0.5f);
+        // Scripts send 64-bit integers and doubles.
+        _bus.Broadcast("Loaded", 4L, 0.25);
+        _bus.Broadcast("Told", [null]);
+        _bus.Broadcast("Done");
+        _bus.Broadcast("Asked", "nothing");
+        _bus.Broadcast("Nobody listens");
+
+        Assert.Equal(["whole 3,0.5", "3 0.5", "whole 4,0.25", "4 0.25", "text "], _listener.Heard);
+    }
+
+    [Fact]
+    public void Arguments_that_do_not_fit_cost_one_line_and_one_call()
+    {
+        _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
+        _listener.RegisterGameEventAuto("Done", _listener.OnNumbers);
+        _listener.RegisterGameEventAuto("Done", _listener.OnText);
+        _bus.Broadcast("Done", "x");
+
+        Assert.Equal(["text x"], _listener.Heard);
+        Assert.All(Logged, line => Assert.Contains("|CS-Error|WeakEvent]", line));
+        Assert.Equal(2, Logged.Count);
+    }
+
+    [Fact]
+    public void A_method_is_unregistered_by_naming_it_again()
+    {
+        _listener.RegisterGameEvent("Done", _listener.OnWhole);
+        _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
+        _listener.UnregisterGameEvent("Done", _listener.OnWhole);
+        _listener.UnregisterGameEventAuto("Done", _listener.OnNothing);
+        _bus.Broadcast("Done");
+        Assert.Empty(_listener.Heard);
+    }
+
+    [Fact]
+    public void Edits_during_a_broadcast_count_from_the_next()
+    {
+        var heard = new List<string>();
+        Action added = () => heard.Add("added");
+        Action second = () => heard.Add("second");
+        Action first = null!;
+        first = () =>
+        {
+            heard.Add("first");
+            _listener.UnregisterGameEventAuto("Go", first);
+            _listener.UnregisterGameEventAuto("Go", second);
+            _listener.RegisterGameEventAuto("Go", added);
+        };
+        _listener.RegisterGameEventAuto("Go", first);
+        _listener.RegisterGameEventAuto("Go", second);
+
+        _bus.Broadcast("Go");
+        Assert.Equal(["first", "second"], heard);
+        _bus.Broadcast("Go");
+        Assert.Equal(["first", "second", "added"], heard);
+    }
+
+    [Fact]
+    public void A_component_lets_go_when_it_is_destroyed()
+    {
+        _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
+        _listener.DestroyNow();
+        _bus.Broadcast("Done");
+        Assert.Empty(_listener.Heard);
+    }
+
+    [Fact]
+    public void The_bus_keeps_nobody_alive_and_records_do()
+    {
+        var calls = new StrongBox<int>();
+        RegisterBare(_bus, calls);
+        _listener.RegisterGameEvent("Done", _ => calls.Value += 10);
+        GC.Collect();
+        _bus.Broadcast("Done");
+        Assert.Equal(10, calls.Value);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void RegisterBare(GameEvent bus, StrongBox<int> calls) => bus.Register("Done", _ => calls.Value++);
+    }
+
+    [Fact]
+    public void A_weak_list_drops_every_entry_of_one_object_and_none_of_an_equal_one()
+    {
+        var list = new WeakEvent<Action>();
+        Action twice = _listener.OnNothing, equal = _listener.OnNothing;
+        list = list + twice + twice + equal - twice;
+        list.Invoke(static (call, _) => call(), 0);
+        Assert.Single(_listener.Heard);
+        Assert.True(list);
+        Assert.False(list - equal);
+        GC.KeepAlive(equal);
+    }
+}

@@ -1,0 +1,64 @@
+using System.Text.RegularExpressions;
+using Zvk.Client.Core;
+
+namespace Zvk.Tests.Client.Core;
+
+public class GameDebugTests : GameTest
+{
+    private sealed class Watch : TimeProvider
+    {
+        public DateTimeOffset Now = new(2024, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+
+    public override void Dispose()
+    {
+        GameDebug.LogTags = null;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Info_is_written_for_listed_tags_only()
+    {
+        GameDebug.LogInfo("Loom", "before the list");
+        GameDebug.LogTags = ["Loom"];
+        GameDebug.LogInfo("Loom", "written");
+        GameDebug.LogInfo("loom", "other tag");
+        GameDebug.Log("Loom", "never");
+        Assert.False(GameDebug.Assert(false, "Time", null));
+        Assert.True(GameDebug.Assert(true, "Time", "fine"));
+
+        Assert.Equal(2, Logged.Count);
+        Assert.Matches(new Regex(@"^\[\d\d:\d\d:\d\d\|CS-Info\|Loom\]\nwritten$"), Logged[0]);
+        Assert.EndsWith("|CS-Error|Time]\n", Logged[1]);
+    }
+
+    [Fact]
+    public void Repeats_are_kept_back_for_the_interval()
+    {
+        var watch = new Watch();
+        GameTime.Device = watch;
+        for (var i = 0; i < 100; i++)
+            GameDebug.LogWithInterval("Tag", "same");
+        Assert.Single(Logged);
+
+        watch.Now += TimeSpan.FromSeconds(1);
+        for (var i = 0; i < 100; i++)
+            GameDebug.LogWithInterval("Tag", "same");
+        Assert.Equal(2, Logged.Count);
+
+        GameDebug.LogWithInterval("Tag", "other");
+        GameDebug.LogWithInterval("Tag", "same");
+        GameDebug.LogWithInterval("Tag", "third", outputInterval: 0);
+        Assert.Equal(4, Logged.Count);
+    }
+
+    [Theory]
+    [InlineData("", 0x050C5D1FU)]
+    [InlineData("Window_NetworkError", 0x834F18D6U)]
+    public void The_hash_never_changes(string text, uint hash) => Assert.Equal(hash, StringHash.CalculateHash(text));
+
+    [Fact]
+    public void High_bytes_do_not_enter_the_hash() => Assert.Equal(StringHash.CalculateHash("-"), StringHash.CalculateHash("\u4E2D"));
+}

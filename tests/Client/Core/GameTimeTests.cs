@@ -1,0 +1,61 @@
+using Zvk.Client.Core;
+
+namespace Zvk.Tests.Client.Core;
+
+public class GameTimeTests : GameTest
+{
+    [Theory]
+    [InlineData(0.5f, 1, 0.1f, 0.1f)]
+    [InlineData(0.5f, 2, 0.2f, 0.1f)]
+    [InlineData(0.5f, 0, 0, 0.1f)]
+    [InlineData(0.02f, 0.5f, 0.01f, 0.02f)]
+    public void A_long_frame_counts_as_a_tenth_of_a_second(float frame, float scale, float delta, float unscaled)
+    {
+        GameTime.timeScale = scale;
+        Frames(1, frame);
+        Assert.Equal(delta, GameTime.deltaTime, 1e-6f);
+        Assert.Equal(unscaled, GameTime.unscaledDeltaTime, 1e-6f);
+    }
+
+    [Fact]
+    public void The_server_clock_runs_on_from_its_last_message()
+    {
+        GameTime.SyncServerTime(1_600_000_000_000);
+        Assert.InRange(GameTime.serverUtcMs, 1_600_000_000_000, 1_600_000_060_000);
+        GameTime.SyncServerTime(0);
+        Assert.InRange(GameTime.serverUtcMs - GameTime.UtcMs, -60_000, 60_000);
+    }
+
+    [Fact]
+    public void Dates_follow_the_servers_time_zone()
+    {
+        GameTime.serverTimeZoneToUtcOffset = 28_800;
+        Assert.Equal(new(1970, 1, 1, 8, 0, 0), GameTime.UtcToLocal(0));
+        Assert.Equal(0, GameTime.ToSecondsForTimeZone(new(1970, 1, 1, 8, 0, 0)));
+        Assert.Equal(28_800, GameTime.ToSeconds(new(1970, 1, 1, 8, 0, 0)));
+        Assert.Equal(0, GameTime.ServerTimeStrToUtc("1970-01-01 08:00:00"));
+        Assert.True(GameTime.IsSameDate(0, 57_599));
+        Assert.False(GameTime.IsSameDate(57_599, 57_600));
+    }
+
+    [Theory]
+    [InlineData("2024-03-10 23:00", "2024-03-11 10:00", true)] // Sunday night, Monday morning
+    [InlineData("2024-03-10 09:00", "2024-03-11 10:00", false)]
+    [InlineData("2024-03-11 01:00", "2024-03-17 23:00", true)]
+    [InlineData("2024-03-10 22:00", "2024-03-17 23:00", false)]
+    [InlineData("2024-03-20 00:00", "2024-03-11 10:00", true)]
+    public void Weeks_are_told_apart_by_elapsed_days(string first, string second, bool same)
+    {
+        Assert.True(GameTime.TryParse(first, out var t1));
+        Assert.True(GameTime.TryParse(second, out var t2));
+        Assert.Equal(same, GameTime.IsSameWeek(t1, t2));
+    }
+
+    [Fact]
+    public void What_is_no_date_gives_a_warning()
+    {
+        Assert.False(GameTime.TryParse("", out var time));
+        Assert.Equal(default, time);
+        Assert.Contains("|CS-Warning|Time]", Assert.Single(Logged));
+    }
+}

@@ -1,0 +1,94 @@
+using System.Collections;
+using Zvk.Client.Core;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Tests.Client.Core;
+
+public class LoomTests : GameTest
+{
+    private readonly Loom _loom = Make<Loom>();
+    private readonly List<string> _done = [];
+
+    private static void OnWorker(Action action)
+    {
+        var worker = new Thread(() => action());
+        worker.Start();
+        worker.Join();
+    }
+
+    private static void WorkIsOver() => Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+
+    [Fact]
+    public void Posts_of_a_worker_run_in_order_in_the_next_frame()
+    {
+        Loom.Post(() => _done.Add("at once"));
+        OnWorker(() =>
+        {
+            Loom.Post(() => throw new InvalidOperationException("lost"));
+            Loom.Post(() => _done.Add("one"));
+            Loom.Post(() => _done.Add(_loom.IsOnMainThread ? "two" : "astray"));
+        });
+        Assert.Equal(["at once"], _done);
+        Frames(1);
+        Assert.Equal(["at once", "one", "two"], _done);
+        Assert.Contains("|CS-Error|Loom]\nSystem.InvalidOperationException: lost", Assert.Single(Logged));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_routine_waiting_for_work_goes_on_whatever_fails(bool continuationFails)
+    {
+        _loom.StartRoutine(Steps());
+        WorkIsOver();
+        Frames(3);
+        Assert.Equal(continuationFails ? ["over"] : ["failed", "over"], _done);
+
+        IEnumerator Steps()
+        {
+            yield return continuationFails
+                ? Loom.AsyncAndQueue(() => 1, _ => throw new InvalidOperationException())
+                : Loom.AsyncAndQueue<int>(() => throw new InvalidOperationException(), _ => _done.Add("never"), _ => _done.Add("failed"));
+            _done.Add("over");
+        }
+    }
+
+    [Fact]
+    public void The_flag_stays_until_the_main_thread_has_the_result()
+    {
+        var flag = Loom.AsyncAndQueue(() => 6 * 7, result => _done.Add($"{result}"));
+        WorkIsOver();
+        Assert.True(flag);
+        Frames(1);
+        Assert.False(flag);
+        Assert.Equal(["42"], _done);
+    }
+
+    [Fact]
+    public void Blocking_work_tells_how_it_ended()
+    {
+        using var hold = new ManualResetEventSlim();
+        Assert.True(Loom.AsyncToSync(() => { }, -1));
+        Assert.False(Loom.AsyncToSync(() => hold.Wait(), 1));
+        hold.Set();
+        // Without limit: failing work must not be waited for.
+        Assert.False(Loom.AsyncToSync(() => throw new InvalidOperationException("bad"), -1, error => _done.Add(error.Message)));
+        Assert.Equal(["bad"], _done);
+        WorkIsOver();
+    }
+
+    [Fact]
+    public void What_comes_while_no_manager_exists_is_dropped_with_a_line()
+    {
+        var queued = Loom.AsyncAndQueue(() => 1, _ => _done.Add("never"));
+        WorkIsOver();
+        _loom.DestroyNow();
+        Assert.False(queued);
+
+        var late = Loom.AsyncAndQueue(() => 2, _ => _done.Add("never"));
+        WorkIsOver();
+        Assert.False(late);
+        Assert.Empty(_done);
+        Assert.Equal(2, Logged.Count);
+    }
+}

@@ -1,8 +1,8 @@
+using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Sockets;
 using System.Text;
 using Google.Protobuf;
-using Google.Protobuf.Reflection;
 using Zvk.Schema;
 using Zvk.Server;
 
@@ -72,12 +72,201 @@ public sealed class HttpTests : IDisposable
     [InlineData("GET", "/zvk/mail/", "ApiMail.get")]
     [InlineData("PATCH", "/zvk/mail/5/", "ApiMail.result")]
     [InlineData("GET", "/baseinfo", "ApiPlayerBaseInfo.result")]
-    [InlineData("POST", "/zvk/chat/", "NoneResponse")]
+    [InlineData("POST", "/zvk/messagebroad/", "NoneResponse")]
     [InlineData("GET", "/zvk/task/activepoint/", "ApiTaskActivePoint.result")]
     [InlineData("GET", "/Dir/", "ReqDir.result")]
     public async Task A_route_without_a_fixture_answers_as_the_schema_says(string verb, string path, string type)
     {
         ComeIn();
         Assert.Equal(type, (await Ask(path, new HttpMethod(verb))).Message.Type);
+    }
+
+    [Fact]
+    public async Task A_collection_comes_in_pages_by_key_and_one_by_one()
+    {
+        Fixture("item.json", """
+            // The keeper's bag.
+            { "type": "STItem", "key": "id", "list": [ {"id": 7, "count": 1}, {"id": 8, "count": 2}, {"id": 9, "count": 3}, ] }
+            """);
+        ComeIn();
+
+        var first = await Ask("/zvk/item/?page=1&perPage=2");
+        Assert.Equal("STItem", first.RepeatedMessage.Type);
+        Assert.Equal(new PageInfo { Next = 2, Total = 3, PerPage = 2 }, first.PageInfo);
+        var last = await Ask("/zvk/item/?page=2&perPage=2");
+        Assert.Equal(0, last.PageInfo.Next);
+        Assert.Equal([1, 2, 3], first.RepeatedMessage.Datas.Concat(last.RepeatedMessage.Datas).Select(data => STItem.Parser.ParseFrom(data).Count));
+
+        var asked = await Ask("/zvk/item/?perPage=3&uids=9,5,7");
+        Assert.Equal([3, 0, 1], asked.RepeatedMessage.Datas.Select(data => STItem.Parser.ParseFrom(data).Count));
+        Assert.Equal(2, Read<STItem>(await Ask("/zvk/item/8/")).Count);
+    }
+
+    [Fact]
+    public async Task A_change_stays_and_a_request_sent_again_changes_nothing()
+    {
+        Fixture("mail.json", """{ "type": "DbMail", "list": [ {"id": 1, "title": "Concert"}, {"id": 2} ] }""");
+        Fixture("ActorGroup/1.json", """{ "result": { "name": "evening", "members": [ {"index": 1, "actorUid": 1} ] } }""");
+        ComeIn();
+
+        var taken = Read<ApiMail.Types.result>(await Ask("/zvk/mail/1/", HttpMethod.Patch, new ApiMail { Read = true })).Result;
+        Assert.True(taken is { Read: true, Title: "Concert" });
+        Assert.True(Read<DbMail>(await Ask("/zvk/mail/1/")).Read);
+
+        var members = new ApiActorGroup { Members = { new DBGamePlayer.Types.ActorGroupInfo.Types.Group.Types.Member { Index = 1, ActorUid = 4 } } };
+        await Ask("/zvk/ActorGroup/1/", HttpMethod.Put, members);
+        var group = Read<ApiActorGroup.Types.result>(await Ask("/zvk/ActorGroup/1/")).Result;
+        Assert.Equal(("evening", members.Members), (group.Name, group.Members));
+
+        Assert.Equal(2u, Read<ApiMail.Types.result>(await Ask("/zvk/mail/2/", HttpMethod.Delete, number: "5")).Result.Id);
+        Assert.Equal(2u, Read<ApiMail.Types.result>(await Ask("/zvk/mail/2/", HttpMethod.Delete, number: "5")).Result.Id);
+        Assert.Equal(HttpStatusCode.NotFound, (await _client.DeleteAsync("/zvk/mail/2/")).StatusCode);
+    }
+
+    [Fact]
+    public async Task Fixtures_know_the_address_and_the_day_and_nothing_outside_their_folder()
+    {
+        Fixture("notice/en.html", "<a href='{server}/next'>{3 days ago}</a>");
+        File.WriteAllText(_folder + ".txt", "private");
+        try
+        {
+            var page = await _client.GetAsync("/notice/en?app=zvk");
+            Assert.Equal("text/html", page.Content.Headers.ContentType?.ToString());
+            var text = await page.Content.ReadAsStringAsync();
+            Assert.StartsWith($"<a href='{_server.Address}/next'>", text);
+            Assert.Equal(DateTimeOffset.UtcNow.AddDays(-3).ToUnixTimeSeconds(), long.Parse(text.Split('>', '<')[2]), 5.0);
+            Assert.Equal(HttpStatusCode.NotFound, (await _client.GetAsync($"/..%2f{Path.GetFileName(_folder)}")).StatusCode);
+        }
+        finally
+        {
+            File.Delete(_folder + ".txt");
+        }
+    }
+
+    [Fact]
+    public async Task Only_who_signs_in_may_play()
+    {
+        async Task<(HttpStatusCode Status, string Text)> Post(string path, string json)
+        {
+            using var reply = await _client.PostAsync(path, new StringContent(json, new MediaTypeHeaderValue("application/json")));
+            return (reply.StatusCode, await reply.Content.ReadAsStringAsync());
+        }
+
+        Assert.Contains("Error_AccountNotExist", (await Post("/Auth/", """{"entry": "lotte", "password": "x"}""")).Text);
+        Assert.Equal(HttpStatusCode.OK, (await Post("/EntryReg/", """{"entry": "lotte", "password": "why"}""")).Status);
+        Assert.Contains("Error_NameHasBeenUsed", (await Post("/EntryReg/", """{"entry": "lotte", "password": "mine"}""")).Text);
+        Assert.Contains("Error_PasswordDoNotMatch", (await Post("/Auth/", """{"entry": "lotte", "password": "mine"}""")).Text);
+
+        var key = ApiAuthInfo.Types.result.Parser.ParseJson((await Post("/Auth/", """{"entry": "lotte", "password": "why"}""")).Text).Result;
+        Assert.Equal(key.OpenId, ApiAuthInfo.Types.result.Parser.ParseJson(await _client.GetStringAsync($"/Auth/{key.TokenAccess}/")).Result.OpenId);
+        Assert.Equal(507, (int)(await _client.GetAsync("/Auth/guess/")).StatusCode);
+
+        Assert.Equal(510, (int)(await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
+        ComeIn();
+        Assert.Equal(HttpStatusCode.OK, (await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
+        _client.DefaultRequestHeaders.Remove("OpenId");
+        _client.DefaultRequestHeaders.Add("OpenId", key.OpenId); // With someone else's key.
+        Assert.Equal(510, (int)(await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
+        Assert.DoesNotContain(_server.Requests, request => request.ToString().Contains(key.TokenAccess));
+    }
+
+    [Fact]
+    public async Task Accounts_outlive_the_server_without_their_passwords()
+    {
+        var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
+        SessionKey key;
+        using (var first = LoopbackServer.Start(options))
+            key = first.SignIn();
+        var book = Path.Combine(options.Keep, "accounts.json");
+        Assert.DoesNotContain(options.Password, File.ReadAllText(book));
+        Assert.DoesNotContain(key.Token, File.ReadAllText(book));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(book));
+
+        using var second = LoopbackServer.Start(options);
+        using var client = new HttpClient();
+        Assert.Contains(key.OpenId, await client.GetStringAsync($"{second.Address}/Auth/{key.Token}/"));
+    }
+
+    [Fact]
+    public async Task An_update_check_lists_what_the_client_lacks()
+    {
+        File.WriteAllText(Path.Combine(_folder, "1.zip"), "old");
+        File.WriteAllText(Path.Combine(_folder, "2.zip"), "123456789"); // Its CRC-32 is cbf43926.
+
+        var info = PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync("/clientupdate/?api_version=2&version=1.0.3.1&tiny=0"));
+        Assert.Equal("1.0.3.2", info.Version);
+        var patch = Assert.Single(info.History);
+        Assert.Equal((2, 9, unchecked((int)0xcbf43926)), (patch.Version, patch.Length, patch.Checksum));
+        Assert.Equal("123456789", await _client.GetStringAsync(patch.Urls[0]));
+        Assert.Empty(PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync("/clientupdate/?version=1.0.3.2")).History);
+
+        using var strict = LoopbackServer.Start(new ServerOptions { OldestApp = new Version(1, 1) });
+        Assert.Equal(0, PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync(strict.Address + "/clientupdate/?version=1.0.3.2")).History[0].Version);
+    }
+
+    [Theory]
+    [InlineData(Fault.Cut, 4, "Content-Length: 10\r\n\r\n0123")]
+    [InlineData(Fault.WrongLength, 1, "Content-Length: 11\r\n\r\n0123456789")]
+    [InlineData(Fault.NoReply, 0, "")]
+    [InlineData(Fault.Refuse, 0, null)]
+    [InlineData(Fault.Status, 503, "503")]
+    [InlineData(Fault.Redirect, 302, "Location: /again\r\n")]
+    [InlineData(Fault.WrongBytes, 0, "\r\n\r\n\ufffd123456789")]
+    public async Task A_fault_spoils_one_reply_and_passes(Fault fault, int number, string? seen)
+    {
+        Fixture("page.txt", "0123456789");
+        _server.Faults.Add("/page", fault, number, "/again", times: 1);
+        if (seen is null)
+            await Assert.ThrowsAnyAsync<IOException>(() => Exchange("/page"));
+        else if (seen == "")
+            Assert.Equal("", await Exchange("/page"));
+        else
+            Assert.Contains(seen, await Exchange("/page"));
+        Assert.EndsWith("\r\n\r\n0123456789", await Exchange("/page"));
+    }
+
+    [Fact]
+    public async Task A_stalled_reply_stays_open_and_an_unreachable_server_comes_back()
+    {
+        Fixture("page.txt", "0123456789");
+        _server.Faults.Add("*", Fault.Stall, 4, times: 1);
+        using (var client = new TcpClient("127.0.0.1", _client.BaseAddress!.Port))
+        {
+            client.GetStream().Write("GET /page HTTP/1.1\r\n\r\n"u8);
+            using var reader = new StreamReader(client.GetStream());
+            while (reader.ReadLine() != "")
+            {
+            }
+            var text = new char[10];
+            Assert.Equal(4, reader.ReadBlock(text, 0, 4));
+            Assert.False(client.Client.Poll(50_000, SelectMode.SelectRead));
+        }
+
+        _server.Reachable = false;
+        Assert.ThrowsAny<SocketException>(() => new TcpClient("127.0.0.1", _client.BaseAddress.Port).Dispose());
+        _server.Reachable = true;
+        Assert.Equal("0123456789", await _client.GetStringAsync("/page"));
+    }
+
+    [Fact]
+    public async Task Bodies_travel_packed_both_ways()
+    {
+        _server.Answer("/echo", request => new HttpReply(200, "text/plain", request.Body));
+        var text = new string('a', 300);
+        using var request = new HttpRequestMessage(HttpMethod.Post, "/echo") { Content = new ByteArrayContent(Lz4.Pack(Encoding.UTF8.GetBytes(text))) };
+        request.Content.Headers.ContentEncoding.Add("lz4");
+        request.Headers.AcceptEncoding.ParseAdd("lz4");
+        using var reply = await _client.SendAsync(request);
+        Assert.Equal(["lz4"], reply.Content.Headers.ContentEncoding);
+        Assert.Equal(text, Encoding.UTF8.GetString(Lz4.Unpack(await reply.Content.ReadAsByteArrayAsync())));
+    }
+
+    /// <summary>Everything that the server sends for one request, until it closes.</summary>
+    private async Task<string> Exchange(string path)
+    {
+        using var client = new TcpClient("127.0.0.1", _client.BaseAddress!.Port);
+        await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"GET {path} HTTP/1.1\r\nconnection: close\r\n\r\n"));
+        return await new StreamReader(client.GetStream()).ReadToEndAsync();
     }
 }

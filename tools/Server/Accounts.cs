@@ -45,6 +45,12 @@ internal sealed class Accounts
             return _book.Value.Keys.TryGetValue(HashOf(token), out var key) && key.OpenId == openId && key.Ends > DateTime.UtcNow;
     }
 
+    public string NameOf(string openId)
+    {
+        lock (_lock)
+            return _book.Value.Accounts.First(account => account.Value.OpenId == openId).Key;
+    }
+
     /// <summary>POST /Auth/ with a name and a password, or /Auth/&lt;token&gt;/ with the key of an earlier sign-in.</summary>
     public HttpReply SignIn(HttpRequest request)
     {
@@ -53,7 +59,7 @@ internal sealed class Accounts
             if (request.Route.Split('/') is [_, var token])
             {
                 return _book.Value.Keys.TryGetValue(HashOf(token), out var key) && key.Ends > DateTime.UtcNow
-                    ? Authorise(request, _book.Value.Accounts.First(account => account.Value.OpenId == key.OpenId).Key, new SessionKey(key.OpenId, token), key.Ends)
+                    ? Authorise(request, NameOf(key.OpenId), new SessionKey(key.OpenId, token), key.Ends)
                     : HttpReply.Refusal(ErrorMessageBox.ErrorTokenVerifyFailed);
             }
 

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
 using Google.Protobuf;
@@ -70,6 +71,16 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
     public static HttpReply RawJson(HttpRequest request, string json) => AcceptsEnvelope(request)
         ? Envelope(new RestfulResponse { Type = RestfulResponse.Types.ResponseType.RawJson, RawJson = json })
         : Json(json);
+
+    /// <summary>Turns the connection into a persistent one.</summary>
+    internal static HttpReply Upgrade(HttpRequest request)
+    {
+        var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(request.Header("sec-websocket-key") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
+        return new HttpReply(101, "", [])
+        {
+            Raw = Encoding.ASCII.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\n\r\n"),
+        };
+    }
 
     private static HttpReply Envelope(RestfulResponse response) => new(200, "application/wireformat", response.ToByteArray());
     private static bool AcceptsEnvelope(HttpRequest request) => request.Header("accept").Contains("application/wireformat");

@@ -3,6 +3,7 @@ using System.IO.Pipelines;
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
+using Zvk.Schema;
 
 namespace Zvk.Server;
 
@@ -16,6 +17,7 @@ public sealed class LoopbackServer : IDisposable
     private readonly ServerOptions _options;
     private readonly Accounts _accounts;
     private readonly Routes _routes;
+    private readonly Sessions _sessions;
     private readonly ConcurrentQueue<HttpRequest> _requests = new();
     private readonly ConcurrentDictionary<Socket, bool> _open = new();
     private Socket? _listener;
@@ -31,13 +33,26 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>Told of each request with the status it got, on the connection's own task.</summary>
     public event Action<HttpRequest, int>? Answered;
 
+    /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
+    public IReadOnlyList<Session> Sessions => _sessions.All;
+
+    /// <summary>Told of each new message on a persistent connection, in order, on the connection's own task.</summary>
+    public event Action<Session, Message>? Arrived
+    {
+        add => _sessions.Arrived += value;
+        remove => _sessions.Arrived -= value;
+    }
+
     private LoopbackServer(ServerOptions options)
     {
         _options = options;
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options);
-        _routes = new Routes(options, Address, _accounts, new Fixtures(options.Fixtures, Address));
+        var fixtures = new Fixtures(options.Fixtures, Address);
+        _routes = new Routes(options, Address, _accounts, fixtures);
+        _sessions = new Sessions(_accounts, fixtures);
+        _routes.Add("chat", _sessions.Say);
     }
 
     public static LoopbackServer Start(ServerOptions? options = null) => new(options ?? new ServerOptions());
@@ -144,6 +159,7 @@ public sealed class LoopbackServer : IDisposable
 
         var reply = faults.TryGetValue(Fault.Status, out var fault) ? HttpReply.Error(fault.Number, "Asked to fail")
             : faults.TryGetValue(Fault.Redirect, out fault) ? new HttpReply(fault.Number, "", []) { Location = fault.Address }
+            : request.Header("upgrade") == "websocket" ? HttpReply.Upgrade(request)
             : _routes.Answer(request);
         Answered?.Invoke(request, reply.Status);
         if (faults.TryGetValue(Fault.Delay, out fault))
@@ -153,6 +169,8 @@ public sealed class LoopbackServer : IDisposable
 
         var open = await reply.Write(output, request, faults, _stop.Token);
         await output.FlushAsync(_stop.Token);
+        if (reply.Status == 101)
+            await _sessions.Run(request.Route, reader, new Line(socket, output), _stop.Token);
         if (faults.ContainsKey(Fault.Stall))
             await HttpRequest.Read(reader, _stop.Token);
         return open && request.Header("connection") != "close";

@@ -1,7 +1,7 @@
 using System.Net.Sockets;
 using Zvk.Server;
 
-const string Help = """
+var help = $"""
     Zvk.Server [--port N] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER]
 
     Game servers for this machine. Sign in as "keeper" with the password "lantern".
@@ -11,10 +11,13 @@ const string Help = """
       --patches FOLDER   archives 1.zip, 2.zip … that clients are offered
       --keep FOLDER      where new accounts outlive the server
 
-    While it runs, a line switches a fault on; "clear" switches all off:
+    It obeys a line at a time:
 
-      fault PATH KIND [NUMBER] [ADDRESS]    as in: fault /patch/1.zip cut 1000
-                                                   fault /config redirect 302 http://127.0.0.1:1/
+      fault PATH KIND [NUMBER] [ADDRESS]  switches a fault on: fault /patch/1.zip cut 1000
+                                          {string.Join(", ", Enum.GetNames<Fault>()).ToLowerInvariant()}
+      clear                               switches all faults off
+      kick REASON                         ends every session with that code
+      reset | silence | skip | close      cuts, mutes or confuses every persistent connection, or closes it politely
     """;
 
 var options = new ServerOptions();
@@ -22,7 +25,7 @@ for (var i = 0; i < args.Length; i += 2)
 {
     if (args[i] is "--help" or "-h")
     {
-        Console.WriteLine(Help);
+        Console.WriteLine(help);
         return 0;
     }
     var value = args.ElementAtOrDefault(i + 1);
@@ -73,7 +76,24 @@ bool Obey(string[] words)
         case ["fault", var path, var kind, .. var rest] when Enum.TryParse<Fault>(kind, true, out var fault) && int.TryParse(rest.FirstOrDefault("0"), out var number):
             server.Faults.Add(path, fault, number, rest.ElementAtOrDefault(1) ?? "");
             return true;
+        case ["kick", var code] when int.TryParse(code, out var reason):
+            return ToAll(session => session.Kick(reason));
+        case ["reset"]:
+            return ToAll(session => session.Reset());
+        case ["silence"]:
+            return ToAll(session => session.FallSilent());
+        case ["skip"]:
+            return ToAll(session => session.SkipNumber());
+        case ["close"]:
+            return ToAll(session => session.Close());
         default:
             return false;
     }
+}
+
+bool ToAll(Action<Session> act)
+{
+    foreach (var session in server.Sessions)
+        act(session);
+    return true;
 }

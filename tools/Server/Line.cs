@@ -1,0 +1,49 @@
+using System.Net.Sockets;
+using System.Threading.Channels;
+
+namespace Zvk.Server;
+
+/// <summary>The upgraded connection under a session. What is written goes out in order, on a task of its own: a client that does not read holds nobody up.</summary>
+internal sealed class Line(Socket socket, Stream output)
+{
+    private const int SplitPause = 20;
+
+    private readonly Channel<(byte[] Bytes, bool Pause)> _waiting = Channel.CreateUnbounded<(byte[], bool)>();
+
+    /// <summary>Nothing comes through any more, in either direction, though the connection stays open.</summary>
+    public volatile bool Dead;
+
+    public void Write(Frame frame) => _waiting.Writer.TryWrite((frame.ToBytes(), false));
+
+    /// <summary>Sends a frame in two writes with a pause between them, so that the client first reads half of it.</summary>
+    public void WriteSplit(Frame frame)
+    {
+        var bytes = frame.ToBytes();
+        _waiting.Writer.TryWrite((bytes[..(bytes.Length / 2)], true));
+        _waiting.Writer.TryWrite((bytes[(bytes.Length / 2)..], false));
+    }
+
+    public void Reset() => socket.Close(0);
+
+    /// <summary>Runs until the connection closes.</summary>
+    public async Task WriteAll(CancellationToken stop)
+    {
+        try
+        {
+            await foreach (var (bytes, pause) in _waiting.Reader.ReadAllAsync(stop))
+            {
+                if (Dead)
+                    continue;
+                await output.WriteAsync(bytes, stop);
+                if (pause || !_waiting.Reader.TryPeek(out _))
+                    await output.FlushAsync(stop);
+                if (pause)
+                    await Task.Delay(SplitPause, stop);
+            }
+        }
+        catch (Exception e) when (e is IOException or ObjectDisposedException or OperationCanceledException)
+        {
+            // The client has gone. Its session keeps what was not acknowledged.
+        }
+    }
+}

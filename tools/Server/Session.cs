@@ -1,0 +1,201 @@
+using Google.Protobuf;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+public enum Delivery
+{
+    Whole,
+
+    /// <summary>One frame in two writes.</summary>
+    Split,
+
+    /// <summary>One message in three frames.</summary>
+    Fragments,
+}
+
+/// <summary>
+/// One client of a persistent connection, through all its reconnections. It keeps what the client has not acknowledged and sends it again on the next connection.
+/// The members that do harm (kick, reset, silence, skipped number) are for tests.
+/// </summary>
+public sealed class Session
+{
+    private const int PackedFrom = 512;
+
+    private readonly Lock _lock = new();
+    private readonly Queue<(int Number, Message Message)> _unacknowledged = new();
+    private readonly List<Message> _received = [];
+    private Line? _line;
+    private int _sent;
+
+    internal Session(int id, string openId, string route)
+    {
+        Id = id;
+        OpenId = openId;
+        Route = route;
+    }
+
+    public int Id { get; }
+    public string OpenId { get; }
+
+    /// <summary>Where the client connected, as "push".</summary>
+    public string Route { get; }
+
+    public bool Connected
+    {
+        get
+        {
+            lock (_lock)
+                return _line is not null;
+        }
+    }
+
+    /// <summary>The client's messages in their order, each once, unpacked. Control messages are not among them.</summary>
+    public IReadOnlyList<Message> Received
+    {
+        get
+        {
+            lock (_lock)
+                return [.. _received];
+        }
+    }
+
+    /// <summary>Sends a message, now or when the client is back.</summary>
+    public void Send(IMessage message, Delivery delivery = Delivery.Whole) => Send(Wrap(message), delivery);
+
+    /// <summary>Sends several messages as one.</summary>
+    public void SendTogether(params IEnumerable<IMessage> messages) =>
+        Send(Wrap(new RepeatedMessage { Message = { messages.Select(message => Wrap(message)) } }), Delivery.Whole);
+
+    /// <summary>Ends the session with an Error_KickReason_ code. Below 0 the client only connects anew.</summary>
+    public void Kick(int reason, string banReason = "", uint banTime = 0) => Tell(new Kick { Reason = reason, BanReason = banReason, BanTime = banTime });
+
+    public void Ping() => Write(new Frame(Frame.Ping, []));
+
+    /// <summary>Sends a close frame.</summary>
+    public void Close() => Write(new Frame(Frame.Close, []));
+
+    /// <summary>Cuts the connection without a word.</summary>
+    public void Reset()
+    {
+        lock (_lock)
+            _line?.Reset();
+    }
+
+    /// <summary>Lets nothing through any more until the client connects anew.</summary>
+    public void FallSilent()
+    {
+        lock (_lock)
+        {
+            if (_line is not null)
+                _line.Dead = true;
+        }
+    }
+
+    /// <summary>The next message gets a number that is one too high.</summary>
+    public void SkipNumber()
+    {
+        lock (_lock)
+            _sent++;
+    }
+
+    /// <summary>Takes the session over to a new connection: says what has arrived here, then sends again what has not arrived there.</summary>
+    internal void Resume(Line line, CsConnect connect)
+    {
+        lock (_lock)
+        {
+            _line = line;
+            Acknowledge(connect.SeqScReceived);
+            Tell(new ScConnect { SessionId = Id, SeqCsReceived = _received.Count, SeqSc = _sent });
+            foreach (var (number, message) in _unacknowledged)
+                Write(number, message, Delivery.Whole);
+        }
+    }
+
+    internal void Lose(Line line)
+    {
+        lock (_lock)
+        {
+            if (_line == line)
+                _line = null;
+        }
+    }
+
+    /// <summary>Takes in a package. True when it holds an ordinary message that is new.</summary>
+    internal bool Take(Line line, CsMessage package)
+    {
+        lock (_lock)
+        {
+            if (_line != line)
+                return false;
+            Acknowledge(package.SeqScReceived);
+            if (package.Message.Type == CsHeartbeat.Descriptor.Name)
+            {
+                var heartbeat = CsHeartbeat.Parser.ParseFrom(package.Message.Data);
+                Tell(new ScHeartbeat { TimeMsServer = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), TimeMsClient = heartbeat.TimeMsClient });
+            }
+            if (package.SeqCs != _received.Count + 1)
+                return false; // A message sent again, or a control message.
+            _received.Add(package.Message);
+            return true;
+        }
+    }
+
+    private void Send(Message message, Delivery delivery)
+    {
+        lock (_lock)
+        {
+            _unacknowledged.Enqueue((++_sent, message));
+            Write(_sent, message, delivery);
+        }
+    }
+
+    /// <summary>A control message. It has no number and is not sent again.</summary>
+    internal static Frame Control(IMessage message, int received = 0) =>
+        new(Frame.Binary, new ScMessage { SeqCsReceived = received, Message = Wrap(message) }.ToByteArray());
+
+    private void Tell(IMessage message)
+    {
+        lock (_lock)
+            Write(Control(message, _received.Count));
+    }
+
+    private void Acknowledge(int number)
+    {
+        while (_unacknowledged.TryPeek(out var first) && first.Number <= number)
+            _unacknowledged.Dequeue();
+    }
+
+    private void Write(int number, Message message, Delivery delivery)
+    {
+        var bytes = new ScMessage { SeqSc = number, SeqCsReceived = _received.Count, Message = message }.ToByteArray();
+        if (delivery == Delivery.Split)
+        {
+            _line?.WriteSplit(new Frame(Frame.Binary, bytes));
+        }
+        else if (delivery == Delivery.Fragments)
+        {
+            var third = bytes.Length / 3;
+            Write(new Frame(Frame.Binary, bytes[..third], false));
+            Write(new Frame(Frame.Continuation, bytes[third..(2 * third)], false));
+            Write(new Frame(Frame.Continuation, bytes[(2 * third)..]));
+        }
+        else
+        {
+            Write(new Frame(Frame.Binary, bytes));
+        }
+    }
+
+    private void Write(Frame frame)
+    {
+        lock (_lock)
+            _line?.Write(frame);
+    }
+
+    private static Message Wrap(IMessage message)
+    {
+        var data = message.ToByteArray();
+        var packed = data.Length >= PackedFrom;
+        return new Message { Type = message.Descriptor.FullName, Data = ByteString.CopyFrom(packed ? Lz4.Pack(data) : data), Lz4 = packed };
+    }
+}

@@ -1,0 +1,116 @@
+using System.IO.Pipelines;
+using Google.Protobuf;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+/// <summary>The persistent connections: lets clients in and hands what they send to their session.</summary>
+internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
+{
+    private readonly List<Session> _all = [];
+
+    public event Action<Session, Message>? Arrived;
+
+    public IReadOnlyList<Session> All
+    {
+        get
+        {
+            lock (_all)
+                return [.. _all];
+        }
+    }
+
+    /// <summary>Serves an upgraded connection until it closes.</summary>
+    public async Task Run(string route, PipeReader reader, Line line, CancellationToken stop)
+    {
+        Session? session = null;
+        var writing = line.WriteAll(stop);
+        var fragments = new MemoryStream();
+        try
+        {
+            while (!writing.IsCompleted)
+            {
+                var frame = await Frame.Read(reader, stop);
+                if (line.Dead || frame.Kind == Frame.Pong)
+                    continue;
+                if (frame.Kind == Frame.Close)
+                    return;
+                if (frame.Kind == Frame.Ping)
+                {
+                    line.Write(new Frame(Frame.Pong, frame.Payload));
+                    continue;
+                }
+
+                fragments.Write(frame.Payload);
+                if (!frame.Final)
+                    continue;
+                var package = CsMessage.Parser.ParseFrom(fragments.ToArray());
+                fragments.SetLength(0);
+                if (package.Message is not { } message)
+                    continue;
+                if (message.Lz4)
+                    package.Message = message = new Message { Type = message.Type, Data = ByteString.CopyFrom(Lz4.Unpack(message.Data.Span)) };
+
+                if (session is null)
+                {
+                    session = LetIn(route, message, line);
+                }
+                else if (session.Take(line, package))
+                {
+                    Arrived?.Invoke(session, message);
+                    foreach (var push in fixtures.Pushes(message.Type))
+                        session.Send(push);
+                }
+            }
+        }
+        finally
+        {
+            session?.Lose(line);
+        }
+    }
+
+    /// <summary>Everyone on the push connection hears a chat line, the speaker too.</summary>
+    public HttpReply Say(HttpRequest request)
+    {
+        var line = (ApiChat)request.Read(ApiChat.Descriptor);
+        if (line.Content == "")
+            return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty, 509);
+        foreach (var session in All.Where(session => session.Route == "push"))
+        {
+            session.Send(new WorldMessage
+            {
+                Content = line.Content,
+                Channel = line.Channel,
+                SubChannelId = line.WorldSubChannel,
+                SenderId = request.Header("openid"),
+                Sender = accounts.NameOf(request.Header("openid")),
+                Time = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            });
+        }
+        return HttpReply.Record(request, new NoneResponse());
+    }
+
+    /// <summary>The session that a client asks for. Null after a kick: it has no good key, or its session is no longer here.</summary>
+    private Session? LetIn(string route, Message message, Line line)
+    {
+        var connect = message.Type == CsConnect.Descriptor.Name ? CsConnect.Parser.ParseFrom(message.Data) : new CsConnect();
+        if (!accounts.Knows(connect.OpenId, connect.Token))
+        {
+            line.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonSessionVerifyFailed }));
+            return null;
+        }
+        lock (_all)
+        {
+            var session = _all.Find(session => session.Id == connect.SessionId && session.OpenId == connect.OpenId && session.Route == route);
+            if (session is null && connect.SessionId != 0)
+            {
+                line.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonReconnectReject }));
+                return null;
+            }
+            if (session is null)
+                _all.Add(session = new Session(_all.Count + 1, connect.OpenId, route));
+            session.Resume(line, connect);
+            return session;
+        }
+    }
+}

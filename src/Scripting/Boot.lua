@@ -1,0 +1,32 @@
+-- Runs once in every new state, on top of the two things that only the host can do:
+-- find(path) gives a class, true for a group of classes, or nil; load(name) is a searcher for `require`.
+local find, load = ...
+
+local function group(path)
+  return setmetatable({}, {
+    __index = function(self, name)
+      local found = find(path .. name)
+      if found == true then
+        found = group(path .. name .. ".")
+      end
+      rawset(self, name, found)
+      return found
+    end,
+  })
+end
+
+CS = group("")
+
+-- Scripts come from the game's content alone, never from folders of this machine.
+table.insert(package.searchers, 2, load)
+package.path, package.cpath = "", ""
+
+-- Host callbacks are plain functions here; this keeps their written-out call working.
+debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return callback(...) end } })
+
+local traceback = debug.traceback
+
+return function(message) return traceback(tostring(message), 2) end,
+  function(table, key) return table[key] end,
+  function(table, key, value) table[key] = value end,
+  { __close = function(box) error(box[1], 0) end }

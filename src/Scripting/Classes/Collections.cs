@@ -1,0 +1,50 @@
+using System.Collections;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// Gives a C# member that wants a typed array, list or map a copy of a script table.
+/// </summary>
+internal static class Collections
+{
+    /// <summary>True for the collection types that a script table can fill.</summary>
+    public static bool TakesTable(Type wanted) => wanted.IsArray || ListOf(wanted) is not null || MapOf(wanted) is not null;
+
+    public static object FromTable(LuaState state, nint lua, int index, Type wanted)
+    {
+        Lua.CheckStack(lua, 8);
+        Lua.PushValue(lua, index);
+        int table = Lua.GetTop(lua);
+        object made = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)
+            : ListOf(wanted) is { } list ? Activator.CreateInstance(list, HostClass.Of(list.GenericTypeArguments[0]).ReadItems(state, lua, table))!
+            : MapOf(wanted) is { } map ? ReadMap(state, lua, table, map)
+            : state.Hold(lua, index);
+        Lua.SetTop(lua, table - 1);
+        return made;
+    }
+
+    private static IDictionary ReadMap(LuaState state, nint lua, int table, Type type)
+    {
+        IDictionary map = (IDictionary)Activator.CreateInstance(type)!;
+        HostClass keys = HostClass.Of(type.GenericTypeArguments[0]), values = HostClass.Of(type.GenericTypeArguments[1]);
+        Lua.PushNil(lua);
+        while (Lua.Next(lua, table) != 0)
+        {
+            map[keys.Read(state, lua, -2)!] = values.Read(state, lua, -1);
+            Lua.Pop(lua, 1);
+        }
+        return map;
+    }
+
+    private static Type? ListOf(Type wanted) => Filled(wanted, typeof(List<>), 1);
+
+    private static Type? MapOf(Type wanted) => Filled(wanted, typeof(Dictionary<,>), 2);
+
+    private static Type? Filled(Type wanted, Type open, int arguments)
+    {
+        if (wanted.GenericTypeArguments.Length != arguments)
+            return null;
+        Type filled = open.MakeGenericType(wanted.GenericTypeArguments);
+        return wanted.IsAssignableFrom(filled) ? filled : null;
+    }
+}

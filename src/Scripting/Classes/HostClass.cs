@@ -1,0 +1,155 @@
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>How a type's values cross to scripts.</summary>
+internal enum Passing
+{
+    /// <summary>By identity, or as the script value it stands for.</summary>
+    Reference,
+    Boolean,
+    Integer,
+    Real,
+    Character,
+
+    /// <summary>As bytes in script memory.</summary>
+    Copy,
+}
+
+/// <summary>
+/// What scripts see of one C# type. Members are built on first use, once for all states.
+/// </summary>
+internal abstract class HostClass
+{
+    private static readonly ConcurrentDictionary<Type, HostClass> s_classes = [];
+    private static readonly Lock s_lock = new();
+    private static HostClass[] s_byId = new HostClass[256];
+    private static int s_count;
+
+    public readonly Type Type;
+    public readonly int Id;
+
+    /// <summary>The number of the function that calls a callback of this type, which it holds as its second own value.</summary>
+    public readonly Lazy<int> Invoker;
+
+    private readonly ConcurrentDictionary<(string Name, bool IsStatic), Member?> _members = [];
+    private readonly Lazy<Callback> _constructor;
+
+    protected HostClass(Type type)
+    {
+        Type = type;
+        Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
+        _constructor = new(() => Overloads.Compile(this, type.GetConstructors(), 0, 2));
+        lock (s_lock)
+        {
+            Id = s_count++;
+            if (Id == s_byId.Length)
+                Array.Resize(ref s_byId, Id * 2);
+            s_byId[Id] = this;
+        }
+    }
+
+    public static HostClass Of(Type type) => s_classes.GetOrAdd(type, static type =>
+        (HostClass)typeof(HostClass<>).MakeGenericType(type).GetField("Instance")!.GetValue(null)!);
+
+    /// <summary>Takes the number of a class, or its complement, which stands for the static side.</summary>
+    public static HostClass ById(int id) => s_byId[id < 0 ? ~id : id];
+
+    /// <summary>Values lie in script memory, not in C#.</summary>
+    public abstract bool IsCopied { get; }
+
+    /// <summary>The member of that name, or null. Text keys of a map count as names too.</summary>
+    public Member? Find(string name, bool isStatic) =>
+        _members.GetOrAdd((name, isStatic), static (key, self) => Member.Find(self, key.Name, key.IsStatic), this);
+
+    /// <summary>Called with (class, arguments …).</summary>
+    public int Construct(LuaState state, nint lua)
+    {
+        if (Type.IsAbstract)
+            throw new LuaException($"{Type.Name} can't be made");
+        if (Type.IsValueType && Lua.GetTop(lua) == 1)
+            state.PushObject(lua, Activator.CreateInstance(Type));
+        else if (Type.IsAssignableTo(typeof(Delegate)))
+            state.PushObject(lua, state.ToObject(lua, 2, Type));
+        else
+            return _constructor.Value(state, lua);
+        return 1;
+    }
+
+    /// <summary>Reads <c>object[key]</c>; a key that isn't there gives nil.</summary>
+    public int GetItem(LuaState state, nint lua)
+    {
+        try
+        {
+            if (Find("get_Item", false) is { IsMethod: true } indexer)
+                return indexer.Call(state, lua);
+        }
+        catch (KeyNotFoundException)
+        {
+        }
+        Lua.PushNil(lua);
+        return 1;
+    }
+
+    public int SetItem(LuaState state, nint lua) =>
+        Find("set_Item", false) is { IsMethod: true } indexer ? indexer.Call(state, lua) : throw new LuaException($"{Type.Name} has no such member to write");
+
+    public abstract object? Read(LuaState state, nint lua, int index);
+
+    public abstract void Push(LuaState state, nint lua, object value);
+
+    /// <summary>The value at a place in script memory as an object.</summary>
+    public abstract object Box(nint place);
+
+    /// <summary>A script table's items as an array of this type.</summary>
+    public abstract IList ReadItems(LuaState state, nint lua, int table);
+}
+
+internal sealed class HostClass<T> : HostClass
+{
+    public static readonly Passing Passing = Choose();
+    public static readonly HostClass<T> Instance = new();
+
+    private HostClass() : base(typeof(T))
+    {
+    }
+
+    public override bool IsCopied => Passing == Passing.Copy;
+
+    public override object? Read(LuaState state, nint lua, int index) => state.To<T>(lua, index);
+
+    public override void Push(LuaState state, nint lua, object value) => state.Push(lua, (T)value);
+
+    public override object Box(nint place)
+    {
+        unsafe
+        {
+            return Unsafe.ReadUnaligned<T>((void*)place)!;
+        }
+    }
+
+    public override IList ReadItems(LuaState state, nint lua, int table)
+    {
+        T?[] items = new T?[(int)Lua.RawLength(lua, table)];
+        for (int i = 0; i < items.Length; i++)
+        {
+            Lua.RawGet(lua, table, i + 1);
+            items[i] = state.To<T>(lua, -1);
+            Lua.Pop(lua, 1);
+        }
+        return items;
+    }
+
+    private static Passing Choose() => Type.GetTypeCode(typeof(T)) switch
+    {
+        TypeCode.Boolean => Passing.Boolean,
+        TypeCode.Char => Passing.Character,
+        TypeCode.Single or TypeCode.Double or TypeCode.Decimal => Passing.Real,
+        TypeCode.SByte or TypeCode.Byte or TypeCode.Int16 or TypeCode.UInt16 or TypeCode.Int32 or TypeCode.UInt32 or TypeCode.Int64 or TypeCode.UInt64 => Passing.Integer,
+        _ when typeof(T) == typeof(nint) || typeof(T) == typeof(nuint) => Passing.Integer,
+        _ when typeof(T).IsValueType && !RuntimeHelpers.IsReferenceOrContainsReferences<T>() && Nullable.GetUnderlyingType(typeof(T)) is null => Passing.Copy,
+        _ => Passing.Reference,
+    };
+}

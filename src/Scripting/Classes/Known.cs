@@ -1,0 +1,36 @@
+using System.Reflection;
+using System.Reflection.Emit;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>The parts of the state that built methods call.</summary>
+internal static class Known
+{
+    public static readonly FieldInfo StateOfReference = typeof(LuaReference).GetField(nameof(LuaReference.State), Any)!;
+    public static readonly MethodInfo Enter = Of(nameof(LuaState.Enter));
+    public static readonly MethodInfo Leave = Of(nameof(LuaState.Leave));
+    public static readonly MethodInfo PushCall = Of(nameof(LuaState.PushCall));
+    public static readonly MethodInfo Run = Of(nameof(LuaState.Run), typeof(nint), typeof(int), typeof(int), typeof(int));
+    public static readonly MethodInfo Target = Of(nameof(LuaState.Target));
+    public static readonly MethodInfo ValuePlace = Of(nameof(LuaState.ValuePlace));
+
+    private const BindingFlags Any = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
+
+    private static readonly MethodInfo s_push = Of(nameof(LuaState.Push));
+    private static readonly MethodInfo s_to = Of(nameof(LuaState.To));
+    private static readonly MethodInfo s_toOptional = Of(nameof(LuaState.ToOptional));
+    private static readonly MethodInfo s_toRest = Of(nameof(LuaState.ToRest));
+
+    public static MethodInfo Push(Type type) => s_push.MakeGenericMethod(type);
+
+    public static MethodInfo To(Type type) => s_to.MakeGenericMethod(type);
+
+    public static MethodInfo ToOptional(Type type) => s_toOptional.MakeGenericMethod(type);
+
+    public static MethodInfo ToRest(Type type) => s_toRest.MakeGenericMethod(type);
+
+    public static DynamicMethod NewMethod(string name, Type result, params Type[] parameters) => new(name, result, parameters, typeof(LuaState).Module, true);
+
+    private static MethodInfo Of(string name, params Type[] parameters) =>
+        (parameters.Length > 0 ? typeof(LuaState).GetMethod(name, Any, parameters) : typeof(LuaState).GetMethod(name, Any))!;
+}

@@ -1,0 +1,123 @@
+using System.Reflection;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// One name of a class as scripts use it: a method, or something to read and write.
+/// </summary>
+internal sealed class Member
+{
+    private const BindingFlags Own = BindingFlags.Public | BindingFlags.DeclaredOnly;
+
+    private readonly Lazy<Callback>? _call;
+    private readonly Lazy<Callback>? _get;
+    private readonly Lazy<Callback>? _set;
+    private readonly Lazy<int>? _function;
+
+    private Member(Func<Callback> call)
+    {
+        _call = new(call);
+        _function = new(() => LuaState.Number(_call.Value));
+    }
+
+    private Member(Func<Callback> get, Func<Callback> set)
+    {
+        _get = new(get);
+        _set = new(set);
+    }
+
+    public bool IsMethod => _call is not null;
+
+    /// <summary>Calls the method with self and arguments from the first place of the stack on.</summary>
+    public Callback Call => _call!.Value;
+
+    /// <summary>The number of the method's function.</summary>
+    public int Function => _function!.Value;
+
+    /// <summary>Called with (object, name).</summary>
+    public Callback Get => _get!.Value;
+
+    /// <summary>Called with (object, name, value).</summary>
+    public Callback Set => _set is null ? throw new LuaException("a method can't be written") : _set.Value;
+
+    public static Member? Find(HostClass owner, string name, bool isStatic)
+    {
+        BindingFlags side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
+        if (owner.Type.IsValueType && char.IsLower(name[0]))
+            side |= BindingFlags.IgnoreCase; // vector.x
+        List<MethodInfo> methods = [];
+        foreach (Type level in Levels(owner.Type, isStatic))
+        {
+            foreach (MemberInfo found in level.GetMember(name, Own | side))
+            {
+                if (found is MethodInfo method)
+                {
+                    if (!methods.Any(known => IsSame(known, method)))
+                        methods.Add(method);
+                }
+                else if (methods.Count == 0 && Of(owner, found) is { } member)
+                {
+                    return member;
+                }
+            }
+        }
+        if (!isStatic)
+            methods.AddRange(ScriptClasses.Extensions(owner.Type, name));
+        if (methods.Count > 0)
+            return new Member(() => Overloads.Compile(owner, methods, isStatic ? 0 : 1, isStatic ? 1 : 2));
+
+        // What isn't a static member may be asked of the type itself: object:GetType().Name.
+        if (isStatic)
+            return HostClass.Of(typeof(Type)).Find(name, false);
+        return TakesText(owner.Type) ? new Member(() => owner.GetItem, () => owner.SetItem) : null;
+    }
+
+    private static Member? Of(HostClass owner, MemberInfo found) => found switch
+    {
+        FieldInfo { IsLiteral: true } constant => Constant(constant.GetRawConstantValue()),
+        Type nested => Constant(nested),
+        FieldInfo field => new Member(
+            () => MemberCompiler.Read(owner, field),
+            () => field.IsInitOnly ? throw new LuaException($"{owner.Type.Name}.{field.Name} can't be written") : MemberCompiler.Write(owner, field)),
+        PropertyInfo property when property.GetIndexParameters().Length == 0 => new Member(
+            () => Accessor(owner, property, property.GetGetMethod()),
+            () => Accessor(owner, property, property.GetSetMethod())),
+        _ => null,
+    };
+
+    private static Member Constant(object? value)
+    {
+        Callback get = (state, lua) =>
+        {
+            state.PushObject(lua, value);
+            return 1;
+        };
+        return new Member(() => get, () => throw new LuaException("a constant can't be written"));
+    }
+
+    private static Callback Accessor(HostClass owner, PropertyInfo property, MethodInfo? accessor) =>
+        accessor is null
+            ? throw new LuaException($"{owner.Type.Name}.{property.Name} can't be used this way")
+            : MemberCompiler.Call(owner, accessor, accessor.IsStatic ? 0 : 1, 3);
+
+    /// <summary>The type, what it builds on, and last what it promises by interfaces.</summary>
+    private static IEnumerable<Type> Levels(Type type, bool isStatic)
+    {
+        for (Type? level = type; level is not null; level = level.BaseType)
+            yield return level;
+        if (isStatic)
+            yield break;
+        foreach (Type promised in type.GetInterfaces().OrderByDescending(i => i.IsGenericType))
+            yield return promised;
+        if (type.IsInterface)
+            yield return typeof(object);
+    }
+
+    private static bool IsSame(MethodInfo one, MethodInfo other) =>
+        one.GetGenericArguments().Length == other.GetGenericArguments().Length &&
+        one.GetParameters().Select(p => p.ParameterType).SequenceEqual(other.GetParameters().Select(p => p.ParameterType));
+
+    private static bool TakesText(Type type) => Levels(type, false)
+        .SelectMany(level => level.GetMember("get_Item", Own | BindingFlags.Instance))
+        .Any(getter => ((MethodInfo)getter).GetParameters() is [{ ParameterType: var key }] && key.IsAssignableFrom(typeof(string)));
+}

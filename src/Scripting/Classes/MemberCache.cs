@@ -1,0 +1,76 @@
+using System.Runtime.CompilerServices;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// The members that one state's scripts have used, found by class and by the address of the name, which Lua keeps once
+/// for each text of up to 40 bytes. A lookup takes about a nanosecond.
+/// </summary>
+internal sealed class MemberCache
+{
+    private const int LongestSharedText = 40;
+
+    public struct Entry
+    {
+        public nint Name;
+        public int ClassId;
+
+        /// <summary>The registry key of a method's function, or 0.</summary>
+        public int Function;
+        public Callback? Read;
+        public Callback? Write;
+    }
+
+    private Entry[] _entries = new Entry[256];
+    private Entry _unshared;
+    private int _count;
+
+    /// <summary>The member's entry, empty when it isn't known yet.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public ref Entry Find(nint name, int classId)
+    {
+        Entry[] entries = _entries;
+        for (uint place = Hash(name, classId); ; place++)
+        {
+            ref Entry entry = ref entries[place & (uint)(entries.Length - 1)];
+            if ((entry.Name == name && entry.ClassId == classId) || entry.Name == 0)
+                return ref entry;
+        }
+    }
+
+    /// <summary>The entry to fill for the name on the stack. The name is kept alive, so that its address stays its own.</summary>
+    public ref Entry Add(nint lua, int index, int classId)
+    {
+        if (Lua.RawLength(lua, index) > LongestSharedText)
+        {
+            _unshared = default;
+            return ref _unshared;
+        }
+        nint name = Lua.ToPointer(lua, index);
+        if (_count * 2 >= _entries.Length)
+            Grow();
+        ref Entry entry = ref Find(name, classId);
+        if (entry.Name == 0)
+        {
+            entry.Name = name;
+            entry.ClassId = classId;
+            _count++;
+            Lua.PushValue(lua, index);
+            Lua.Ref(lua, Lua.Registry);
+        }
+        return ref entry;
+    }
+
+    private void Grow()
+    {
+        Entry[] old = _entries;
+        _entries = new Entry[old.Length * 2];
+        foreach (Entry entry in old)
+        {
+            if (entry.Name != 0)
+                Find(entry.Name, entry.ClassId) = entry;
+        }
+    }
+
+    private static uint Hash(nint name, int classId) => (uint)(name >> 4) ^ ((uint)classId * 0x9E3779B1);
+}

@@ -1,0 +1,172 @@
+using System.Reflection;
+using System.Reflection.Emit;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// Builds the small method that reads arguments from the stack, uses one member, and leaves the results. After that no
+/// reflection happens.
+/// </summary>
+internal readonly struct MemberCompiler
+{
+    private readonly HostClass _owner;
+    private readonly DynamicMethod _method;
+    private readonly ILGenerator _il;
+
+    private MemberCompiler(HostClass owner, string name)
+    {
+        _owner = owner;
+        _method = Known.NewMethod($"{owner.Type.Name}.{name}", typeof(int), typeof(object?[]), typeof(LuaState), typeof(nint));
+        _il = _method.GetILGenerator();
+    }
+
+    /// <summary>False for what has no counterpart in scripts: pointers, spans and open types.</summary>
+    public static bool Supports(MethodBase method) =>
+        method.GetParameters().All(p => Supports(p.ParameterType)) && (method is not MethodInfo { ReturnType: var result } || Supports(result));
+
+    /// <param name="owner">The class it is called on.</param>
+    /// <param name="method">A method or constructor.</param>
+    /// <param name="self">Where the object lies; 0 for static ones.</param>
+    /// <param name="first">Where the first argument lies.</param>
+    public static Callback Call(HostClass owner, MethodBase method, int self, int first)
+    {
+        MemberCompiler built = new(owner, method.Name);
+        ILGenerator il = built._il;
+        ParameterInfo[] parameters = method.GetParameters();
+        LocalBuilder?[] changed = new LocalBuilder?[parameters.Length];
+        if (self != 0)
+            built.LoadSelf(self, method.DeclaringType!);
+        for (int i = 0, place = first; i < parameters.Length; i++)
+        {
+            Type type = parameters[i].ParameterType;
+            if (!type.IsByRef)
+            {
+                built.LoadArgument(parameters[i], type, place++);
+                continue;
+            }
+            changed[i] = il.DeclareLocal(type = type.GetElementType()!);
+            if (!parameters[i].IsOut)
+            {
+                built.LoadArgument(parameters[i], type, place++);
+                il.Emit(OpCodes.Stloc, changed[i]!);
+            }
+            il.Emit(OpCodes.Ldloca, changed[i]!);
+        }
+        bool inherited = self != 0 && owner.Type.IsValueType && (method.IsVirtual || !method.DeclaringType!.IsValueType);
+        if (inherited)
+            il.Emit(OpCodes.Constrained, owner.Type);
+        if (method is ConstructorInfo constructor)
+            il.Emit(OpCodes.Newobj, constructor);
+        else
+            il.Emit(inherited || method.IsVirtual ? OpCodes.Callvirt : OpCodes.Call, (MethodInfo)method);
+
+        int results = 0;
+        Type resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
+        if (resultType != typeof(void))
+        {
+            built.PushResult(resultType);
+            results++;
+        }
+        for (int i = 0; i < parameters.Length; i++)
+        {
+            if (changed[i] is null || parameters[i].IsIn)
+                continue;
+            il.Emit(OpCodes.Ldloc, changed[i]!);
+            built.PushResult(changed[i]!.LocalType);
+            results++;
+        }
+        return built.Finish(results, [.. parameters.Select(p => p.HasDefaultValue ? p.DefaultValue : null)]);
+    }
+
+    public static Callback Read(HostClass owner, FieldInfo field)
+    {
+        MemberCompiler built = new(owner, field.Name);
+        if (!field.IsStatic)
+            built.LoadSelf(1, field.DeclaringType!);
+        built._il.Emit(field.IsStatic ? OpCodes.Ldsfld : OpCodes.Ldfld, field);
+        built.PushResult(field.FieldType);
+        return built.Finish(1, []);
+    }
+
+    public static Callback Write(HostClass owner, FieldInfo field)
+    {
+        MemberCompiler built = new(owner, field.Name);
+        if (!field.IsStatic)
+            built.LoadSelf(1, field.DeclaringType!);
+        built.LoadStack(3);
+        built._il.Emit(OpCodes.Call, Known.To(field.FieldType));
+        built._il.Emit(field.IsStatic ? OpCodes.Stsfld : OpCodes.Stfld, field);
+        return built.Finish(0, []);
+    }
+
+    private static bool Supports(Type type)
+    {
+        if (type.IsByRef)
+            type = type.GetElementType()!;
+        return !type.IsPointer && !type.IsFunctionPointer && !type.IsByRefLike && !type.ContainsGenericParameters;
+    }
+
+    private void LoadSelf(int place, Type declaring)
+    {
+        if (_owner.IsCopied)
+        {
+            _il.Emit(OpCodes.Ldarg_2);
+            _il.Emit(OpCodes.Ldc_I4, place);
+            _il.Emit(OpCodes.Ldc_I4, _owner.Id);
+            _il.Emit(OpCodes.Call, Known.ValuePlace);
+            return;
+        }
+        LoadStack(place);
+        _il.Emit(OpCodes.Call, Known.Target);
+        if (_owner.Type.IsValueType)
+            _il.Emit(OpCodes.Unbox, _owner.Type);
+        else
+            _il.Emit(OpCodes.Castclass, declaring);
+    }
+
+    private void LoadArgument(ParameterInfo parameter, Type type, int place)
+    {
+        LoadStack(place);
+        if (parameter.IsDefined(typeof(ParamArrayAttribute)))
+        {
+            _il.Emit(OpCodes.Call, Known.ToRest(type.GetElementType()!));
+        }
+        else if (parameter.IsOptional)
+        {
+            _il.Emit(OpCodes.Ldarg_0);
+            _il.Emit(OpCodes.Ldc_I4, parameter.Position);
+            _il.Emit(OpCodes.Call, Known.ToOptional(type));
+        }
+        else
+        {
+            _il.Emit(OpCodes.Call, Known.To(type));
+        }
+    }
+
+    private void LoadStack(int place)
+    {
+        _il.Emit(OpCodes.Ldarg_1);
+        _il.Emit(OpCodes.Ldarg_2);
+        _il.Emit(OpCodes.Ldc_I4, place);
+    }
+
+    /// <summary>Hands the value just computed to the script.</summary>
+    private void PushResult(Type type)
+    {
+        if (type.IsByRef)
+            _il.Emit(OpCodes.Ldobj, type = type.GetElementType()!);
+        LocalBuilder value = _il.DeclareLocal(type);
+        _il.Emit(OpCodes.Stloc, value);
+        _il.Emit(OpCodes.Ldarg_1);
+        _il.Emit(OpCodes.Ldarg_2);
+        _il.Emit(OpCodes.Ldloc, value);
+        _il.Emit(OpCodes.Call, Known.Push(type));
+    }
+
+    private Callback Finish(int results, object?[] defaults)
+    {
+        _il.Emit(OpCodes.Ldc_I4, results);
+        _il.Emit(OpCodes.Ret);
+        return _method.CreateDelegate<Callback>(defaults);
+    }
+}

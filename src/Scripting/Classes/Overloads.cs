@@ -1,0 +1,205 @@
+using System.Reflection;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// Chooses among methods of one name by what the script passes: the nearest fit wins, and any object is the last resort.
+/// <para>
+/// A generic method takes its types first, as classes (<c>object:GetComponent(CS.UILabel)</c>); without them it works on any object.
+/// </para>
+/// </summary>
+internal sealed class Overloads
+{
+    private const int Unfit = 1_000_000;
+    private const int AnyObject = 100;
+
+    private readonly string _name;
+    private readonly Candidate[] _candidates;
+
+    private Overloads(string name, Candidate[] candidates)
+    {
+        _name = name;
+        _candidates = candidates;
+    }
+
+    /// <param name="owner">The class they are called on.</param>
+    /// <param name="methods">Methods or constructors; extension operations may be among them.</param>
+    /// <param name="self">Where the object lies; 0 for static ones.</param>
+    /// <param name="first">Where the first argument lies.</param>
+    public static Callback Compile(HostClass owner, IEnumerable<MethodBase> methods, int self, int first)
+    {
+        List<Candidate> candidates = [];
+        foreach (MethodBase method in methods)
+        {
+            bool extends = self != 0 && method.IsStatic;
+            int selfPlace = extends ? 0 : self, firstPlace = extends ? self : first;
+            if (method.IsGenericMethodDefinition)
+                candidates.Add(new OpenCandidate(owner, (MethodInfo)method, selfPlace, firstPlace));
+            if (Close(method) is { } closed && MemberCompiler.Supports(closed))
+                candidates.Add(new Candidate(closed, firstPlace, new(() => MemberCompiler.Call(owner, closed, selfPlace, firstPlace))));
+        }
+        return candidates is [{ Call: var only }] ? only.Value : new Overloads(owner.Type.Name, [.. candidates]).Call;
+    }
+
+    private int Call(LuaState state, nint lua)
+    {
+        Candidate? chosen = null;
+        int least = Unfit;
+        foreach (Candidate candidate in _candidates)
+        {
+            int distance = candidate.Distance(state, lua);
+            if (distance < least)
+                (least, chosen) = (distance, candidate);
+        }
+        if (chosen is null)
+            throw new LuaException($"{_name} has this member, but not for these arguments");
+        return chosen.Call.Value(state, lua);
+    }
+
+    /// <summary>A generic method for any object its types allow.</summary>
+    private static MethodBase? Close(MethodBase method)
+    {
+        if (!method.IsGenericMethodDefinition)
+            return method;
+        try
+        {
+            return ((MethodInfo)method).MakeGenericMethod([.. method.GetGenericArguments().Select(type => type.GetGenericParameterConstraints().FirstOrDefault() ?? typeof(object))]);
+        }
+        catch (ArgumentException)
+        {
+            return null;
+        }
+    }
+
+    private class Candidate(MethodBase method, int first, Lazy<Callback> call)
+    {
+        public readonly Lazy<Callback> Call = call;
+
+        private readonly ParameterInfo[] _parameters = [.. method.GetParameters().Where(p => !p.IsOut)];
+
+        /// <summary>How far the arguments on the stack are from the parameters.</summary>
+        public virtual int Distance(LuaState state, nint lua)
+        {
+            int given = Lua.GetTop(lua) - first + 1;
+            int distance = 0;
+            for (int i = 0; i < _parameters.Length && distance < Unfit; i++)
+            {
+                ParameterInfo parameter = _parameters[i];
+                Type type = parameter.ParameterType;
+                if (i == _parameters.Length - 1 && parameter.IsDefined(typeof(ParamArrayAttribute)))
+                    return distance + AnyObject;
+                if (Lua.Type(lua, first + i) <= Lua.Nil && parameter.IsOptional)
+                    distance += 2;
+                else
+                    distance += i < given ? From(state, lua, first + i, type.IsByRef ? type.GetElementType()! : type) : type.IsValueType ? Unfit : 20;
+            }
+            for (int i = _parameters.Length; i < given; i++)
+                distance += Lua.Type(lua, first + i) == Lua.Nil ? 20 : Unfit;
+            return distance;
+        }
+
+        private static unsafe int From(LuaState state, nint lua, int index, Type type)
+        {
+            TypeCode code = Type.GetTypeCode(type);
+            switch (Lua.Type(lua, index))
+            {
+                case Lua.None or Lua.Nil:
+                    return !type.IsValueType || Nullable.GetUnderlyingType(type) is not null ? 0 : code == TypeCode.Boolean ? 5 : Unfit;
+                case Lua.Boolean when code == TypeCode.Boolean:
+                    return 0;
+                case Lua.Number when Lua.IsInteger(lua, index) != 0:
+                    long number = Lua.ToInteger(lua, index, null);
+                    return code switch
+                    {
+                        TypeCode.Int32 when number == (int)number => type.IsEnum ? 3 : 0,
+                        TypeCode.Int64 or TypeCode.UInt64 => 1,
+                        TypeCode.UInt32 when number == (uint)number => 2,
+                        TypeCode.Double => 4,
+                        TypeCode.Single or TypeCode.Decimal => 5,
+                        TypeCode.Int16 or TypeCode.UInt16 or TypeCode.Byte or TypeCode.SByte when number is >= sbyte.MinValue and <= short.MaxValue => 6,
+                        TypeCode.String => 50,
+                        _ => ToAny(type),
+                    };
+                case Lua.Number:
+                    return code switch
+                    {
+                        TypeCode.Double => 0,
+                        TypeCode.Single => 1,
+                        TypeCode.Decimal => 2,
+                        >= TypeCode.SByte and <= TypeCode.UInt64 => 10,
+                        TypeCode.String => 50,
+                        _ => ToAny(type),
+                    };
+                case Lua.String:
+                    return code switch
+                    {
+                        TypeCode.String => 0,
+                        TypeCode.Char when Lua.RawLength(lua, index) == 1 => 1,
+                        _ => type == typeof(byte[]) ? 2 : ToAny(type),
+                    };
+                case Lua.Table:
+                    return type == typeof(LuaTable) ? 0 : Collections.TakesTable(type) ? 5 : ToAny(type);
+                case Lua.Function when type.IsSubclassOf(typeof(MulticastDelegate)):
+                    int wanted = type.GetMethod("Invoke")!.GetParameters().Length;
+                    return 1 + Math.Abs(wanted - Math.Max(0, Lua.ParameterCount(lua, index)));
+                case Lua.Function:
+                    return type == typeof(LuaFunction) ? 0 : ToAny(type);
+                default:
+                    object? value = state.ToObject(lua, index, typeof(object));
+                    if (value is null)
+                        return type.IsValueType ? Unfit : 0;
+                    return !type.IsInstanceOfType(value) ? Unfit : type == value.GetType() ? 0 : type == typeof(object) ? AnyObject : type.IsInterface ? 30 : 10 - Depth(type);
+            }
+        }
+
+        private static int ToAny(Type type) => type == typeof(object) ? AnyObject : Unfit;
+
+        /// <summary>Of two base classes the nearer one is the deeper one.</summary>
+        private static int Depth(Type type)
+        {
+            int depth = 0;
+            for (Type? level = type; level is not null && depth < 9; level = level.BaseType)
+                depth++;
+            return depth;
+        }
+    }
+
+    /// <summary>A generic method whose types the script names.</summary>
+    private sealed class OpenCandidate : Candidate
+    {
+        private readonly int _first;
+        private readonly int _count;
+
+        public OpenCandidate(HostClass owner, MethodInfo method, int self, int first) : base(method, first, new(() => CallWithTypes(owner, method, self, first)))
+        {
+            _first = first;
+            _count = method.GetGenericArguments().Length;
+        }
+
+        public override int Distance(LuaState state, nint lua)
+        {
+            for (int i = 0; i < _count; i++)
+            {
+                if (state.ToObject(lua, _first + i, typeof(object)) is not Type)
+                    return Unfit;
+            }
+            return 1;
+        }
+
+        private static Callback CallWithTypes(HostClass owner, MethodInfo method, int self, int first)
+        {
+            int count = method.GetGenericArguments().Length;
+            Dictionary<string, Callback> closed = [];
+            return (state, lua) =>
+            {
+                Type[] types = new Type[count];
+                for (int i = 0; i < count; i++)
+                    types[i] = state.To<Type>(lua, first + i)!;
+                string key = string.Join(',', types.Select(type => HostClass.Of(type).Id));
+                if (!closed.TryGetValue(key, out Callback? call))
+                    closed[key] = call = MemberCompiler.Call(owner, method.MakeGenericMethod(types), self, first + count);
+                return call(state, lua);
+            };
+        }
+    }
+}

@@ -1,0 +1,117 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Reflection.Emit;
+
+namespace Zvk.Scripting.Classes;
+
+/// <summary>
+/// Turns script functions into callbacks of any type: one small method is built for each type, on first use.
+/// </summary>
+internal static class ScriptCallback
+{
+    private static readonly ConcurrentDictionary<Type, DynamicMethod> s_methods = [];
+
+    public static Delegate Make(Type type, LuaFunction function)
+    {
+        if (type.IsAbstract)
+            throw new LuaException($"a function can't become a mere {type.Name}: a callback type with parameters is needed");
+        return s_methods.GetOrAdd(type, Build).CreateDelegate(type, function);
+    }
+
+    /// <summary>The script function behind a callback, if there is one.</summary>
+    public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;
+
+    /// <summary>
+    /// Builds what a person would write so: enter the state (or give defaults when it's closed), push function and
+    /// arguments, run, read the results, and leave the state whatever happens.
+    /// </summary>
+    private static DynamicMethod Build(Type type)
+    {
+        MethodInfo invoke = type.GetMethod("Invoke")!;
+        ParameterInfo[] parameters = invoke.GetParameters();
+        Type resultType = invoke.ReturnType;
+        DynamicMethod method = Known.NewMethod(type.Name, resultType, [typeof(LuaFunction), .. parameters.Select(p => p.ParameterType)]);
+        ILGenerator il = method.GetILGenerator();
+        LocalBuilder state = il.DeclareLocal(typeof(LuaState));
+        LocalBuilder lua = il.DeclareLocal(typeof(nint));
+        LocalBuilder top = il.DeclareLocal(typeof(int));
+        LocalBuilder? result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
+        Label closed = il.DefineLabel();
+
+        foreach (ParameterInfo parameter in parameters.Where(p => p.IsOut))
+        {
+            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+            il.Emit(OpCodes.Initobj, parameter.ParameterType.GetElementType()!);
+        }
+        il.Emit(OpCodes.Ldarg_0);
+        il.Emit(OpCodes.Ldfld, Known.StateOfReference);
+        il.Emit(OpCodes.Stloc, state);
+        il.Emit(OpCodes.Ldloc, state);
+        il.Emit(OpCodes.Call, Known.Enter);
+        il.Emit(OpCodes.Stloc, lua);
+        il.Emit(OpCodes.Ldloc, lua);
+        il.Emit(OpCodes.Brfalse, closed);
+
+        il.BeginExceptionBlock();
+        LoadState();
+        il.Emit(OpCodes.Ldarg_0);
+        il.Emit(OpCodes.Call, Known.PushCall);
+        il.Emit(OpCodes.Stloc, top);
+        int arguments = 0;
+        foreach (ParameterInfo parameter in parameters.Where(p => !p.IsOut))
+        {
+            Type passed = parameter.ParameterType;
+            LoadState();
+            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+            if (passed.IsByRef)
+                il.Emit(OpCodes.Ldobj, passed = passed.GetElementType()!);
+            il.Emit(OpCodes.Call, Known.Push(passed));
+            arguments++;
+        }
+        ParameterInfo[] changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
+        int results = changed.Length + (result is null ? 0 : 1);
+        LoadState();
+        il.Emit(OpCodes.Ldloc, top);
+        il.Emit(OpCodes.Ldc_I4, arguments);
+        il.Emit(OpCodes.Ldc_I4, results);
+        il.Emit(OpCodes.Call, Known.Run);
+
+        int place = -results;
+        if (result is not null)
+        {
+            LoadResult(resultType);
+            il.Emit(OpCodes.Stloc, result);
+        }
+        foreach (ParameterInfo parameter in changed)
+        {
+            Type element = parameter.ParameterType.GetElementType()!;
+            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+            LoadResult(element);
+            il.Emit(OpCodes.Stobj, element);
+        }
+        il.BeginFinallyBlock();
+        LoadState();
+        il.Emit(OpCodes.Ldloc, top);
+        il.Emit(OpCodes.Call, Known.Leave);
+        il.EndExceptionBlock();
+
+        il.MarkLabel(closed);
+        if (result is not null)
+            il.Emit(OpCodes.Ldloc, result);
+        il.Emit(OpCodes.Ret);
+        return method;
+
+        void LoadState()
+        {
+            il.Emit(OpCodes.Ldloc, state);
+            il.Emit(OpCodes.Ldloc, lua);
+        }
+
+        void LoadResult(Type wanted)
+        {
+            LoadState();
+            il.Emit(OpCodes.Ldc_I4, place++);
+            il.Emit(OpCodes.Call, Known.To(wanted));
+        }
+    }
+}

@@ -1,0 +1,6 @@
+namespace Zvk.Scripting;
+
+/// <summary>
+/// A script failed, or was asked for something it doesn't hold. The message names file and line and carries the stacks of both sides.
+/// </summary>
+public sealed class LuaException(string message) : Exception(message);

@@ -1,0 +1,47 @@
+using Zvk.Scripting.Classes;
+
+namespace Zvk.Scripting;
+
+/// <summary>
+/// A script function, by identity. As a typed callback it costs no garbage; the same function and type give the same callback object.
+/// </summary>
+public sealed class LuaFunction : LuaReference
+{
+    private readonly List<Delegate> _callbacks = [];
+
+    internal LuaFunction(LuaState state, int key, nint identity) : base(state, key, identity)
+    {
+    }
+
+    /// <summary>Calls with any arguments and gives all results. In a closed state: none.</summary>
+    /// <exception cref="LuaException">The function failed.</exception>
+    public object?[] Call(params ReadOnlySpan<object?> arguments)
+    {
+        using LuaFrame frame = new(State);
+        if (!frame.IsOpen)
+            return [];
+        nint lua = frame.Stack;
+        Lua.CheckStack(lua, arguments.Length + 8);
+        int top = State.PushCall(lua, this);
+        foreach (object? argument in arguments)
+            State.Push(lua, argument);
+        State.Run(lua, top, arguments.Length, Lua.MultipleResults);
+        return State.Results(lua, top);
+    }
+
+    /// <summary>The function as a callback of any type. In a closed state it does nothing and gives the result type's default.</summary>
+    public T To<T>() where T : Delegate => (T)To(typeof(T));
+
+    /// <inheritdoc cref="To{T}"/>
+    public Delegate To(Type type)
+    {
+        foreach (Delegate callback in _callbacks)
+        {
+            if (callback.GetType() == type)
+                return callback;
+        }
+        Delegate made = ScriptCallback.Make(type, this);
+        _callbacks.Add(made);
+        return made;
+    }
+}

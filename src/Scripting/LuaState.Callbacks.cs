@@ -1,0 +1,261 @@
+using System.Collections;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Zvk.Scripting.Classes;
+
+namespace Zvk.Scripting;
+
+/// <summary>
+/// A host function as scripts call it: reads its arguments from the stack, leaves its results there and gives their count.
+/// It may throw; it must not call what raises a Lua error.
+/// </summary>
+internal delegate int Callback(LuaState state, nint lua);
+
+/// <summary>How calls arrive from scripts. No exception leaves these functions.</summary>
+public sealed unsafe partial class LuaState
+{
+    private static readonly Lock s_numberLock = new();
+    private static Callback[] s_callbacks = new Callback[1024];
+    private static int s_callbackCount;
+
+    private static readonly int s_findClass = Number(FindClass);
+    private static readonly int s_findScript = Number(FindScript);
+    private static readonly int s_next = Number(Next);
+
+    private static readonly (string Event, int Function)[] s_events =
+    [
+        ("__call", Number(Construct)),
+        ("__len", Number(Length)),
+        ("__pairs", Number(Pairs)),
+        ("__tostring", Number(Describe)),
+        ("__eq", Number((state, lua) => Operate(state, lua, "op_Equality"))),
+        ("__lt", Number((state, lua) => Operate(state, lua, "op_LessThan"))),
+        ("__le", Number((state, lua) => Operate(state, lua, "op_LessThanOrEqual"))),
+        ("__add", Number((state, lua) => Operate(state, lua, "op_Addition"))),
+        ("__sub", Number((state, lua) => Operate(state, lua, "op_Subtraction"))),
+        ("__mul", Number((state, lua) => Operate(state, lua, "op_Multiply"))),
+        ("__div", Number((state, lua) => Operate(state, lua, "op_Division"))),
+        ("__unm", Number((state, lua) => Operate(state, lua, "op_UnaryNegation"))),
+    ];
+
+    private static nint InvokePointer => (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Invoke;
+
+    /// <summary>Gives a callback the number under which every state can call it.</summary>
+    internal static int Number(Callback callback)
+    {
+        lock (s_numberLock)
+        {
+            if (s_callbackCount == s_callbacks.Length)
+                Array.Resize(ref s_callbacks, s_callbackCount * 2);
+            s_callbacks[s_callbackCount] = callback;
+            return s_callbackCount++;
+        }
+    }
+
+    private static void PushFunction(nint lua, int number)
+    {
+        Lua.PushInteger(lua, number);
+        Lua.PushCClosure(lua, InvokePointer, 1);
+    }
+
+    private static int NewMetatable(nint lua, bool collected)
+    {
+        Lua.NewTable(lua, 0, s_events.Length + 3);
+        foreach ((string name, int function) in s_events)
+        {
+            PushText(lua, name);
+            PushFunction(lua, function);
+            Lua.RawSet(lua, -3);
+        }
+        SetPointer("__index", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Index);
+        SetPointer("__newindex", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&NewIndex);
+        if (collected)
+            SetPointer("__gc", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Collected);
+        return Lua.Ref(lua, Lua.Registry);
+
+        void SetPointer(string name, nint function)
+        {
+            PushText(lua, name);
+            Lua.PushCClosure(lua, function, 0);
+            Lua.RawSet(lua, -3);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Invoke(nint lua)
+    {
+        LuaState state = Of(lua);
+        nint outer = state._current;
+        state._current = lua;
+        int results;
+        try
+        {
+            results = s_callbacks[Lua.ToInteger(lua, Lua.Upvalue(1), null)](state, lua);
+        }
+        catch (Exception exception)
+        {
+            results = state.Fail(lua, exception);
+        }
+        state._current = outer;
+        return results;
+    }
+
+    /// <summary>Reads a member: (host value, name) → value.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Index(nint lua)
+    {
+        LuaState state = Of(lua);
+        nint outer = state._current;
+        state._current = lua;
+        int results;
+        try
+        {
+            HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
+            ref MemberCache.Entry entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
+            if (entry.Function != 0)
+            {
+                Lua.RawGet(lua, Lua.Registry, entry.Function);
+                results = 1;
+            }
+            else
+            {
+                results = entry.Read is { } read ? read(state, lua) : state.ReadNewMember(lua, block);
+            }
+        }
+        catch (Exception exception)
+        {
+            results = state.Fail(lua, exception);
+        }
+        state._current = outer;
+        return results;
+    }
+
+    /// <summary>Writes a member: (host value, name, value).</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int NewIndex(nint lua)
+    {
+        LuaState state = Of(lua);
+        nint outer = state._current;
+        state._current = lua;
+        int results;
+        try
+        {
+            HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
+            ref MemberCache.Entry entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
+            results = entry.Write is { } write ? write(state, lua) : state.WriteNewMember(lua, block);
+        }
+        catch (Exception exception)
+        {
+            results = state.Fail(lua, exception);
+        }
+        state._current = outer;
+        return results;
+    }
+
+    /// <summary>The scripts gave up a host object.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Collected(nint lua)
+    {
+        HostBlock* block = BlockAt(lua, 1);
+        if (block is not null && block->Kind == HostBlock.Object)
+            Of(lua)._objects.Remove(*(int*)(block + 1));
+        return 0;
+    }
+
+    /// <summary>
+    /// Raises the exception as a Lua error, but only after the callback has returned: it leaves a box to be closed on the
+    /// way out, and Lua's own closing of it raises the message. So no jump ever crosses a managed frame.
+    /// </summary>
+    private int Fail(nint lua, Exception exception)
+    {
+        Lua.SetTop(lua, 0);
+        Lua.PushPlace(lua, 1);
+        string text = To<string>(lua, 1) + (exception is LuaException ? exception.Message : exception.ToString());
+        Lua.NewTable(lua, 1, 0);
+        PushText(lua, text);
+        Lua.RawSet(lua, -2, 1);
+        Lua.RawGet(lua, Lua.Registry, _errorMeta);
+        Lua.SetMetatable(lua, -2);
+        Lua.MarkToClose(lua, -1);
+        return 0;
+    }
+
+    private static int Construct(LuaState state, nint lua)
+    {
+        HostBlock* block = BlockAt(lua, 1);
+        return block->Kind == HostBlock.Class ? HostClass.ById(block->ClassId).Construct(state, lua) : throw new LuaException("an object can't be called");
+    }
+
+    private static int Operate(LuaState state, nint lua, string name)
+    {
+        for (int i = 1; i <= 2; i++)
+        {
+            HostBlock* block = BlockAt(lua, i);
+            if (block is not null && block->Kind != HostBlock.Class && HostClass.ById(block->ClassId).Find(name, true) is { } operation)
+                return operation.Call(state, lua);
+        }
+        if (name != "op_Equality")
+            throw new LuaException($"these values have no {name}");
+        Lua.PushBoolean(lua, Equals(state.To<object>(lua, 1), state.To<object>(lua, 2)) ? 1 : 0);
+        return 1;
+    }
+
+    private static int Length(LuaState state, nint lua)
+    {
+        HostClass type = HostClass.Of(state.Target(lua, 1).GetType());
+        Member count = type.Find("Count", false) ?? type.Find("Length", false) ?? throw new LuaException($"{type.Type.Name} has no count");
+        return count.Get(state, lua);
+    }
+
+    /// <summary>For pairs(collection): keys and values of a map, places from 0 on and items of everything else.</summary>
+    private static int Pairs(LuaState state, nint lua)
+    {
+        if (state.Target(lua, 1) is not IEnumerable items)
+            throw new LuaException("only collections have pairs");
+        PushFunction(lua, s_next);
+        state.PushObject(lua, items.GetEnumerator());
+        return 2;
+    }
+
+    private static int Next(LuaState state, nint lua)
+    {
+        IEnumerator items = (IEnumerator)state.Target(lua, 1);
+        if (!items.MoveNext())
+            return 0;
+        if (items is IDictionaryEnumerator map)
+        {
+            state.PushObject(lua, map.Key);
+            state.PushObject(lua, map.Value);
+        }
+        else
+        {
+            Lua.PushInteger(lua, Lua.Type(lua, 2) == Lua.Nil ? 0 : Lua.ToInteger(lua, 2, null) + 1);
+            state.PushObject(lua, items.Current);
+        }
+        return 2;
+    }
+
+    private static int Describe(LuaState state, nint lua)
+    {
+        HostBlock* block = BlockAt(lua, 1);
+        PushText(lua, state.To<object>(lua, 1)?.ToString() ?? $"destroyed {HostClass.ById(block->ClassId).Type.Name}");
+        return 1;
+    }
+
+    private static int FindClass(LuaState state, nint lua)
+    {
+        state.PushObject(lua, ScriptClasses.Find(state.To<string>(lua, 1)!));
+        return 1;
+    }
+
+    private static int FindScript(LuaState state, nint lua)
+    {
+        string name = state.To<string>(lua, 1)!;
+        byte[]? code = state.Loader?.Invoke(name);
+        if (code is null)
+            PushText(lua, $"no script '{name}'");
+        else if (Lua.Load(lua, code, ChunkName(name)) != 0)
+            throw new LuaException(state.TakeError(lua));
+        return 1;
+    }
+}

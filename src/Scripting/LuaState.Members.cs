@@ -1,0 +1,116 @@
+using System.Runtime.CompilerServices;
+using Zvk.Scripting.Classes;
+
+namespace Zvk.Scripting;
+
+/// <summary>How scripts hold host objects, values and classes, and reach their members.</summary>
+public sealed unsafe partial class LuaState
+{
+    private static readonly Callback s_nothing = (_, lua) =>
+    {
+        Lua.PushNil(lua);
+        return 1;
+    };
+
+    private readonly HostObjects _objects;
+    private readonly MemberCache _members = new();
+    private readonly Dictionary<int, int> _classes = [];
+    private readonly int _objectMeta;
+    private readonly int _valueMeta;
+
+    /// <summary>The block of a host value, or null for anything else.</summary>
+    internal static HostBlock* BlockAt(nint lua, int index)
+    {
+        HostBlock* block = (HostBlock*)Lua.ToUserData(lua, index);
+        return block is not null && block->Kind is HostBlock.Object or HostBlock.Value or HostBlock.Class ? block : null;
+    }
+
+    /// <summary>The object that a member is called on. Members of destroyed objects can't be.</summary>
+    internal object Target(nint lua, int index)
+    {
+        HostBlock* block = BlockAt(lua, index);
+        if (block is null || block->Kind == HostBlock.Value)
+            throw new LuaException("a member is called without its object: write object:Member(…)");
+        if (block->Kind == HostBlock.Class)
+            return HostClass.ById(block->ClassId).Type;
+        return _objects[*(int*)(block + 1)] ?? throw new LuaException($"this {HostClass.ById(block->ClassId).Type.Name} is destroyed");
+    }
+
+    /// <summary>The place of the plain value that a member is called on.</summary>
+    internal static nint ValuePlace(nint lua, int index, int classId)
+    {
+        HostBlock* block = BlockAt(lua, index);
+        if (block is null || block->Kind != HostBlock.Value || block->ClassId != classId)
+            throw new LuaException($"a member is called without its {HostClass.ById(classId).Type.Name}: write value:Member(…)");
+        return (nint)(block + 1);
+    }
+
+    private void PushHostObject(nint lua, object target)
+    {
+        if (_objects.TryPush(lua, target))
+            return;
+        HostClass type = HostClass.Of(target.GetType());
+        int slot = _objects.Add(target);
+        *(int*)(NewBlock(lua, HostBlock.Object, type.Id, sizeof(int), _objectMeta) + 1) = slot;
+        if (target is Delegate)
+        {
+            Lua.PushInteger(lua, type.Invoker.Value);
+            Lua.Rotate(lua, -2, 1);
+            Lua.PushCClosure(lua, InvokePointer, 2);
+        }
+        _objects.Remember(lua, slot);
+    }
+
+    private void PushHostValue<T>(nint lua, T value) =>
+        Unsafe.WriteUnaligned(NewBlock(lua, HostBlock.Value, HostClass<T>.Instance.Id, Unsafe.SizeOf<T>(), _valueMeta) + 1, value);
+
+    private void PushClass(nint lua, HostClass type)
+    {
+        if (!_classes.TryGetValue(type.Id, out int known))
+        {
+            NewBlock(lua, HostBlock.Class, ~type.Id, 0, _valueMeta);
+            _classes[type.Id] = known = Lua.Ref(lua, Lua.Registry);
+        }
+        Lua.RawGet(lua, Lua.Registry, known);
+    }
+
+    private static HostBlock* NewBlock(nint lua, int kind, int classId, int size, int metatable)
+    {
+        HostBlock* block = (HostBlock*)Lua.NewUserData(lua, sizeof(HostBlock) + size, 0);
+        block->Kind = kind;
+        block->ClassId = classId;
+        Lua.RawGet(lua, Lua.Registry, metatable);
+        Lua.SetMetatable(lua, -2);
+        return block;
+    }
+
+    /// <summary>A member's first use through this state: finds it and remembers it by its name's address.</summary>
+    private int ReadNewMember(nint lua, HostBlock* block)
+    {
+        HostClass type = HostClass.ById(block->ClassId);
+        if (Lua.Type(lua, 2) != Lua.String)
+            return type.GetItem(this, lua);
+        Member? member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        ref MemberCache.Entry entry = ref _members.Add(lua, 2, block->ClassId);
+        if (member is { IsMethod: true })
+        {
+            PushFunction(lua, member.Function);
+            Lua.PushValue(lua, -1);
+            entry.Function = Lua.Ref(lua, Lua.Registry);
+            return 1;
+        }
+        entry.Read = member is null ? s_nothing : member.Get;
+        return entry.Read(this, lua);
+    }
+
+    private int WriteNewMember(nint lua, HostBlock* block)
+    {
+        HostClass type = HostClass.ById(block->ClassId);
+        if (Lua.Type(lua, 2) != Lua.String)
+            return type.SetItem(this, lua);
+        Member? member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        ref MemberCache.Entry entry = ref _members.Add(lua, 2, block->ClassId);
+        entry.Write = member is null ? type.SetItem : member.Set;
+        return entry.Write(this, lua);
+    }
+}

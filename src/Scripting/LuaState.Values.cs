@@ -1,0 +1,292 @@
+using System.Buffers;
+using System.Runtime.CompilerServices;
+using System.Text;
+using System.Text.Unicode;
+using Zvk.Scripting.Classes;
+
+namespace Zvk.Scripting;
+
+/// <summary>
+/// How values cross. Numbers, booleans and plain value types cost no managed memory.
+/// <para>
+/// Integers stay 64 bits wide, enums pass as integers, text as UTF-8, byte arrays as strings of bytes. Where C# takes
+/// any object, a script's number arrives as Int64 or double, and a string that isn't text as a byte array.
+/// </para>
+/// </summary>
+public sealed unsafe partial class LuaState
+{
+    private static readonly object s_true = true;
+    private static readonly object s_false = false;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Push<T>(nint lua, T value)
+    {
+        if (typeof(T) == typeof(bool))
+            Lua.PushBoolean(lua, Unsafe.As<T, bool>(ref value) ? 1 : 0);
+        else if (typeof(T) == typeof(float))
+            Lua.PushNumber(lua, Unsafe.As<T, float>(ref value));
+        else if (typeof(T) == typeof(double))
+            Lua.PushNumber(lua, Unsafe.As<T, double>(ref value));
+        else if (typeof(T) == typeof(int))
+            Lua.PushInteger(lua, Unsafe.As<T, int>(ref value));
+        else if (typeof(T) == typeof(long) || typeof(T) == typeof(ulong))
+            Lua.PushInteger(lua, Unsafe.As<T, long>(ref value));
+        else if (typeof(T).IsValueType)
+            PushValue(lua, value);
+        else
+            PushObject(lua, value);
+    }
+
+    /// <summary>The value at a place of the stack as a T.</summary>
+    /// <exception cref="LuaException">It can't become one.</exception>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal T? To<T>(nint lua, int index)
+    {
+        if (typeof(T) == typeof(bool))
+            return As<bool, T>(Lua.ToBoolean(lua, index) != 0);
+        if (typeof(T) == typeof(float) || typeof(T) == typeof(double))
+        {
+            int ok;
+            double number = Lua.ToNumber(lua, index, &ok);
+            if (ok != 0)
+                return typeof(T) == typeof(float) ? As<float, T>((float)number) : As<double, T>(number);
+        }
+        if (typeof(T) == typeof(int) || typeof(T) == typeof(long))
+        {
+            int ok;
+            long number = Lua.ToInteger(lua, index, &ok);
+            if (ok != 0 && (typeof(T) == typeof(long) || number == (int)number))
+                return As<long, T>(number);
+        }
+        return TryTo(lua, index, out T? value) ? value : throw Mismatch(lua, index, typeof(T));
+    }
+
+    /// <summary>The same for a parameter that the caller may leave out.</summary>
+    internal T? ToOptional<T>(nint lua, int index, object?[] defaults, int parameter) =>
+        Lua.Type(lua, index) > Lua.Nil ? To<T>(lua, index) : defaults[parameter] is T value ? value : default;
+
+    /// <summary>All values from a place on, for a parameter that takes any number of them.</summary>
+    internal T?[] ToRest<T>(nint lua, int index)
+    {
+        int count = Lua.GetTop(lua) - index + 1;
+        if (count == 1 && BlockAt(lua, index) is not null && ToObject(lua, index, typeof(T[])) is T?[] whole)
+            return whole;
+        T?[] rest = count > 0 ? new T?[count] : [];
+        for (int i = 0; i < rest.Length; i++)
+            rest[i] = To<T>(lua, index + i);
+        return rest;
+    }
+
+    internal bool TryTo<T>(nint lua, int index, out T? value)
+    {
+        value = default;
+        switch (HostClass<T>.Passing)
+        {
+            case Passing.Boolean:
+                value = As<bool, T>(Lua.ToBoolean(lua, index) != 0);
+                return true;
+            case Passing.Integer:
+                if (!TryToInteger(lua, index, out long integer))
+                    return false;
+                value = As<long, T>(integer);
+                return Widen(value) == integer;
+            case Passing.Real:
+                int ok;
+                double real = Lua.ToNumber(lua, index, &ok);
+                value = typeof(T) == typeof(float) ? As<float, T>((float)real) : typeof(T) == typeof(double) ? As<double, T>(real) : As<decimal, T>((decimal)real);
+                return ok != 0;
+            case Passing.Character:
+                if (ToObject(lua, index, typeof(string)) is not string { Length: 1 } letter)
+                    return false;
+                value = As<char, T>(letter[0]);
+                return true;
+            case Passing.Copy:
+                HostBlock* block = BlockAt(lua, index);
+                if (block is null || block->Kind != HostBlock.Value || block->ClassId != HostClass<T>.Instance.Id)
+                    return false;
+                value = Unsafe.ReadUnaligned<T>(block + 1);
+                return true;
+            default:
+                object? found = ToObject(lua, index, typeof(T));
+                value = found is T wanted ? wanted : default;
+                return found is T || (found is null && default(T) is null);
+        }
+    }
+
+    /// <summary>The C# form of a value; the wanted type decides where a script value has several.</summary>
+    internal object? ToObject(nint lua, int index, Type wanted)
+    {
+        switch (Lua.Type(lua, index))
+        {
+            case Lua.None or Lua.Nil:
+                return null;
+            case Lua.Boolean:
+                return Lua.ToBoolean(lua, index) != 0 ? s_true : s_false;
+            case Lua.Number when wanted == typeof(string):
+                return NumberText(lua, index);
+            case Lua.Number when Nullable.GetUnderlyingType(wanted) is { } plain:
+                return HostClass.Of(plain).Read(this, lua, index);
+            case Lua.Number:
+                return Lua.IsInteger(lua, index) != 0 ? (object)Lua.ToInteger(lua, index, null) : Lua.ToNumber(lua, index, null);
+            case Lua.String:
+                ReadOnlySpan<byte> bytes = BytesAt(lua, index);
+                return wanted == typeof(byte[]) || (wanted == typeof(object) && !Utf8.IsValid(bytes)) ? bytes.ToArray() : Encoding.UTF8.GetString(bytes);
+            case Lua.Table when !wanted.IsAssignableFrom(typeof(LuaTable)):
+                return Collections.FromTable(this, lua, index, wanted);
+            case Lua.Function when Lua.ToCFunction(lua, index) == InvokePointer && Lua.GetUpvalue(lua, index, 2) != null:
+                object? callback = ToObject(lua, -1, typeof(object));
+                Lua.Pop(lua, 1);
+                return callback;
+            case Lua.Function when wanted.IsAssignableTo(typeof(Delegate)):
+                return ((LuaFunction)Hold(lua, index)).To(wanted);
+            case Lua.UserData when BlockAt(lua, index) is var block && block is not null:
+                return block->Kind switch
+                {
+                    HostBlock.Object => _objects[*(int*)(block + 1)],
+                    HostBlock.Class => HostClass.ById(block->ClassId).Type,
+                    _ => HostClass.ById(block->ClassId).Box((nint)(block + 1)),
+                };
+            default:
+                return Hold(lua, index);
+        }
+    }
+
+    internal void PushObject(nint lua, object? value)
+    {
+        switch (value)
+        {
+            case null:
+                Lua.PushNil(lua);
+                break;
+            case string text:
+                PushText(lua, text);
+                break;
+            case byte[] bytes:
+                PushBytes(lua, bytes);
+                break;
+            case LuaReference reference:
+                PushReference(lua, reference);
+                break;
+            case Delegate callback when ScriptCallback.Origin(callback) is { } function:
+                PushReference(lua, function);
+                break;
+            case Type type:
+                PushClass(lua, HostClass.Of(type));
+                break;
+            case ValueType:
+                HostClass.Of(value.GetType()).Push(this, lua, value);
+                break;
+            default:
+                PushHostObject(lua, value);
+                break;
+        }
+    }
+
+    internal static void PushText(nint lua, ReadOnlySpan<char> text)
+    {
+        int most = Encoding.UTF8.GetMaxByteCount(text.Length);
+        byte[]? rented = most > 1024 ? ArrayPool<byte>.Shared.Rent(most) : null;
+        Span<byte> bytes = rented ?? stackalloc byte[1024];
+        PushBytes(lua, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
+        if (rented is not null)
+            ArrayPool<byte>.Shared.Return(rented);
+    }
+
+    internal static void PushBytes(nint lua, ReadOnlySpan<byte> bytes)
+    {
+        fixed (byte* first = bytes)
+            Lua.PushBytes(lua, first, bytes.Length);
+    }
+
+    /// <summary>The bytes of a string on the stack, valid while it stays there.</summary>
+    internal static ReadOnlySpan<byte> BytesAt(nint lua, int index)
+    {
+        nint length;
+        byte* bytes = Lua.ToBytes(lua, index, &length);
+        return new ReadOnlySpan<byte>(bytes, (int)length);
+    }
+
+    private void PushValue<T>(nint lua, T value)
+    {
+        switch (HostClass<T>.Passing)
+        {
+            case Passing.Integer:
+                Lua.PushInteger(lua, Widen(value));
+                break;
+            case Passing.Real:
+                Lua.PushNumber(lua, (double)As<T, decimal>(value));
+                break;
+            case Passing.Character:
+                PushText(lua, [As<T, char>(value)]);
+                break;
+            case Passing.Copy:
+                PushHostValue(lua, value);
+                break;
+            default:
+                if (Nullable.GetUnderlyingType(typeof(T)) is null)
+                    PushHostObject(lua, value!);
+                else
+                    PushObject(lua, value);
+                break;
+        }
+    }
+
+    private void PushReference(nint lua, LuaReference reference)
+    {
+        if (reference.State == this)
+            reference.PushTo(lua);
+        else
+            Lua.PushNil(lua);
+    }
+
+    /// <summary>A number with a fraction loses it, as a cast does.</summary>
+    private static bool TryToInteger(nint lua, int index, out long value)
+    {
+        int ok;
+        value = Lua.ToInteger(lua, index, &ok);
+        if (ok != 0)
+            return true;
+        double real = Lua.ToNumber(lua, index, &ok);
+        value = (long)real;
+        return ok != 0 && Math.Abs(real) < long.MaxValue;
+    }
+
+    private static string NumberText(nint lua, int index)
+    {
+        Lua.PushValue(lua, index);
+        string text = Encoding.UTF8.GetString(BytesAt(lua, -1));
+        Lua.Pop(lua, 1);
+        return text;
+    }
+
+    private static long Widen<T>(T value) => Type.GetTypeCode(typeof(T)) switch
+    {
+        TypeCode.SByte => As<T, sbyte>(value),
+        TypeCode.Byte => As<T, byte>(value),
+        TypeCode.Int16 => As<T, short>(value),
+        TypeCode.UInt16 => As<T, ushort>(value),
+        TypeCode.Int32 => As<T, int>(value),
+        TypeCode.UInt32 => As<T, uint>(value),
+        _ => As<T, long>(value),
+    };
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static TTo As<TFrom, TTo>(TFrom value) => Unsafe.As<TFrom, TTo>(ref value);
+
+    private static LuaException Mismatch(nint lua, int index, Type wanted)
+    {
+        string given = Lua.Type(lua, index) switch
+        {
+            Lua.None => "nothing",
+            Lua.Nil => "nil",
+            Lua.Boolean => "a boolean",
+            Lua.Number => $"the number {NumberText(lua, index)}",
+            Lua.String => "a string",
+            Lua.Table => "a table",
+            Lua.Function => "a function",
+            _ when BlockAt(lua, index) is var block && block is not null => $"a {HostClass.ById(block->ClassId).Type.Name}",
+            _ => "something else",
+        };
+        return new LuaException(index > 0 ? $"{wanted.Name} wanted at place {index}, {given} given" : $"{wanted.Name} wanted as result, {given} given");
+    }
+}

@@ -1,0 +1,277 @@
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using Zvk.Scripting.Modules;
+
+namespace Zvk.Scripting;
+
+/// <summary>
+/// One Lua 5.4 state with the whole host in its global <c>CS</c>. Belongs to the thread that made it.
+/// <para>
+/// Errors cross as values: a failing script gives its C# caller a <see cref="LuaException"/>, a failing C# member gives
+/// the script an ordinary Lua error. Closing is allowed at any moment, even from inside a script: everything that C#
+/// still holds of the state turns inert.
+/// </para>
+/// </summary>
+public sealed unsafe partial class LuaState : IDisposable
+{
+    /// <summary>How many host objects one tick looks at.</summary>
+    private const int CheckedEachTick = 64;
+
+    /// <summary>Tells a host object that has been destroyed. The state lets go of those, and scripts see them as <c>IsNull</c>.</summary>
+    public Func<object, bool>? IsDestroyed;
+
+    /// <summary>Gives the text of a script by the name that <c>require</c> was asked for, or null.</summary>
+    public Func<string, byte[]?>? Loader;
+
+    private readonly int _thread = Environment.CurrentManagedThreadId;
+    private readonly nint _main;
+    private readonly GCHandle _self;
+    private readonly int _handler;
+    private readonly int _get;
+    private readonly int _set;
+    private readonly int _errorMeta;
+    private readonly ConcurrentQueue<(int Key, nint Identity)> _released = new();
+    private readonly Dictionary<nint, (int Key, WeakReference<LuaReference> Value)> _references = [];
+    private nint _current;
+    private int _visits;
+
+    public LuaState()
+    {
+        _main = _current = Lua.NewState();
+        _self = GCHandle.Alloc(this);
+        *((nint*)_main - 1) = GCHandle.ToIntPtr(_self);
+        Lua.OpenLibraries(_main);
+        _objects = new HostObjects(_main);
+
+        using Stream boot = typeof(LuaState).Assembly.GetManifestResourceStream("Boot.lua")!;
+        byte[] code = new byte[boot.Length];
+        boot.ReadExactly(code);
+        using LuaFrame frame = new(this);
+        _objectMeta = NewMetatable(_main, collected: true);
+        _valueMeta = NewMetatable(_main, collected: false);
+        Check(_main, Lua.Load(_main, code, "=host\0"u8));
+        PushFunction(_main, s_findClass);
+        PushFunction(_main, s_findScript);
+        Check(_main, Lua.Call(_main, 2, 4, 0));
+        _errorMeta = Lua.Ref(_main, Lua.Registry);
+        _set = Lua.Ref(_main, Lua.Registry);
+        _get = Lua.Ref(_main, Lua.Registry);
+        _handler = Lua.Ref(_main, Lua.Registry);
+
+        AddModule("quibbet", Quibbet.Functions);
+        AddModule("pb", ProtocolBuffers.Functions);
+    }
+
+    public bool IsClosed { get; private set; }
+
+    public LuaTable Globals
+    {
+        get
+        {
+            ObjectDisposedException.ThrowIf(IsClosed, this);
+            using LuaFrame frame = new(this);
+            Lua.RawGet(frame.Stack, Lua.Registry, Lua.GlobalsKey);
+            return To<LuaTable>(frame.Stack, -1)!;
+        }
+    }
+
+    /// <summary>Bytes that the scripts' side takes up.</summary>
+    public long MemoryInUse => IsClosed ? 0 : Lua.MemoryInUse(_main);
+
+    /// <summary>Host objects and script values that one side holds of the other.</summary>
+    public (int Objects, int References) Held => (_objects.Count, _references.Count);
+
+    public LuaTable NewTable()
+    {
+        ObjectDisposedException.ThrowIf(IsClosed, this);
+        using LuaFrame frame = new(this);
+        Lua.NewTable(frame.Stack, 0, 0);
+        return To<LuaTable>(frame.Stack, -1)!;
+    }
+
+    /// <summary>Runs a script and gives all it returns. Its name stands in error messages.</summary>
+    /// <exception cref="LuaException">It doesn't compile, or it failed.</exception>
+    public object?[] Run(string code, string name = "chunk") => Run(Encoding.UTF8.GetBytes(code), name);
+
+    /// <inheritdoc cref="Run(string, string)"/>
+    public object?[] Run(ReadOnlySpan<byte> code, string name = "chunk")
+    {
+        using LuaFrame frame = new(this);
+        if (!frame.IsOpen)
+            return [];
+        int top = PushHandler(frame.Stack);
+        Check(frame.Stack, Lua.Load(frame.Stack, code, ChunkName(name)));
+        Run(frame.Stack, top, 0, Lua.MultipleResults);
+        return Results(frame.Stack, top);
+    }
+
+    /// <summary>Once a frame: lets go of what C# no longer holds, and looks through some of the host objects for destroyed ones.</summary>
+    public void Tick()
+    {
+        if (IsClosed)
+            return;
+        AssertThread();
+        while (_released.TryDequeue(out (int Key, nint Identity) released))
+        {
+            if (_references.TryGetValue(released.Identity, out var held) && held.Key == released.Key)
+                _references.Remove(released.Identity);
+            Lua.Unref(_main, Lua.Registry, released.Key);
+        }
+        if (IsDestroyed is not null)
+            _objects.DropDestroyed(IsDestroyed, CheckedEachTick);
+    }
+
+    /// <summary>A whole collection of the scripts' side.</summary>
+    public void CollectGarbage()
+    {
+        using LuaFrame frame = new(this);
+        if (frame.IsOpen)
+            Lua.CollectAll(frame.Stack);
+    }
+
+    public void Dispose()
+    {
+        if (IsClosed)
+            return;
+        AssertThread();
+        IsClosed = true;
+        if (_visits == 0)
+            Close();
+    }
+
+    /// <summary>The state behind any of its coroutines.</summary>
+    internal static LuaState Of(nint lua) => Unsafe.As<LuaState>(GCHandle.FromIntPtr(*((nint*)lua - 1)).Target!);
+
+    internal nint Enter()
+    {
+        if (IsClosed)
+            return 0;
+        AssertThread();
+        _visits++;
+        return _current;
+    }
+
+    internal void Leave(nint lua, int top)
+    {
+        Lua.SetTop(lua, top);
+        if (--_visits == 0 && IsClosed)
+            Close();
+    }
+
+    /// <summary>Puts down what adds the script's stack to errors and gives the top as it was, which <see cref="Run(nint, int, int, int)"/> wants.</summary>
+    internal int PushHandler(nint lua)
+    {
+        int top = Lua.GetTop(lua);
+        Lua.RawGet(lua, Lua.Registry, _handler);
+        return top;
+    }
+
+    /// <summary>The same, with the function to call already on it.</summary>
+    internal int PushCall(nint lua, LuaFunction function)
+    {
+        int top = PushHandler(lua);
+        function.PushTo(lua);
+        return top;
+    }
+
+    internal void Run(nint lua, int top, int arguments, int results) => Check(lua, Lua.Call(lua, arguments, results, top + 1));
+
+    /// <summary>All that a call left above its handler.</summary>
+    internal object?[] Results(nint lua, int top)
+    {
+        object?[] results = new object?[Lua.GetTop(lua) - top - 1];
+        for (int i = 0; i < results.Length; i++)
+            results[i] = To<object>(lua, top + 2 + i);
+        return results;
+    }
+
+    /// <summary>Takes the key from the stack and leaves the value that the table below has for it.</summary>
+    internal void GetField(nint lua)
+    {
+        if (Lua.GetMetatable(lua, -2) == 0)
+        {
+            Lua.RawGet(lua, -2);
+            return;
+        }
+        Lua.Pop(lua, 1);
+        int top = PushHandler(lua);
+        Lua.RawGet(lua, Lua.Registry, _get);
+        Lua.PushValue(lua, top - 1);
+        Lua.PushValue(lua, top);
+        Run(lua, top, 2, 1);
+    }
+
+    /// <summary>Takes key and value from the stack and puts them into the table below.</summary>
+    internal void SetField(nint lua)
+    {
+        if (Lua.Type(lua, -2) == Lua.Nil)
+            throw new ArgumentNullException("key");
+        int top = PushHandler(lua);
+        Lua.RawGet(lua, Lua.Registry, _set);
+        for (int i = top - 2; i <= top; i++)
+            Lua.PushValue(lua, i);
+        Run(lua, top, 3, 0);
+    }
+
+    /// <summary>The C# object for a script value: the one given before, while anyone holds it.</summary>
+    internal LuaReference Hold(nint lua, int index)
+    {
+        nint identity = Lua.ToPointer(lua, index);
+        if (_references.TryGetValue(identity, out var held) && held.Value.TryGetTarget(out LuaReference? known))
+            return known;
+        Lua.PushValue(lua, index);
+        int key = Lua.Ref(lua, Lua.Registry);
+        LuaReference made = Lua.Type(lua, index) switch
+        {
+            Lua.Table => new LuaTable(this, key, identity),
+            Lua.Function => new LuaFunction(this, key, identity),
+            _ => new LuaReference(this, key, identity),
+        };
+        _references[identity] = (key, new WeakReference<LuaReference>(made));
+        return made;
+    }
+
+    internal void Release(int key, nint identity)
+    {
+        if (!IsClosed)
+            _released.Enqueue((key, identity));
+    }
+
+    private void AddModule(string name, (string Name, int Function)[] functions)
+    {
+        using LuaFrame frame = new(this);
+        Lua.NewTable(frame.Stack, 0, functions.Length);
+        foreach ((string function, int number) in functions)
+        {
+            PushText(frame.Stack, function);
+            PushFunction(frame.Stack, number);
+            Lua.RawSet(frame.Stack, -3);
+        }
+        Globals.Find<LuaTable>("package.loaded")!.Set(name, To<LuaTable>(frame.Stack, -1));
+    }
+
+    private static byte[] ChunkName(string name) => Encoding.UTF8.GetBytes($"={name}\0");
+
+    private void Check(nint lua, int status)
+    {
+        if (status != 0)
+            throw new LuaException(TakeError(lua));
+    }
+
+    private string TakeError(nint lua) => To<object>(lua, -1) as string ?? "a script failed without a message";
+
+    private void Close()
+    {
+        Lua.Close(_main);
+        _self.Free();
+    }
+
+    [System.Diagnostics.Conditional("DEBUG")]
+    private void AssertThread()
+    {
+        if (Environment.CurrentManagedThreadId != _thread)
+            throw new InvalidOperationException("a script state belongs to the thread that made it");
+    }
+}

@@ -4,6 +4,7 @@ using Zvk.Bench;
 Row[] rows =
 [
     .. ObjectRows.All,
+    .. CoreRows.All,
 ];
 
 var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -1,0 +1,94 @@
+using Zvk.Client.Core;
+using Zvk.Client.Core.Tasks;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Bench;
+
+public static class CoreRows
+{
+    private const string Path = "config/gamePreferences";
+
+    public static readonly Row[] All =
+    [
+        new("events: broadcast to 100 typed subscribers", 5, () =>
+        {
+            var bus = new SceneObject("bus").Add<GameEvent>();
+            var listener = new SceneObject("listener").Add<Listener>();
+            // Several methods, as in a game: a single one would be compiled into the loop of the bare way.
+            var methods = new Action<int, string>[] { listener.OnHit, listener.OnHeal, listener.OnFlash, listener.OnSound, listener.OnCount };
+            var plain = new Action<int, string>[100];
+            for (var i = 0; i < plain.Length; i++)
+            {
+                plain[i] = methods[i % methods.Length];
+                listener.RegisterGameEventAuto("Hit", plain[i]);
+            }
+            object?[] param = [3, "x"];
+            var result = Result.Compare(
+                () =>
+                {
+                    for (var i = 0; i < 10_000; i++)
+                        bus.Broadcast("Hit", param);
+                },
+                () =>
+                {
+                    for (var i = 0; i < 10_000; i++)
+                    {
+                        foreach (var call in plain)
+                            call(3, "x");
+                    }
+                });
+            World.Clear();
+            return result;
+        }),
+        new("data table: reading a path without braces", 3, () =>
+        {
+            var reader = new SceneObject("table").Add<DataBindingManager>();
+            var plain = new Dictionary<string, object?>();
+            for (var i = 0; i < 1000; i++)
+            {
+                reader.SetData($"zvk/item/{i}", i);
+                plain[$"zvk/item/{i}"] = i;
+            }
+            reader.SetData(Path, "here");
+            plain[Path] = "here";
+            var found = 0;
+            var result = Result.Compare(
+                () =>
+                {
+                    for (var i = 0; i < 1_000_000; i++)
+                        found += reader.GetData(Path) is null ? 0 : 1;
+                },
+                () =>
+                {
+                    for (var i = 0; i < 1_000_000; i++)
+                        found += plain.TryGetValue(Path, out var value) && value is not null ? 1 : 0;
+                });
+            World.Clear();
+            return result;
+        }),
+        new("core: bytes allocated in an idle frame", 0, () =>
+        {
+            var root = new SceneObject("managers");
+            root.Add<GameDebug>();
+            root.Add<Loom>();
+            root.Add<GameEvent>();
+            root.Add<DataBindingManager>();
+            root.Add<TaskManager>();
+            var result = Result.Allocates(() => GameLoop.Frame(Clock.FixedStep));
+            World.Clear();
+            return result;
+        }),
+    ];
+
+    private sealed class Listener : DelegatedBehaviour
+    {
+        private int _sum;
+
+        public void OnHit(int strength, string name) => _sum += strength;
+        public void OnHeal(int strength, string name) => _sum -= strength;
+        public void OnFlash(int strength, string name) => _sum ^= strength;
+        public void OnSound(int strength, string name) => _sum |= strength;
+        public void OnCount(int strength, string name) => _sum++;
+    }
+}

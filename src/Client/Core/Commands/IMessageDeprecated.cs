@@ -1,0 +1,9 @@
+namespace Zvk.Client.Core.Commands;
+
+/// <summary>A named message with whatever goes with it.</summary>
+public interface IMessageDeprecated
+{
+    string Name { get; }
+    object? Body { get; set; }
+    string? Type { get; set; }
+}

@@ -1,0 +1,64 @@
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+
+namespace Zvk.Tests.Client.Core;
+
+public class CallbackListTests : GameTest
+{
+    public sealed class Door : Component
+    {
+        public int Opened { get; private set; }
+
+        public void Open() => Opened++;
+    }
+
+    private readonly CallbackList _list = new();
+    private readonly List<string> _calls = [];
+
+    private void First() => _calls.Add("first");
+    private void Second() => _calls.Add("second");
+
+    [Fact]
+    public void A_method_is_called_once_however_often_it_was_added()
+    {
+        _list.Add(First);
+        _list.Add(First);
+        _list.Add(Second, oneShot: true);
+        _list.Run();
+        _list.Run();
+        Assert.Equal(["first", "second", "first"], _calls);
+    }
+
+    [Fact]
+    public void A_callback_may_replace_the_list_and_itself()
+    {
+        Action again = null!;
+        again = () =>
+        {
+            _calls.Add("again");
+            _list.Clear();
+            _list.Add(again, oneShot: true);
+        };
+        _list.Add(again, oneShot: true);
+        _list.Add(() => throw new InvalidOperationException());
+        _list.Add(Second);
+        _list.Run();
+        _list.Run();
+        Assert.Equal(["again", "second", "again"], _calls);
+        Assert.Single(Logged);
+    }
+
+    [Fact]
+    public void A_template_names_a_component_and_its_method()
+    {
+        var door = Make<Door>();
+        _list.Entries = [new() { Target = door, Method = "Open" }, new() { Target = door, Method = "Close" }];
+        _list.Run();
+        Assert.Equal(1, door.Opened);
+        Assert.Contains("Close", Assert.Single(Logged));
+
+        door.DestroyNow();
+        _list.Run();
+        Assert.Equal(1, door.Opened);
+    }
+}

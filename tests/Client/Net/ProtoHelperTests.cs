@@ -5,7 +5,7 @@ using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Net;
 
-public class ProtoHelperTests
+public class ProtoHelperTests : GameTest
 {
     private static readonly string[] _hidden = ["CameraInfo", "LinkInfo", "BoardActorAction"];
 
@@ -48,6 +48,16 @@ public class ProtoHelperTests
         Assert.Throws<InvalidProtocolBufferException>(() => ProtoHelper.FromData("CsConnect", data));
         Assert.Null(ProtoHelper.FromData<CsConnect>(null));
         Assert.Equal(new CsConnect(), ProtoHelper.FromData("CsConnect", null));
+    }
+
+    [Fact]
+    public void Json_skips_what_it_does_not_know_and_refuses_what_does_not_fit()
+    {
+        Assert.Equal(7, ProtoHelper.FromJson<Kick>("""{"later": [1], "reason": 7}""")!.Reason);
+        Assert.Null(ProtoHelper.FromJson<Kick>("""{"reason": 4294967295}"""));
+        Assert.Null(ProtoHelper.FromJson<Kick>("no JSON"));
+        Assert.Equal(2, Logged.Count);
+        Assert.Contains("\"type\": \"ResponseType_RawJson\"", ProtoHelper.ToJson(new RestfulResponse()));
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using System.Reflection;
 using System.Runtime.InteropServices;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using Zvk.Client.Core;
 using Zvk.Schema;
 
 namespace Zvk.Client.Net.Registry;
@@ -17,6 +18,10 @@ public static class ProtoHelper
 {
     private static readonly SearchValues<char> _nameCharacters =
         SearchValues.Create("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_.");
+
+    private static readonly JsonFormatter _formatter = new(JsonFormatter.Settings.Default.WithFormatDefaultValues(true));
+
+    public static JsonParser Parser { get; } = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
 
     private static readonly ConcurrentDictionary<string, MessageDescriptor> _types = new(StringComparer.Ordinal);
 
@@ -63,6 +68,23 @@ public static class ProtoHelper
         }
         return message;
     }
+
+    /// <summary>Members that T does not know are skipped. Null, and a line in the log, for anything else that does not fit.</summary>
+    public static T? FromJson<T>(string json) where T : class, IMessage, new()
+    {
+        try
+        {
+            return Parser.Parse<T>(json);
+        }
+        catch (Exception failure)
+        {
+            GameDebug.LogWarning("Protobuf", failure);
+            return null;
+        }
+    }
+
+    /// <summary>Every field, those at their defaults too.</summary>
+    public static string ToJson(IMessage message) => _formatter.Format(message);
 
     /// <summary>The storage of the bytes value itself: not to be changed.</summary>
     public static byte[] ToByteArrayUnsafe(ByteString byteString) =>

@@ -1,0 +1,115 @@
+using System.Collections;
+using System.Globalization;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Zvk.Client.Net.Http;
+
+/// <summary>
+/// JSON as untyped tables: an object is an <see cref="OrderedDictionary{TKey,TValue}"/>, an array a list, a number a long
+/// or a double.
+/// </summary>
+public static class Json
+{
+    /// <summary>Null for text that is not JSON.</summary>
+    public static object? Decode(string? text)
+    {
+        if (string.IsNullOrEmpty(text))
+            return null;
+        try
+        {
+            using var document = JsonDocument.Parse(text);
+            return ToValue(document.RootElement);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>A comma and a blank between members, no blank around colons.</summary>
+    public static string Encode(object? value)
+    {
+        var text = new StringBuilder();
+        Write(text, value);
+        return text.ToString();
+    }
+
+    private static object? ToValue(JsonElement element)
+    {
+        switch (element.ValueKind)
+        {
+            case JsonValueKind.Object:
+                var table = new OrderedDictionary<string, object?>();
+                foreach (var member in element.EnumerateObject())
+                    table[member.Name] = ToValue(member.Value);
+                return table;
+            case JsonValueKind.Array:
+                return element.EnumerateArray().Select(ToValue).ToList();
+            case JsonValueKind.String:
+                return element.GetString();
+            case JsonValueKind.Number:
+                return element.TryGetInt64(out var whole) ? whole : element.GetDouble();
+            case JsonValueKind.True or JsonValueKind.False:
+                return element.GetBoolean();
+            default:
+                return null;
+        }
+    }
+
+    private static void Write(StringBuilder text, object? value)
+    {
+        switch (value)
+        {
+            case null:
+                text.Append("null");
+                break;
+            case bool flag:
+                text.Append(flag ? "true" : "false");
+                break;
+            case string or char or Enum:
+                WriteText(text, value.ToString()!);
+                break;
+            case IDictionary table:
+                WriteAll(text, '{', Members(table), '}');
+                break;
+            case IEnumerable list:
+                WriteAll(text, '[', list, ']');
+                break;
+            case DictionaryEntry member:
+                WriteText(text, Convert.ToString(member.Key, CultureInfo.InvariantCulture)!);
+                text.Append(':');
+                Write(text, member.Value);
+                break;
+            case IFormattable number when value.GetType().IsPrimitive || value is decimal:
+                text.Append(number.ToString(null, CultureInfo.InvariantCulture));
+                break;
+            default:
+                WriteText(text, value.ToString() ?? "");
+                break;
+        }
+    }
+
+    private static IEnumerable Members(IDictionary table)
+    {
+        foreach (DictionaryEntry member in table)
+            yield return member;
+    }
+
+    private static void WriteAll(StringBuilder text, char open, IEnumerable values, char close)
+    {
+        text.Append(open);
+        var first = text.Length;
+        foreach (var value in values)
+        {
+            if (text.Length > first)
+                text.Append(", ");
+            Write(text, value);
+        }
+        text.Append(close);
+    }
+
+    private static void WriteText(StringBuilder text, string value) =>
+        text.Append('"').Append(JavaScriptEncoder.UnsafeRelaxedJsonEscaping.Encode(value)).Append('"');
+}

@@ -1,0 +1,98 @@
+using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography.X509Certificates;
+using Zvk.Client.Core;
+
+namespace Zvk.Client.Net.Http;
+
+/// <summary>
+/// One TCP or TLS connection of the pool. Whoever acquired it is its only user until <see cref="InUse"/> is cleared; a
+/// closed one is never handed out again.
+/// </summary>
+public sealed class PooledTcpClient(AddressFamily addressFamily)
+{
+    public bool InUse { get => _inUse; set => _inUse = value; }
+    public bool Discarded => _discarded;
+
+    /// <summary>What users read and write. Only after a successful <see cref="ConnectAsync"/>.</summary>
+    public ConnectionStream Stream => _stream ?? throw new InvalidOperationException("Not connected.");
+
+    /// <summary>Idle and silent. Any waiting byte disqualifies: it belongs to no later reply.</summary>
+    public bool Reusable
+    {
+        get
+        {
+            try
+            {
+                return !_discarded && _stream is { Received.IsEmpty: true } && !_socket.Poll(0, SelectMode.SelectRead);
+            }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException)
+            {
+                return false;
+            }
+        }
+    }
+
+    public string UriInfo => $"{_uri?.Scheme}://{_uri?.Host}:{_uri?.Port}({_uri?.IPAddress})";
+
+    private readonly Socket _socket = new(addressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+    private ConnectionStream? _stream;
+    private UriEx? _uri;
+    private volatile bool _inUse;
+    private volatile bool _discarded;
+
+    /// <summary>
+    /// False when the server does not accept within the time-out, in milliseconds, which from then on also bounds each
+    /// read and write. Refusals and failed handshakes throw.
+    /// </summary>
+    public async Task<bool> ConnectAsync(UriEx uri, int timeout)
+    {
+        _uri = uri;
+        if (_stream is null)
+        {
+            using var late = new CancellationTokenSource(TimeSpan.FromMilliseconds(timeout), GameTime.Device);
+            try
+            {
+                _stream = new ConnectionStream(await OpenAsync(uri, late.Token).ConfigureAwait(false));
+            }
+            catch (OperationCanceledException) when (late.IsCancellationRequested)
+            {
+                return false;
+            }
+        }
+        _stream.Timeout = timeout;
+        return true;
+    }
+
+    public void Close()
+    {
+        _discarded = true;
+        _stream?.Dispose();
+        _socket.Dispose();
+    }
+
+    private async Task<Stream> OpenAsync(UriEx uri, CancellationToken late)
+    {
+        GameDebug.LogInfo("TCP", $"Connecting to: {uri.LogText}");
+        var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
+        await _socket.ConnectAsync(new IPEndPoint(address, uri.Port), late).ConfigureAwait(false);
+        GameDebug.LogInfo("TCP", $"Connected as: {_socket.LocalEndPoint} <-> {UriInfo}");
+
+        var plain = new NetworkStream(_socket, ownsSocket: true);
+        if (uri.Scheme is not ("https" or "wss"))
+            return plain;
+
+        GameDebug.LogInfo("TCP", $"Upgrade to SSL connection: {UriInfo}");
+        var secure = new SslStream(plain, leaveInnerStreamOpen: false, ValidateServerCertificate);
+        await secure.AuthenticateAsClientAsync(new SslClientAuthenticationOptions { TargetHost = uri.IdnHost }, late).ConfigureAwait(false);
+        return secure;
+    }
+
+    private static bool ValidateServerCertificate(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        if (errors != SslPolicyErrors.None)
+            GameDebug.LogWarning("HTTP", $"Server certificate refused: {errors}");
+        return errors == SslPolicyErrors.None;
+    }
+}

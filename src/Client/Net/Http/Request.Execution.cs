@@ -1,0 +1,254 @@
+using System.Globalization;
+using System.Net.Sockets;
+using Zvk.Client.Core;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Client.Net.Http;
+
+/// <summary>The way of a sent request: attempts, redirects, waits, and the one completion.</summary>
+public sealed partial class Request
+{
+    private const int MostConnections = 10;
+    private static readonly TimeSpan _pauseCheck = TimeSpan.FromSeconds(1);
+
+    private static readonly Dictionary<UriKey, PooledTcpClientEntry> _pool = [];
+
+    /// <summary>No new attempt begins meanwhile.</summary>
+    public bool paused { get => _paused; set => _paused = value; }
+
+    public RequestState state => (RequestState)_state;
+
+    /// <summary>Failed attempts so far.</summary>
+    public int retryCount => _retryCount;
+
+    public bool isWokring => _working;
+
+    private readonly Lock _lock = new();
+    private DateTimeOffset _requestTime;
+    private volatile int _state;
+    private volatile int _retryCount;
+    private volatile bool _paused;
+    private volatile bool _working;
+    private volatile bool _abort;
+
+    /// <summary>Closes every pooled connection, also those in use.</summary>
+    public static void ResetAll()
+    {
+        lock (_pool)
+        {
+            GameDebug.LogInfo("TCP", $"Going to clear tcp pool: {_pool.Count}");
+            foreach (var entry in _pool.Values)
+                entry.CloseAll();
+            _pool.Clear();
+        }
+    }
+
+    /// <summary>Returns at once unless <see cref="synchronous"/>; then everything happens on the calling thread's time.</summary>
+    public void Send()
+    {
+        _working = true;
+        _state = (int)RequestState.Waiting;
+        CompleteHeaders();
+        if (synchronous)
+        {
+            GetResponseAsync().GetAwaiter().GetResult();
+            return;
+        }
+        BackgroundWork.Begin();
+        _ = Task.Run(async () =>
+        {
+            try
+            {
+                await GetResponseAsync().ConfigureAwait(false);
+            }
+            finally
+            {
+                BackgroundWork.End();
+            }
+        });
+    }
+
+    /// <summary>
+    /// Stops a request that is under way: no completion, no further attempt. What it waits for right now still ends in
+    /// its own time. False when there was nothing to stop.
+    /// </summary>
+    public bool Abort()
+    {
+        if (!_working)
+            return false;
+        lock (_lock)
+        {
+            _abort = true;
+            completedCallback = null;
+            if (response is { } reply)
+                reply.canceled = true;
+        }
+        return _working;
+    }
+
+    public string InfoString()
+    {
+        var reply = response;
+        var milliseconds = (long)(GameTime.Device.GetUtcNow() - _requestTime).TotalMilliseconds;
+        return $"{uri.LogText} [ {method.ToUpperInvariant()} ] [ {reply?.status.ToString(CultureInfo.InvariantCulture) ?? "---"} {reply?.message ?? "Server Unreachable"} ] "
+            + $"[ {contentLength}({body?.Length ?? 0}) | {reply?.contentLength ?? 0}({reply?.bytes?.Length ?? 0}) ] [ {milliseconds} ms ]";
+    }
+
+    private async Task GetResponseAsync()
+    {
+        GameDebug.LogInfo("HTTP", $"Request: {uri.LogText}");
+        _requestTime = GameTime.Device.GetUtcNow();
+        try
+        {
+            await TryAsync().ConfigureAwait(false);
+        }
+        catch (Exception e)
+        {
+            Fail(e);
+        }
+        if (!_abort && response is null && exception is not null)
+            Warn("GetResponse failed: ", exception);
+
+        _state = (int)RequestState.Done;
+        lock (_lock)
+        {
+            if (!_abort && completedCallback is not null)
+            {
+                if (synchronous)
+                    DoCompleteCallback();
+                else
+                    Loom.Post(DoCompleteCallback);
+            }
+        }
+        if (!_abort)
+        {
+            if (response is { status: >= 100 and < 300 })
+                GameDebug.LogInfo("HTTP", InfoString());
+            else
+                GameDebug.LogWarning("HTTP", InfoString());
+        }
+        _working = false;
+    }
+
+    /// <summary>Attempts until one gives a final reply or none is left.</summary>
+    private async Task TryAsync()
+    {
+        while (!_abort)
+        {
+            if (_paused)
+            {
+                await Task.Delay(_pauseCheck, GameTime.Device).ConfigureAwait(false);
+                continue;
+            }
+            if (await DoRequestAsync().ConfigureAwait(false) || _retryCount++ >= maxRetryCount)
+                return;
+
+            var wait = Math.Max(0, retryTimeBase + retryTimeAccumulation * _retryCount);
+            GameDebug.LogInfo("HTTP", InfoString());
+            GameDebug.LogInfo("HTTP", string.Create(CultureInfo.InvariantCulture, $"Retry {_retryCount} times, in {wait * 0.001f} seconds."));
+            await Task.Delay(TimeSpan.FromMilliseconds(wait), GameTime.Device).ConfigureAwait(false);
+        }
+    }
+
+    /// <summary>One attempt, redirects included. True when its reply is final.</summary>
+    private async Task<bool> DoRequestAsync()
+    {
+        for (var exchange = 1; exchange < maxRelocateCount && !_abort; exchange++)
+        {
+            PooledTcpClient? client = null;
+            try
+            {
+                client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                var reply = await ExchangeAsync(client).ConfigureAwait(false);
+                switch (reply.status)
+                {
+                    case 301 or 302 or 307:
+                        var next = new UriEx(reply.GetHeader("Location"));
+                        Release(client, reply);
+                        uri = next;
+                        SetHeader("Host", uri.Host);
+                        break;
+                    case 101 when !isWebSocket:
+                        throw new HTTPException("Invalid websocket upgrade");
+                    case 101 when reply.CreateWebSocket(client) is not null:
+                        return true;
+                    default:
+                        Release(client, reply);
+                        return validResponseCode.Contains(reply.status);
+                }
+            }
+            catch (Exception e)
+            {
+                Fail(e);
+                client?.Close();
+                client?.InUse = false;
+                return false;
+            }
+        }
+        return false;
+    }
+
+    private async Task<Response> ExchangeAsync(PooledTcpClient client)
+    {
+        if (!await client.ConnectAsync(uri, timeout + timeoutAccumulation * _retryCount).ConfigureAwait(false))
+            throw new HTTPException("Connection failed");
+        await WriteToStreamAsync(client.Stream).ConfigureAwait(false);
+
+        var reply = new Response { request = this, outputPath = outputPath };
+        lock (_lock)
+        {
+            reply.canceled = _abort;
+            response = reply;
+        }
+        _state = (int)RequestState.Reading;
+        await reply.ReadFromStreamAsync(client.Stream).ConfigureAwait(false);
+        return reply;
+    }
+
+    /// <summary>
+    /// Back to the pool. A connection that either side announced to close goes at once: a later request could still
+    /// find it open, and would be lost with it.
+    /// </summary>
+    private void Release(PooledTcpClient client, Response reply)
+    {
+        if (!keepAlive || isWebSocket || reply.GetHeader("connection").Equals("close", StringComparison.OrdinalIgnoreCase))
+            client.Close();
+        client.InUse = false;
+    }
+
+    private void Fail(Exception failure)
+    {
+        exception = failure;
+        response = null;
+        Warn("DoRequest failed: ", failure);
+    }
+
+    private void Warn(string what, Exception failure)
+    {
+        GameDebug.LogWarning("HTTP", what + uri.LogText);
+        // What lines and servers do needs no stack trace.
+        GameDebug.LogWarning("HTTP", failure is HTTPException or TimeoutException or IOException or SocketException ? failure.Message : failure);
+    }
+
+    private void DoCompleteCallback()
+    {
+        if (_abort)
+            return;
+        completedCallback?.Invoke(this);
+        completedCallback = null;
+    }
+
+    /// <summary>Null when all connections to the server are in use.</summary>
+    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri)
+    {
+        var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
+        var key = new UriKey(uri);
+        PooledTcpClientEntry? entry;
+        lock (_pool)
+        {
+            if (!_pool.TryGetValue(key, out entry) || entry.AddressFamily != address.AddressFamily)
+                _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MostConnections);
+        }
+        return entry.AcquireClient();
+    }
+}

@@ -1,0 +1,147 @@
+using System.Collections;
+using System.Globalization;
+using System.Runtime.InteropServices;
+using System.Text;
+using Google.Protobuf;
+
+namespace Zvk.Client.Net.Http;
+
+/// <summary>
+/// One HTTP/1.1 request. Fill it on one thread and send it once; afterwards other threads only pause or abort it and
+/// read its progress.
+/// </summary>
+public sealed partial class Request
+{
+    public const string EOL = "\r\n";
+
+    /// <summary>Shorter bodies travel as they are.</summary>
+    private const int ShortestPackedBody = 100;
+
+    /// <summary>Statuses that end a request at once; every other one but a redirect is tried again.</summary>
+    public static readonly int[] validResponseCode = [507, 509, 510, 400, 403, 404, 200];
+
+    public static readonly string operatingSystem = RuntimeInformation.OSDescription;
+
+    private static readonly string _agent = $"Tollan/1.0 (Zvk {typeof(Request).Assembly.GetName().Version}; {operatingSystem})";
+    private static readonly string _webSocketKey = Ext.ToBase64("Zvk connection 1");
+
+    public string method;
+    public string protocol = "HTTP/1.1";
+    public byte[]? body;
+    public int contentLength;
+    public Response? response;
+    public Exception? exception;
+    public bool keepAlive = true;
+    public bool synchronous;
+    public int bufferSize = 4096;
+
+    /// <summary>Milliseconds for the connect and for each read and write; grows with each failed attempt.</summary>
+    public int timeout = 5000;
+    public int timeoutAccumulation;
+
+    /// <summary>An attempt makes one exchange less than this.</summary>
+    public int maxRelocateCount = 8;
+    public uint maxRetryCount = 5;
+    public int retryTimeBase;
+    public int retryTimeAccumulation;
+
+    /// <summary>The request locks the player's input while it is under way.</summary>
+    public bool syncInput = true;
+    public bool resetGameWhenFailed = true;
+
+    /// <summary>Its owner is gone: nobody wants to hear of the reply.</summary>
+    public bool detached;
+
+    /// <summary>The file that receives the body of the reply.</summary>
+    public string? outputPath;
+
+    /// <summary>Called once on the main thread when all is over, unless the request was aborted.</summary>
+    public Action<Request>? completedCallback;
+
+    public UriEx uri { get; private set; }
+    public bool isWebSocket => uri.Scheme.StartsWith("ws", StringComparison.Ordinal);
+
+    private readonly OrderedDictionary<string, string?> _headers = new(StringComparer.Ordinal);
+    private byte[] _packedBody = [];
+
+    public Request(string method, string uri)
+    {
+        this.method = method;
+        this.uri = new UriEx(uri);
+    }
+
+    public Request(string method, string uri, IMessage? message) : this(method, uri)
+    {
+        if (message is not null)
+            SetBody(message.ToByteArray(), "application/wireformat");
+    }
+
+    public Request(string method, string uri, IDictionary? table) : this(method, uri)
+    {
+        if (table is not null)
+            SetBody(Encoding.UTF8.GetBytes(Json.Encode(table)), "application/json");
+    }
+
+    public string Text { set => body = Encoding.UTF8.GetBytes(value); }
+
+    /// <summary>A name that is already there keeps its place.</summary>
+    public void SetHeader(string name, string? value)
+    {
+        if (name.AsSpan().ContainsAny('\r', '\n') || value.AsSpan().Trim().ContainsAny('\r', '\n'))
+            throw new ArgumentException("A header must not hold a line break.", nameof(name));
+        _headers[HeaderKey(name)] = value?.Trim();
+    }
+
+    public string GetHeader(string name) => _headers.GetValueOrDefault(HeaderKey(name)) ?? "";
+
+    public List<string> GetHeaders() => [.. _headers.Select(header => $"{header.Key}: {header.Value}")];
+
+    internal static string HeaderKey(string name) => name.Trim().ToLowerInvariant();
+
+    private void SetBody(byte[] data, string type)
+    {
+        body = data;
+        SetHeader("Content-Type", type);
+    }
+
+    private void CompleteHeaders()
+    {
+        SetHeader("Host", uri.Host);
+        SetHeader("User-Agent", _agent);
+        if (uri.UserInfo != "")
+            SetHeader("Authorization", $"Basic {Ext.ToBase64(uri.UserInfo)}");
+
+        _packedBody = body ?? [];
+        if (_packedBody.Length >= ShortestPackedBody)
+        {
+            _packedBody = Lz4Block.Compress(_packedBody);
+            SetHeader("Content-Encoding", "lz4");
+        }
+        contentLength = _packedBody.Length;
+        SetHeader("Content-Length", contentLength.ToString(CultureInfo.InvariantCulture));
+
+        if (isWebSocket)
+        {
+            SetHeader("Upgrade", "websocket");
+            SetHeader("Connection", "Upgrade");
+            SetHeader("Sec-WebSocket-Key", _webSocketKey);
+            SetHeader("Sec-WebSocket-Version", "13");
+        }
+        else
+        {
+            SetHeader("Accept-Encoding", "lz4");
+            SetHeader("Connection", keepAlive ? "keep-alive" : "close");
+        }
+    }
+
+    private async ValueTask WriteToStreamAsync(ConnectionStream stream)
+    {
+        var head = new StringBuilder().Append(method.ToUpperInvariant()).Append(' ').Append(uri.PathAndQuery).Append(' ').Append(protocol).Append(EOL);
+        foreach (var (name, value) in _headers)
+            head.Append(name).Append(": ").Append(value).Append(EOL);
+        await stream.SendAsync(Encoding.UTF8.GetBytes(head.Append(EOL).ToString())).ConfigureAwait(false);
+
+        for (var sent = 0; sent < _packedBody.Length; sent += bufferSize)
+            await stream.SendAsync(_packedBody.AsMemory(sent, Math.Min(bufferSize, _packedBody.Length - sent))).ConfigureAwait(false);
+    }
+}

@@ -1,0 +1,9 @@
+namespace Zvk.Client.Net.Http;
+
+public enum RequestState
+{
+    Pending,
+    Waiting,
+    Reading,
+    Done,
+}

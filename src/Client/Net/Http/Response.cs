@@ -1,0 +1,169 @@
+using System.Collections;
+using System.Globalization;
+using System.IO.Compression;
+using System.Text;
+using Zvk.Client.Net.Registry;
+using Zvk.Schema;
+
+namespace Zvk.Client.Net.Http;
+
+/// <summary>
+/// One HTTP reply, read from its connection by the request that it answers. Other threads may look at
+/// <see cref="contentLength"/> and <see cref="receivedBytes"/> meanwhile, for progress, and set <see cref="canceled"/>.
+/// </summary>
+public sealed class Response
+{
+    public Request? request;
+    public int status = 200;
+    public string message = "OK";
+
+    /// <summary>The unpacked body; null when it went to a file.</summary>
+    public byte[]? bytes;
+
+    public RestfulResponse? restfulResponse;
+    public volatile int contentLength;
+    public volatile int receivedBytes;
+    public volatile bool canceled;
+
+    /// <summary>The file that receives the body as it arrives, packed or not.</summary>
+    public string? outputPath;
+
+    /// <summary>The connection that an accepted upgrade handed over. Its new owner closes it.</summary>
+    public PooledTcpClient? WebSocketTcpClient { get; private set; }
+
+    public bool IsText => _headers.TryGetValue("content-type", out var type)
+        && (type?.StartsWith("text/", StringComparison.Ordinal) == true || type is "application/json" or "application/xml");
+
+    public string? Text => IsText ? Encoding.UTF8.GetString(bytes ?? []) : null;
+
+    private readonly Dictionary<string, string?> _headers = new(StringComparer.Ordinal);
+
+    public string GetHeader(string name) => _headers.GetValueOrDefault(Request.HeaderKey(name)) ?? "";
+
+    public void SetHeader(string name, string? value) => _headers[Request.HeaderKey(name)] = value?.Trim();
+
+    /// <summary>The whole reply. After an upgrade request only its head: what follows belongs to the new protocol.</summary>
+    public async Task ReadFromStreamAsync(ConnectionStream stream)
+    {
+        var statusLine = (await stream.ReadLineAsync().ConfigureAwait(false)).Split(' ');
+        if (statusLine.Length < 2 || !int.TryParse(statusLine[1], NumberStyles.Integer, CultureInfo.InvariantCulture, out status))
+            throw new HTTPException("Bad Status Code");
+        message = string.Join(' ', statusLine.Skip(2));
+
+        await ReadHeadersAsync(stream).ConfigureAwait(false);
+        if (request!.isWebSocket)
+            return;
+
+        await using (Stream output = string.IsNullOrEmpty(outputPath) ? new MemoryStream() : File.Create(outputPath))
+        {
+            if (GetHeader("transfer-encoding") == "chunked")
+                await ReadChunksAsync(stream, output).ConfigureAwait(false);
+            else if (!request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase))
+                await ReadCountedAsync(stream, output).ConfigureAwait(false);
+
+            CheckCanceled();
+            if (output is MemoryStream body)
+                bytes = Unpack(body);
+        }
+        if (bytes is not null && GetHeader("content-type") == "application/wireformat")
+            restfulResponse = ProtoHelper.FromData<RestfulResponse>(bytes);
+    }
+
+    /// <summary>The JSON of the reply as an untyped table.</summary>
+    public IDictionary? ToHashTable() => Json.Decode(restfulResponse is null ? Text : restfulResponse.RawJson) as IDictionary;
+
+    /// <summary>The connection when the server agreed to the upgrade, else null.</summary>
+    public PooledTcpClient? CreateWebSocket(PooledTcpClient client)
+    {
+        var agreed = GetHeader("upgrade").Equals("websocket", StringComparison.OrdinalIgnoreCase)
+            && GetHeader("connection").Equals("upgrade", StringComparison.OrdinalIgnoreCase);
+        return WebSocketTcpClient = agreed ? client : null;
+    }
+
+    private async ValueTask ReadHeadersAsync(ConnectionStream stream)
+    {
+        while (true)
+        {
+            CheckCanceled();
+            var line = await stream.ReadLineAsync().ConfigureAwait(false);
+            var colon = line.IndexOf(':', StringComparison.Ordinal);
+            if (colon < 0)
+                return;
+            SetHeader(line[..colon], line[(colon + 1)..]);
+        }
+    }
+
+    private async ValueTask ReadChunksAsync(ConnectionStream stream, Stream output)
+    {
+        while (true)
+        {
+            CheckCanceled();
+            var line = await stream.ReadLineAsync().ConfigureAwait(false);
+            if (!int.TryParse(line, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var size) || size < 0)
+                throw new HTTPException("Bad chunk size");
+            if (size == 0)
+                break;
+            await ReadPieceAsync(stream, output, size).ConfigureAwait(false);
+            await stream.ReadLineAsync().ConfigureAwait(false);
+        }
+
+        // Trailers tell nothing, and the end of the stream ends them too.
+        while ((!stream.Received.IsEmpty || await stream.ReceiveAsync().ConfigureAwait(false)) && await stream.ReadLineAsync().ConfigureAwait(false) != "")
+        {
+        }
+    }
+
+    private async ValueTask ReadCountedAsync(ConnectionStream stream, Stream output)
+    {
+        if (!int.TryParse(GetHeader("content-length"), NumberStyles.Integer, CultureInfo.InvariantCulture, out var length))
+        {
+            await ReadPieceAsync(stream, output, long.MaxValue).ConfigureAwait(false);
+            return;
+        }
+        contentLength = length;
+        await ReadPieceAsync(stream, output, length).ConfigureAwait(false);
+        if (length > 0 && receivedBytes != length)
+            throw new HTTPException("Response length does not match content length");
+    }
+
+    /// <summary>Ends early with the stream.</summary>
+    private async ValueTask ReadPieceAsync(ConnectionStream stream, Stream output, long length)
+    {
+        while (length > 0)
+        {
+            if (stream.Received.IsEmpty && !await stream.ReceiveAsync().ConfigureAwait(false))
+                return;
+            CheckCanceled();
+            var count = (int)Math.Min(length, stream.Received.Length);
+            output.Write(stream.Received[..count]);
+            stream.Consume(count);
+            receivedBytes += count;
+            length -= count;
+        }
+    }
+
+    private void CheckCanceled()
+    {
+        if (canceled)
+            throw new HTTPException("Operation canceled");
+    }
+
+    private byte[]? Unpack(MemoryStream body)
+    {
+        switch (GetHeader("content-encoding"))
+        {
+            case "gzip":
+                body.Position = 0;
+                using (var inflated = new MemoryStream())
+                {
+                    using var gzip = new GZipStream(body, CompressionMode.Decompress);
+                    gzip.CopyTo(inflated);
+                    return inflated.ToArray();
+                }
+            case "lz4":
+                return Lz4Block.Decompress(body.GetBuffer().AsSpan(0, (int)body.Length));
+            default:
+                return body.ToArray();
+        }
+    }
+}

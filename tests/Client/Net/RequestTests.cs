@@ -1,0 +1,216 @@
+using System.Text;
+using Google.Protobuf;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Frame;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Net;
+
+public sealed class RequestTests : GameTest
+{
+    private const string Agent = "user-agent: *\r\n";
+    private const string Plain = "accept-encoding: lz4\r\nconnection: keep-alive\r\n\r\n";
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        GameDebug.LogTags = null;
+        Request.ResetAll();
+    }
+
+    public static TheoryData<string, Func<string, Request>, string> Wire => new()
+    {
+        { "path and query", url => new Request("get", $"{url}/a b/ü?x={{\"y\"}}#z"),
+            $"GET /a%20b/%C3%BC?x=%7B%22y%22%7D HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}content-length: 0\r\n{Plain}" },
+        { "user information", url => new Request("GET", url.Replace("//", "//me:secret@")),
+            $"GET / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}authorization: Basic bWU6c2VjcmV0\r\ncontent-length: 0\r\n{Plain}" },
+        { "headers keep their places", url => With(new Request("GET", url) { keepAlive = false }, (" Connection ", "mine"), ("X-A", " b "), ("CONNECTION", null)),
+            $"GET / HTTP/1.1\r\nconnection: close\r\nx-a: b\r\nhost: 127.0.0.1\r\n{Agent}content-length: 0\r\naccept-encoding: lz4\r\n\r\n" },
+        { "a table travels as JSON", url => new Request("post", url, new OrderedDictionary<string, object?> { ["a"] = 1, ["b"] = "\"é\"", ["c"] = new[] { 0.5, 2 } }),
+            $"POST / HTTP/1.1\r\ncontent-type: application/json\r\nhost: 127.0.0.1\r\n{Agent}content-length: 35\r\n{Plain}{{\"a\":1, \"b\":\"\\\"Ã©\\\"\", \"c\":[0.5, 2]}}" },
+        { "a message travels packed", url => new Request("PUT", url, new Kick { Reason = 7 }),
+            $"PUT / HTTP/1.1\r\ncontent-type: application/wireformat\r\nhost: 127.0.0.1\r\n{Agent}content-length: 2\r\n{Plain}\u0008\u0007" },
+        { "99 bytes stay as they are", url => new Request("PUT", url) { Text = new string('a', 99) },
+            $"PUT / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}content-length: 99\r\n{Plain}{new string('a', 99)}" },
+        { "100 bytes are compressed", url => new Request("PUT", url) { Text = new string('a', 100) },
+            $"PUT / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}content-encoding: lz4\r\ncontent-length: 15\r\n{Plain}d\0\0\0\u001fa\u0001\0K\u0050aaaaa" },
+        { "an upgrade", url => new Request("GET", url.Replace("http", "ws")),
+            $"GET / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}content-length: 0\r\nupgrade: websocket\r\nconnection: Upgrade\r\nsec-websocket-key: WnZrIGNvbm5lY3Rpb24gMQ==\r\nsec-websocket-version: 13\r\n\r\n" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Wire), DisableDiscoveryEnumeration = true)]
+    public void Requests_travel_byte_for_byte(string what, Func<string, Request> make, string expected)
+    {
+        using var server = new RawServer(RawServer.Ok(what));
+
+        Send(make(server.Url));
+
+        var sent = string.Join("\r\n", server.Requests.Single().Split("\r\n").Select(line => line.StartsWith("user-agent: Tollan/1.0 (") ? "user-agent: *" : line));
+        Assert.Equal(expected, sent);
+    }
+
+    [Fact]
+    public void Only_final_statuses_end_a_request()
+    {
+        using var server = new RawServer("", "HTTP/1.1 500 Oops\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 401 Who\r\ncontent-length: 0\r\n\r\n", RawServer.Ok("at last"), "HTTP/1.1 404 No\r\ncontent-length: 0\r\n\r\n");
+
+        Assert.Equal("at last", Encoding.UTF8.GetString(Send(new Request("GET", server.Url)).response!.bytes!));
+        Assert.Equal(404, Send(new Request("GET", server.Url)).response!.status);
+        Assert.Equal(5, server.Requests.Length);
+        Assert.Equal(2, server.Connections);
+    }
+
+    [Fact]
+    public void The_last_attempt_decides()
+    {
+        using var server = new RawServer("HTTP/1.1 500 One\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 500 Two\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 500 Three\r\ncontent-length: 0\r\n\r\n", "");
+
+        Assert.Equal("Two", Send(new Request("GET", server.Url) { maxRetryCount = 1 }).response!.message);
+
+        var lost = Send(new Request("GET", server.Url) { maxRetryCount = 1 });
+        Assert.Null(lost.response);
+        Assert.Equal("Unterminated Stream Encountered.", lost.exception!.Message);
+        Assert.Equal(RequestState.Done, lost.state);
+        Assert.Equal(4, server.Requests.Length);
+    }
+
+    [Theory]
+    [InlineData(6, 200)]
+    [InlineData(7, 307)]
+    public void An_attempt_makes_seven_exchanges_at_most(int redirects, int status)
+    {
+        using var server = new RawServer([.. Enumerable.Repeat("HTTP/1.1 307 There\r\nlocation: {url}/there?x=1\r\ncontent-length: 0\r\n\r\n", redirects), RawServer.Ok("")]);
+
+        Assert.Equal(status, Send(new Request("POST", server.Url) { Text = "body", maxRetryCount = 0 }).response!.status);
+        Assert.Equal(7, server.Requests.Length);
+        Assert.All(server.Requests.Skip(1), request => Assert.Matches("^POST /there.x=1 (?s:.*)\r\n\r\nbody$", request));
+    }
+
+    [Fact]
+    public void An_unusable_redirect_ends_only_the_attempt()
+    {
+        using var server = new RawServer("HTTP/1.1 302 There\r\nlocation: /there\r\ncontent-length: 0\r\n\r\n", RawServer.Ok(""));
+
+        Assert.Equal(200, Send(new Request("GET", server.Url)).response!.status);
+        Assert.StartsWith("GET / ", server.Requests[1]);
+    }
+
+    [Fact]
+    public void A_silent_server_ends_the_attempt_after_the_time_out()
+    {
+        using var server = new RawServer(null, RawServer.Ok("awake"));
+
+        var request = Send(new Request("GET", server.Url) { timeout = 100 });
+
+        Assert.Equal(1, request.retryCount);
+        Assert.IsType<TimeoutException>(request.exception);
+        Assert.Equal(200, request.response!.status);
+    }
+
+    [Fact]
+    public void Announced_ends_of_a_connection_are_believed_at_once()
+    {
+        using var server = new RawServer(RawServer.Ok("1", "connection: close\r\n"), RawServer.Ok("2"), RawServer.Ok("3"), RawServer.Ok("4"));
+
+        for (var i = 0; i < 4; i++)
+            Assert.Equal(0, Send(new Request("GET", server.Url) { maxRetryCount = 0, keepAlive = i < 2 }).retryCount);
+
+        Assert.Equal(3, server.Connections);
+    }
+
+    [Fact]
+    public void A_connection_with_bytes_that_nobody_asked_for_is_not_used_again()
+    {
+        using var server = new RawServer(RawServer.Ok("1") + RawServer.Ok("forged"), RawServer.Ok("2"));
+
+        Send(new Request("GET", server.Url));
+
+        Assert.Equal("2"u8, Send(new Request("GET", server.Url)).response!.bytes!);
+    }
+
+    [Fact]
+    public void Completions_come_to_the_game_in_its_frames()
+    {
+        Make<Loom>();
+        GameLoop.Stepped = true;
+        using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 11), null]);
+        var completed = new List<Request>();
+        var requests = Enumerable.Range(0, 11).Select(_ => new Request("GET", server.Url) { maxRetryCount = 200, retryTimeBase = 5, completedCallback = completed.Add }).ToArray();
+        try
+        {
+            // The eleventh finds no free connection at first.
+            Array.ForEach(requests, request => request.Send());
+            Assert.Empty(completed);
+            Frames(1);
+            Assert.Equal(11, completed.Count);
+            Assert.All(completed, request => Assert.Equal(200, request.response?.status));
+            Assert.InRange(server.Connections, 1, 10);
+
+            var aborted = new Request("GET", server.Url) { timeout = 100, completedCallback = completed.Add };
+            Assert.False(aborted.Abort());
+            aborted.Send();
+            Assert.True(aborted.Abort());
+            Frames(1);
+            Assert.Equal(RequestState.Done, aborted.state);
+            Assert.Equal(11, completed.Count);
+        }
+        finally
+        {
+            GameLoop.Stepped = false;
+        }
+    }
+
+    [Fact]
+    public void A_file_holds_the_last_body_and_nothing_of_earlier_ones()
+    {
+        using var server = new RawServer(RawServer.Ok("a long first body"), RawServer.Ok("short"));
+        var path = Path.GetTempFileName();
+        try
+        {
+            Send(new Request("GET", server.Url) { outputPath = path });
+            var second = Send(new Request("GET", server.Url) { outputPath = path });
+
+            Assert.Equal("short", File.ReadAllText(path));
+            Assert.Null(second.response!.bytes);
+        }
+        finally
+        {
+            File.Delete(path);
+        }
+    }
+
+    [Fact]
+    public void Secrets_stay_out_of_the_log()
+    {
+        GameDebug.LogTags = ["HTTP", "TCP"];
+        using var server = new RawServer("", RawServer.Ok("body"));
+
+        var request = Send(With(new Request("get", server.Url.Replace("//", "//me:hush@") + "/Auth/hush/?page=2&authToken=hush&x=1"), ("Authorization", "Token hush")));
+
+        Assert.StartsWith($"{server.Url}/Auth/***/?page=2&authToken=***&x=1 [ GET ] [ 200 OK ] [ 0(0) | 4(4) ] [ ", request.InfoString());
+        Assert.Contains(Logged, line => line.EndsWith("Retry 1 times, in 0 seconds."));
+        Assert.DoesNotContain(Logged, line => line.Contains("hush"));
+    }
+
+    [Theory]
+    [InlineData("X", "a\r\nb: c")]
+    [InlineData("X: a\r\nb", "c")]
+    public void A_line_break_cannot_smuggle_a_header(string name, string value) =>
+        Assert.Throws<ArgumentException>(() => new Request("GET", "http://host/").SetHeader(name, value));
+
+    private static Request With(Request request, params (string Name, string? Value)[] headers)
+    {
+        foreach (var (name, value) in headers)
+            request.SetHeader(name, value);
+        return request;
+    }
+
+    private static Request Send(Request request)
+    {
+        request.synchronous = true;
+        request.Send();
+        return request;
+    }
+}

@@ -1,0 +1,103 @@
+using System.IO.Compression;
+using System.Text;
+using Google.Protobuf;
+using Zvk.Client.Net.Http;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Net;
+
+public class ResponseTests
+{
+    public static TheoryData<string, string> Replies => new()
+    {
+        // What arrives, and: status, reason, body, what stays for the next reader.
+        { "HTTP/1.1 204\r\ncontent-length: 0\r\n\r\n", "204||" },
+        { "HTTP/1.1 404 Not  Found\r\nContent-Length: 2\r\n\r\nnohello", "404|Not  Found|no|hello" },
+        { "HTTP/1.1 200 OK\n\nto the end", "200|OK|to the end" },
+        { "HTTP/1.1 200 OK\r\nno colon ends the head\r\nrest", "200|OK|rest" },
+        { "HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n5\r\nhello\r\nA\r\n, dear all\r\n0\r\ntrailer: x\r\n\r\nnext", "200|OK|hello, dear all|next" },
+        { "HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n5\r\nhello\r\n0\r\n", "200|OK|hello" },
+        { "HTTP/1.1 200 OK\r\ntransfer-encoding: Chunked\r\n\r\n5\r\nhello", "200|OK|5\r\nhello" },
+        { "HTTP/1.1 2x0 OK\r\n\r\n", "Bad Status Code" },
+        { "HTTP/1.1\r\n\r\n", "Bad Status Code" },
+        { "HTTP/1.1 200 OK\r\ncontent-le", "Unterminated Stream Encountered." },
+        { "HTTP/1.1 200 OK\r\ncontent-length: 9\r\n\r\nshort", "Response length does not match content length" },
+        { "HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n5;x=1\r\nhello\r\n0\r\n\r\n", "Bad chunk size" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Replies))]
+    public async Task Replies_are_read_to_their_last_byte_and_no_further(string arriving, string expected)
+    {
+        foreach (var atOnce in (int[])[1, 7, 4096])
+        {
+            var stream = new ConnectionStream(new Trickle(Encoding.Latin1.GetBytes(arriving), atOnce));
+            try
+            {
+                var reply = await Read(stream);
+                var body = Encoding.Latin1.GetString(reply.bytes!);
+                while (await stream.ReceiveAsync())
+                {
+                }
+                var rest = Encoding.Latin1.GetString(stream.Received);
+                Assert.Equal(expected, $"{reply.status}|{reply.message}|{body}{(rest == "" ? "" : "|" + rest)}");
+            }
+            catch (HTTPException e)
+            {
+                Assert.Equal(expected, e.Message);
+            }
+        }
+    }
+
+    [Fact]
+    public async Task Packed_bodies_are_unpacked()
+    {
+        var text = string.Concat(Enumerable.Repeat("again and ", 50));
+        using var gzip = new MemoryStream();
+        using (var packer = new GZipStream(gzip, CompressionMode.Compress, leaveOpen: true))
+            packer.Write(Encoding.UTF8.GetBytes(text));
+
+        Assert.Equal(text, (await Read(Reply("text/plain", "gzip", gzip.ToArray()))).Text);
+        Assert.Equal(text, (await Read(Reply("text/plain", "lz4", Lz4Block.Compress(Encoding.UTF8.GetBytes(text))))).Text);
+        Assert.Equal("", (await Read(Reply("text/plain", "lz4", [255, 255, 255, 127, 0]))).Text);
+        Assert.Null((await Read(Reply("application/json; charset=utf-8", "", [(byte)'1']))).Text);
+    }
+
+    [Fact]
+    public async Task The_envelope_of_a_typed_reply_is_opened()
+    {
+        var envelope = new RestfulResponse { RawJson = """{"error": {"msg": "späť", "codes": [1, 2.5, true, null]}}""" };
+
+        var table = (await Read(Reply("application/wireformat", "", envelope.ToByteArray()))).ToHashTable();
+
+        Assert.Equal("""{"error":{"msg":"späť", "codes":[1, 2.5, true, null]}}""", Json.Encode(table));
+    }
+
+    /// <summary>The layout is a contract with the servers: not to be found out by packing and unpacking alike.</summary>
+    [Fact]
+    public void Lz4_blocks_keep_their_layout()
+    {
+        byte[] packed = [20, 0, 0, 0, 0x1a, (byte)'a', 1, 0, 0x50, .. "aaaaa"u8];
+
+        Assert.Equal(new string('a', 20), Encoding.ASCII.GetString(Lz4Block.Decompress(packed)!));
+        Assert.Equal(packed, Lz4Block.Compress(Encoding.ASCII.GetBytes(new string('a', 20))));
+        Assert.Null(Lz4Block.Decompress(packed.AsSpan(0, 8)));
+    }
+
+    private static ConnectionStream Reply(string type, string encoding, byte[] body) => new(new MemoryStream(
+        [.. Encoding.ASCII.GetBytes($"HTTP/1.1 500 Broken\r\nContent-Type: {type}\r\ncontent-encoding: {encoding}\r\ncontent-length: {body.Length}\r\n\r\n"), .. body]));
+
+    private static async Task<Response> Read(ConnectionStream stream)
+    {
+        var reply = new Response { request = new Request("GET", "http://localhost/") };
+        await reply.ReadFromStreamAsync(stream);
+        return reply;
+    }
+
+    /// <summary>Gives its bytes in small portions, as a line does.</summary>
+    private sealed class Trickle(byte[] data, int atOnce) : MemoryStream(data)
+    {
+        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default) =>
+            base.ReadAsync(buffer[..Math.Min(atOnce, buffer.Length)], cancellationToken);
+    }
+}

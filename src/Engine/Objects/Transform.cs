@@ -103,6 +103,17 @@ public sealed class Transform : EngineObject
         }
     }
 
+    /// <summary>The same without the copy, for what reads thousands a frame.</summary>
+    internal ref readonly Matrix4x4 WorldRef
+    {
+        get
+        {
+            if (_stale)
+                Update();
+            return ref _world;
+        }
+    }
+
     /// <summary>Changes whenever <see cref="World"/> does: remember it to see whether something moved.</summary>
     public int Revision
     {

@@ -1,0 +1,26 @@
+using System.Numerics;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>Draws one texture over the whole of another.</summary>
+internal static class FullPicture
+{
+    private static readonly Material _plain = new(Shader.Find("Copy")!);
+
+    public static void Draw(Texture source, RenderTexture? destination, Material? material, int pass)
+    {
+        material ??= _plain;
+        Gpu.Target(destination);
+        Gpu.Depth(false, false);
+        for (var i = 0; i < material.Shader.Passes.Count; i++)
+        {
+            if (pass < 0 ? !material.HasPass(i) : pass != i)
+                continue;
+            Gpu.Blend(!material.Shader.Passes[i].Solid);
+            var program = material.Shader.Program(i, material.Keywords, ProgramKind.FullPicture, 0, false);
+            program.Use(Matrix4x4.Identity, Vector3.Zero);
+            program.SetMaterial(material, source, Matrix4x4.Identity);
+            Gpu.DrawTriangle();
+        }
+    }
+}

@@ -1,0 +1,200 @@
+using System.Numerics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>
+/// A shader with values of its own. A renderer that changes the look of one object does so on its own copy
+/// (<see cref="Renderer.Material"/>); such copies still draw together.
+/// Names that the shader does not declare are ignored.
+/// </summary>
+public sealed class Material : EngineObject
+{
+    private const string MainTextureName = "_MainTex";
+    private const string ColorName = "_Color";
+
+    private Vector4[] _values = [];
+    private Texture?[] _textures = [];
+    private int _passesOff;
+    private int? _queue;
+
+    public Material(Shader shader)
+    {
+        Shader = shader;
+        Name = shader.Name;
+    }
+
+    public Material(Material other)
+    {
+        Shader = other.Shader;
+        CopyFrom(other);
+    }
+
+    /// <summary>For sprites, widgets, particles, lines and trails that were given none.</summary>
+    public static Material Default { get; } = new(Shader.Sprite) { Name = "Default" };
+
+    public Shader Shader
+    {
+        get;
+        set
+        {
+            field = value;
+            _values = [.. value.Values.Select(value => value.Default)];
+            _textures = new Texture?[value.Textures.Count];
+            Keywords = 0;
+            _passesOff = 0;
+            Pack();
+        }
+    }
+
+    /// <summary>Multiplied with what is drawn; "_Color" by name.</summary>
+    public Color Color { get; set; } = Color.White;
+
+    /// <summary>"_MainTex" by name. Sprites bring their own.</summary>
+    public Texture? MainTexture { get; set; }
+
+    public Vector2 MainTextureOffset { get; set; }
+    public Vector2 MainTextureScale { get; set; } = Vector2.One;
+
+    /// <summary>The shader's until it is set.</summary>
+    public int RenderQueue
+    {
+        get => _queue ?? Shader.RenderQueue;
+        set => _queue = value;
+    }
+
+    internal int Keywords { get; private set; }
+
+    /// <summary>Eight half floats for the vertices.</summary>
+    internal PackedValues Packed { get; private set; }
+
+    /// <summary>Differs for materials that can't share a draw for another reason than their passes and keywords.</summary>
+    internal int Solitude => Shader.Packed ? 0 : InstanceId;
+
+    public void CopyFrom(Material other)
+    {
+        if (Shader != other.Shader)
+            Shader = other.Shader;
+        Name = other.Name;
+        other._values.CopyTo(_values, 0);
+        other._textures.CopyTo(_textures, 0);
+        Color = other.Color;
+        MainTexture = other.MainTexture;
+        MainTextureOffset = other.MainTextureOffset;
+        MainTextureScale = other.MainTextureScale;
+        Keywords = other.Keywords;
+        Packed = other.Packed;
+        _passesOff = other._passesOff;
+        _queue = other._queue;
+    }
+
+    public bool Has(string name) => name is MainTextureName or ColorName || ValueIndex(name) >= 0 || TextureIndex(name) >= 0;
+
+    public float GetFloat(string name) => GetVector(name).X;
+
+    public void SetFloat(string name, float value) => SetVector(name, new(value, 0, 0, 0));
+
+    public Color GetColor(string name)
+    {
+        var value = GetVector(name);
+        return new(value.X, value.Y, value.Z, value.W);
+    }
+
+    public void SetColor(string name, Color value) => SetVector(name, new(value.R, value.G, value.B, value.A));
+
+    public Vector4 GetVector(string name)
+    {
+        if (name == ColorName)
+            return new(Color.R, Color.G, Color.B, Color.A);
+        return ValueIndex(name) is >= 0 and var index ? _values[index] : default;
+    }
+
+    public void SetVector(string name, Vector4 value)
+    {
+        if (name == ColorName)
+        {
+            Color = new(value.X, value.Y, value.Z, value.W);
+        }
+        else if (ValueIndex(name) is >= 0 and var index && _values[index] != value)
+        {
+            _values[index] = value;
+            Pack();
+        }
+    }
+
+    public Texture? GetTexture(string name)
+    {
+        if (name == MainTextureName)
+            return MainTexture;
+        return TextureIndex(name) is >= 0 and var index ? _textures[index] : null;
+    }
+
+    public void SetTexture(string name, Texture? texture)
+    {
+        if (name == MainTextureName)
+            MainTexture = texture;
+        else if (TextureIndex(name) is >= 0 and var index)
+            _textures[index] = texture;
+    }
+
+    public void SetKeyword(string name, bool on)
+    {
+        if (Shader.Keywords.IndexOf(name) is >= 0 and var index)
+            Keywords = on ? Keywords | 1 << index : Keywords & ~(1 << index);
+    }
+
+    public void EnableKeyword(string name) => SetKeyword(name, true);
+    public void DisableKeyword(string name) => SetKeyword(name, false);
+
+    public bool IsKeywordEnabled(string name) => Shader.Keywords.IndexOf(name) is >= 0 and var index && (Keywords >> index & 1) != 0;
+
+    public void SetPass(string name, bool on)
+    {
+        if (Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index)
+            _passesOff = on ? _passesOff & ~(1 << index) : _passesOff | 1 << index;
+    }
+
+    public bool IsPassEnabled(string name) => Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index && HasPass(index);
+
+    internal bool HasPass(int index) => (_passesOff >> index & 1) == 0;
+
+    internal Vector4 ValueAt(int index) => _values[index];
+
+    internal Texture TextureAt(int index) => _textures[index] ?? Shader.Textures[index].Default;
+
+    private int ValueIndex(string name)
+    {
+        var values = Shader.Values;
+        for (var i = 0; i < values.Count; i++)
+        {
+            if (values[i].Name == name)
+                return i;
+        }
+        return -1;
+    }
+
+    private int TextureIndex(string name)
+    {
+        var textures = Shader.Textures;
+        for (var i = 0; i < textures.Count; i++)
+        {
+            if (textures[i].Name == name)
+                return i;
+        }
+        return -1;
+    }
+
+    private void Pack()
+    {
+        if (!Shader.Packed)
+            return;
+        var packed = new PackedValues();
+        for (var i = 0; i < _values.Length; i++)
+        {
+            var value = Shader.Values[i];
+            for (var part = 0; part < value.Size; part++)
+                packed[value.Place + part] = (Half)_values[i][part];
+        }
+        Packed = packed;
+    }
+}

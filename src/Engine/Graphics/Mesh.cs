@@ -1,0 +1,127 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>Triangles. Set the lists, each as long as <see cref="Vertices"/> or empty; call <see cref="Apply"/> after changing one in place.</summary>
+public sealed class Mesh : EngineObject
+{
+    [StructLayout(LayoutKind.Sequential)]
+    private struct Corner
+    {
+        public Vector3 Position;
+        public Vector2 Uv;
+        public Color32 Color;
+        public Vector3 Normal;
+    }
+
+    private uint _array;
+    private uint _buffer;
+    private uint _indices;
+    private bool _changed = true;
+    private Bounds _bounds;
+
+    public Vector3[] Vertices { get; set { field = value; Apply(); } } = [];
+    public Vector2[] Uvs { get; set { field = value; Apply(); } } = [];
+    public Vector3[] Normals { get; set { field = value; Apply(); } } = [];
+    public Color32[] Colors { get; set { field = value; Apply(); } } = [];
+
+    /// <summary>Three places in <see cref="Vertices"/> for each triangle.</summary>
+    public int[] Triangles { get; set { field = value; Apply(); } } = [];
+
+    public Bounds Bounds
+    {
+        get
+        {
+            if (_changed)
+                Measure();
+            return _bounds;
+        }
+    }
+
+    /// <summary>A square of one unit around the origin, facing the viewer.</summary>
+    public static Mesh Quad { get; } = new()
+    {
+        Name = "Quad",
+        Vertices = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)],
+        Uvs = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)],
+        Normals = [-Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ],
+        Triangles = [0, 1, 2, 0, 2, 3],
+    };
+
+    public void Apply() => _changed = true;
+
+    public void Destroy()
+    {
+        if (IsDestroyed)
+            return;
+        IsDestroyed = true;
+        if (_array != 0)
+            Gpu.DeleteMesh(_array, _buffer, _indices);
+        _array = 0;
+    }
+
+    internal unsafe void Draw()
+    {
+        if (_array == 0 || _changed)
+            Upload();
+        Gpu.BindArray(_array);
+        Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)Triangles.Length, DrawElementsType.UnsignedInt, null);
+        Gpu.DrawCalls++;
+    }
+
+    private void Measure()
+    {
+        if (Vertices.Length == 0)
+        {
+            _bounds = default;
+            return;
+        }
+        var (low, high) = (Vertices[0], Vertices[0]);
+        foreach (var vertex in Vertices)
+        {
+            low = Vector3.Min(low, vertex);
+            high = Vector3.Max(high, vertex);
+        }
+        _bounds = Bounds.Between(low, high);
+    }
+
+    private unsafe void Upload()
+    {
+        Measure();
+        var gl = Gpu.Gl;
+        if (_array == 0)
+        {
+            _array = gl.GenVertexArray();
+            _buffer = gl.GenBuffer();
+            _indices = gl.GenBuffer();
+            Gpu.BindArray(_array);
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
+            gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
+            Gpu.Attribute(0, 3, VertexAttribPointerType.Float, sizeof(Corner), 0);
+            Gpu.Attribute(1, 2, VertexAttribPointerType.Float, sizeof(Corner), 12);
+            Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, sizeof(Corner), 20);
+            Gpu.Attribute(3, 3, VertexAttribPointerType.Float, sizeof(Corner), 24);
+        }
+        Gpu.BindArray(_array);
+        var corners = new Corner[Vertices.Length];
+        for (var i = 0; i < corners.Length; i++)
+        {
+            corners[i] = new()
+            {
+                Position = Vertices[i],
+                Uv = i < Uvs.Length ? Uvs[i] : default,
+                Color = i < Colors.Length ? Colors[i] : Color32.White,
+                Normal = i < Normals.Length ? Normals[i] : -Vector3.UnitZ,
+            };
+        }
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
+        fixed (Corner* data = corners)
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(corners.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
+        fixed (int* data = Triangles)
+            gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * 4), data, BufferUsageARB.DynamicDraw);
+        _changed = false;
+    }
+}

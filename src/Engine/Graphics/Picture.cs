@@ -1,0 +1,75 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>
+/// Pixels in memory, row 0 at the bottom, colours multiplied by their alpha. Any thread may decode and encode one.
+/// </summary>
+public sealed class Picture
+{
+    public Picture(int width, int height)
+    {
+        Width = width;
+        Height = height;
+        Pixels = new Color32[width * height];
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public Color32[] Pixels { get; }
+
+    public Color32 this[int x, int y]
+    {
+        get => Pixels[y * Width + x];
+        set => Pixels[y * Width + x] = value;
+    }
+
+    /// <summary>Reads a PNG, JPG, WebP or GIF file; null when it is none.</summary>
+    public static Picture? Decode(ReadOnlySpan<byte> file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        if (codec is null)
+            return null;
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        var picture = new Picture(info.Width, info.Height);
+        unsafe
+        {
+            fixed (Color32* pixels = picture.Pixels)
+            {
+                if (codec.GetPixels(info, (nint)pixels) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                    return null;
+            }
+        }
+        picture.Flip();
+        return picture;
+    }
+
+    public byte[] EncodePng() => Encode(SKEncodedImageFormat.Png, 100);
+
+    public byte[] EncodeJpg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
+
+    private byte[] Encode(SKEncodedImageFormat format, int quality)
+    {
+        var upright = new Picture(Width, Height);
+        Pixels.CopyTo(upright.Pixels, 0);
+        upright.Flip();
+        var info = new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var image = SKImage.FromPixelCopy(info, MemoryMarshal.AsBytes(upright.Pixels.AsSpan()));
+        using var data = image.Encode(format, quality);
+        return data.ToArray();
+    }
+
+    /// <summary>Files begin with the top row.</summary>
+    private void Flip()
+    {
+        for (var y = 0; y < Height / 2; y++)
+        {
+            var below = Pixels.AsSpan(y * Width, Width);
+            var above = Pixels.AsSpan((Height - 1 - y) * Width, Width);
+            for (var x = 0; x < Width; x++)
+                (below[x], above[x]) = (above[x], below[x]);
+        }
+    }
+}

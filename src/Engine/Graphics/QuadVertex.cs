@@ -1,0 +1,60 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>A corner of a quad. Four of them, going round, make one; a triangle repeats its last corner.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public struct QuadVertex
+{
+    public Vector3 Position;
+    public Vector2 Uv;
+
+    /// <summary>Not multiplied by its alpha yet.</summary>
+    public Color32 Color;
+
+    /// <summary>What the shader does with the colour; see <see cref="PaintMode"/> for the usual one.</summary>
+    public Half Mode;
+
+    /// <summary>A number to go with the mode.</summary>
+    public Half Parameter;
+
+    /// <summary>Places of up to three textures and the clip area within a merged draw: filled in when it is written.</summary>
+    internal uint Slots;
+
+    public QuadVertex(Vector3 position, Vector2 uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
+    {
+        Position = position;
+        Uv = uv;
+        Color = color;
+        Mode = (Half)(int)mode;
+        Parameter = (Half)parameter;
+    }
+}
+
+/// <summary>What the usual shader does with texture and vertex colour.</summary>
+public enum PaintMode
+{
+    /// <summary>Multiplies them.</summary>
+    Normal,
+
+    /// <summary>The same without its colours; the parameter keeps that much of them.</summary>
+    Grey,
+
+    /// <summary>Takes only the shape from the texture.</summary>
+    SolidColor,
+
+    /// <summary>Adds the colour to that of the texture.</summary>
+    TintAdded,
+
+    /// <summary>Multiplies them and adds the result to what lies behind, as light does.</summary>
+    Light,
+}
+
+/// <summary>The values of a renderer's material as its vertices carry them.</summary>
+[InlineArray(8)]
+internal struct PackedValues
+{
+    private Half _first;
+}

@@ -1,0 +1,162 @@
+using System.Globalization;
+using System.Numerics;
+using System.Reflection;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>
+/// How something is painted: GLSL that OpenGL ES 3 knows too, with a few lines that say what a material may set.
+/// <code>
+/// #pragma value _Glow 0.5              1 to 4 numbers, and what they are at first; in the code a float or vec
+/// #pragma texture _MaskTex black       white, or black (clear), while none is set; at most two beside _MainTex
+/// #pragma keyword SOFT                 materials switch it; in the code an #ifdef
+/// #pragma queue 3000                   render queue
+/// #pragma blend off                    solid: drawn before all else and with depth; "discard" cuts out
+/// #pragma pass Mask                    what follows belongs to this pass, what stands before the first one to all
+///
+/// vec4 paint() { return pixel(_MainTex, uv) * color; }
+/// </code>
+/// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
+/// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex.
+/// <c>vec3 place(vec3 position)</c> moves vertices if it is there; positions count from the camera, which stands at
+/// <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
+/// </summary>
+public sealed class Shader : EngineObject
+{
+    /// <summary>What vertices have room for; a shader with more values still works, but each material is drawn alone.</summary>
+    private const int PackedValues = 8;
+
+    private static readonly Dictionary<string, Shader> _builtIn = [];
+
+    private readonly Dictionary<int, ShaderProgram> _programs = [];
+
+    public Shader(string name, string source)
+    {
+        Name = name;
+        Read(source);
+        Packed = PackValues();
+    }
+
+    /// <summary>Sprites, widgets, particles, lines and trails unless they say otherwise.</summary>
+    public static Shader Sprite { get; } = BuiltIn("Sprite");
+
+    /// <summary>Solid meshes.</summary>
+    public static Shader Solid { get; } = BuiltIn("Solid");
+
+    internal sealed record Value(string Name, int Size, Vector4 Default)
+    {
+        /// <summary>First of the eight numbers in the vertices.</summary>
+        public int Place;
+    }
+
+    internal sealed record TextureSlot(string Name, Texture Default);
+
+    internal sealed record Pass(string Name, string Code, bool Solid);
+
+    internal List<Value> Values { get; } = [];
+    internal List<TextureSlot> Textures { get; } = [];
+    internal List<string> Keywords { get; } = [];
+    internal List<Pass> Passes { get; } = [];
+
+    /// <summary>Its values travel in the vertices, so that materials that differ only in them are drawn together.</summary>
+    internal bool Packed { get; }
+
+    public int RenderQueue { get; private set; } = 3000;
+
+    /// <summary>One of the engine's own, or null.</summary>
+    public static Shader? Find(string name)
+    {
+        if (_builtIn.TryGetValue(name, out var known))
+            return known;
+        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl");
+        if (stream is null)
+            return null;
+        using var reader = new StreamReader(stream);
+        return _builtIn[name] = new Shader(name, reader.ReadToEnd());
+    }
+
+    /// <summary>Sets a value that every shader may read as a uniform of that name.</summary>
+    public static void SetGlobal(string name, Vector4 value) => Globals.Set(name, value);
+
+    public static void SetGlobal(string name, float value) => Globals.Set(name, new Vector4(value, 0, 0, 0));
+
+    /// <summary>Null makes it white again.</summary>
+    public static void SetGlobal(string name, Texture? texture) => Globals.Set(name, texture);
+
+    internal ShaderProgram Program(int pass, int keywords, ProgramKind kind, int textures, bool clips)
+    {
+        var key = pass << 24 | (keywords & 0xFFFF) << 8 | (int)kind << 4 | (textures > 1 ? 2 : 0) | (clips ? 1 : 0);
+        if (!_programs.TryGetValue(key, out var program))
+            _programs[key] = program = new ShaderProgram(this, pass, keywords, kind, textures > 1 ? QuadStream.Slots : 1, clips);
+        return program;
+    }
+
+    private static Shader BuiltIn(string name) => Find(name) ?? throw new InvalidOperationException($"The engine lacks its shader {name}");
+
+    private void Read(string source)
+    {
+        var shared = new List<string>();
+        var solid = false;
+        var passes = new List<(string Name, List<string> Code, bool Solid)>();
+        foreach (var line in source.Split('\n'))
+        {
+            if (!line.StartsWith("#pragma "))
+            {
+                (passes.Count == 0 ? shared : passes[^1].Code).Add(line);
+                continue;
+            }
+            var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+            switch (words[1..])
+            {
+                case ["value", var name, .. var numbers]:
+                    var value = new float[4];
+                    for (var i = 0; i < numbers.Length && i < 4; i++)
+                        value[i] = float.Parse(numbers[i], CultureInfo.InvariantCulture);
+                    Values.Add(new(name, Math.Clamp(numbers.Length, 1, 4), new(value)));
+                    break;
+                case ["texture", var name, .. var first]:
+                    Textures.Add(new(name, first is ["black"] ? Texture.Black : Texture.White));
+                    break;
+                case ["keyword", var name]:
+                    Keywords.Add(name);
+                    break;
+                case ["queue", var number]:
+                    RenderQueue = int.Parse(number, CultureInfo.InvariantCulture);
+                    break;
+                case ["blend", var how]:
+                    if (passes.Count == 0)
+                        solid = how == "off";
+                    else
+                        passes[^1] = passes[^1] with { Solid = how == "off" };
+                    break;
+                case ["pass", var name]:
+                    passes.Add((name, [], solid));
+                    break;
+                default:
+                    Log.Warning($"Shader {Name}: nobody understands \"{line.Trim()}\"");
+                    break;
+            }
+        }
+        if (passes.Count == 0)
+            passes.Add(("Main", [], solid));
+        var common = string.Join('\n', shared);
+        foreach (var pass in passes)
+            Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid));
+    }
+
+    private bool PackValues()
+    {
+        // The widest first, so that none lies across the two vectors.
+        var used = 0;
+        foreach (var value in Values.OrderByDescending(value => value.Size))
+        {
+            if (used / 4 != (used + value.Size - 1) / 4)
+                used = (used + 3) / 4 * 4;
+            value.Place = used;
+            used += value.Size;
+        }
+        return used <= PackedValues && Textures.Count <= 2;
+    }
+}

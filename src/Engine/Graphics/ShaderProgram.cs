@@ -1,0 +1,208 @@
+using System.Numerics;
+using System.Text;
+using Silk.NET.OpenGL;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>One compiled form of a shader: for a pass, its keywords, and where the geometry comes from.</summary>
+internal sealed class ShaderProgram
+{
+    private const int FirstGlobalUnit = QuadStream.Slots;
+
+    private static readonly string _vertexBase = Part("Vertex");
+    private static readonly string _paintBase = Part("Paint");
+
+    private readonly Shader _shader;
+    private readonly uint _handle;
+    private readonly int _viewProjection;
+    private readonly int _camera;
+    private readonly int _world;
+    private readonly int _color;
+    private readonly int _textureArea;
+    private readonly int _clips;
+    private readonly int[] _values;
+    private readonly (int Place, string Name, bool Texture)[] _globals;
+    private int _globalsVersion;
+
+    public ShaderProgram(Shader shader, int pass, int keywords, ProgramKind kind, int textures, bool clips)
+    {
+        _shader = shader;
+        var gl = Gpu.Gl;
+        var head = Head(shader, keywords, kind, textures, clips);
+        var code = shader.Passes[pass].Code;
+        _handle = gl.CreateProgram();
+        var vertex = Compile(gl, ShaderType.VertexShader, head, code, _vertexBase);
+        var paint = Compile(gl, ShaderType.FragmentShader, head, code, _paintBase);
+        gl.AttachShader(_handle, vertex);
+        gl.AttachShader(_handle, paint);
+        gl.LinkProgram(_handle);
+        gl.GetProgram(_handle, ProgramPropertyARB.LinkStatus, out var linked);
+        if (linked == 0)
+            throw new InvalidOperationException($"Shader {shader.Name} does not link: {gl.GetProgramInfoLog(_handle)}");
+        gl.DeleteShader(vertex);
+        gl.DeleteShader(paint);
+        Gpu.ShadersMade++;
+
+        Gpu.Use(_handle);
+        _viewProjection = Find("_ViewProjection");
+        _camera = Find("_CameraPosition");
+        _world = Find("_World");
+        _color = Find("_Color");
+        _textureArea = Find("_MainTex_ST");
+        _clips = Find("_Clips");
+        _values = [.. shader.Values.Select(value => Find(value.Name))];
+        for (var i = 0; i < textures; i++)
+            gl.Uniform1(Find($"_Texture{i}"), i);
+        if (kind != ProgramKind.Quads)
+        {
+            gl.Uniform1(Find("_MainTex"), 0);
+            for (var i = 0; i < shader.Textures.Count; i++)
+                gl.Uniform1(Find(shader.Textures[i].Name), i + 1);
+        }
+        _globals = FindGlobals(gl);
+    }
+
+    /// <summary>Makes it the current one, with the values that are the same for all it draws now.</summary>
+    public void Use(in Matrix4x4 viewProjection, Vector3 camera)
+    {
+        Gpu.Use(_handle);
+        Set(_viewProjection, viewProjection);
+        if (_camera >= 0)
+            Gpu.Gl.Uniform3(_camera, camera);
+        for (var i = 0; i < _globals.Length; i++)
+        {
+            if (_globals[i].Texture)
+                Gpu.Bind(FirstGlobalUnit + i, Globals.Texture(_globals[i].Name).Handle);
+            else if (_globalsVersion != Globals.Version)
+                Gpu.Gl.Uniform4(_globals[i].Place, Globals.Vector(_globals[i].Name));
+        }
+        _globalsVersion = Globals.Version;
+    }
+
+    public void SetClips(ReadOnlySpan<Vector4> rows)
+    {
+        if (_clips >= 0)
+            Gpu.Gl.Uniform4(_clips, System.Runtime.InteropServices.MemoryMarshal.Cast<Vector4, float>(rows));
+    }
+
+    /// <summary>All of a material as uniforms.</summary>
+    public void SetMaterial(Material material, Texture? mainTexture, in Matrix4x4 world)
+    {
+        var gl = Gpu.Gl;
+        Set(_world, world);
+        if (_color >= 0)
+            gl.Uniform4(_color, material.Color.R, material.Color.G, material.Color.B, material.Color.A);
+        if (_textureArea >= 0)
+            gl.Uniform4(_textureArea, material.MainTextureScale.X, material.MainTextureScale.Y, material.MainTextureOffset.X, material.MainTextureOffset.Y);
+        Gpu.Bind(0, (mainTexture ?? Texture.White).Handle);
+        for (var i = 0; i < _shader.Textures.Count; i++)
+            Gpu.Bind(i + 1, material.TextureAt(i).Handle);
+        SetValues(material);
+    }
+
+    /// <summary>For shaders with more values than vertices carry.</summary>
+    public void SetValues(Material material)
+    {
+        var gl = Gpu.Gl;
+        for (var i = 0; i < _values.Length; i++)
+        {
+            if (_values[i] < 0)
+                continue;
+            var value = material.ValueAt(i);
+            switch (_shader.Values[i].Size)
+            {
+                case 1:
+                    gl.Uniform1(_values[i], value.X);
+                    break;
+                case 2:
+                    gl.Uniform2(_values[i], value.X, value.Y);
+                    break;
+                case 3:
+                    gl.Uniform3(_values[i], value.X, value.Y, value.Z);
+                    break;
+                default:
+                    gl.Uniform4(_values[i], value);
+                    break;
+            }
+        }
+    }
+
+    private static unsafe void Set(int place, in Matrix4x4 matrix)
+    {
+        if (place < 0)
+            return;
+        fixed (Matrix4x4* data = &matrix)
+            Gpu.Gl.UniformMatrix4(place, 1, false, (float*)data);
+    }
+
+    private int Find(string name) => Gpu.Gl.GetUniformLocation(_handle, name);
+
+    /// <summary>Uniforms that are neither the engine's nor the material's.</summary>
+    private (int, string, bool)[] FindGlobals(GL gl)
+    {
+        var known = new HashSet<string>(_shader.Values.Select(value => value.Name).Concat(_shader.Textures.Select(texture => texture.Name)))
+        {
+            "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex",
+        };
+        for (var i = 0; i < QuadStream.Slots; i++)
+            known.Add($"_Texture{i}");
+        var found = new List<(int, string, bool)>();
+        gl.GetProgram(_handle, ProgramPropertyARB.ActiveUniforms, out var count);
+        for (var i = 0u; i < count; i++)
+        {
+            var name = gl.GetActiveUniform(_handle, i, out _, out var type);
+            if (!known.Add(name))
+                continue;
+            var texture = type == UniformType.Sampler2D;
+            if (texture)
+                gl.Uniform1(Find(name), FirstGlobalUnit + found.Count);
+            found.Add((Find(name), name, texture));
+        }
+        return [.. found];
+    }
+
+    private static uint Compile(GL gl, ShaderType stage, string head, string code, string body)
+    {
+        var shader = gl.CreateShader(stage);
+        gl.ShaderSource(shader, head + (stage == ShaderType.VertexShader ? "#define VERTEX\n" : "") + body.Replace("//CODE//", code));
+        gl.CompileShader(shader);
+        gl.GetShader(shader, ShaderParameterName.CompileStatus, out var compiled);
+        return compiled != 0 ? shader : throw new InvalidOperationException($"Shader does not compile: {gl.GetShaderInfoLog(shader)}");
+    }
+
+    /// <summary>What differs between the forms of one shader, as definitions.</summary>
+    private static string Head(Shader shader, int keywords, ProgramKind kind, int textures, bool clips)
+    {
+        var head = new StringBuilder("#version 330 core\n");
+        head.Append($"#define {kind.ToString().ToUpperInvariant()}\n#define TEXTURES {textures}\n");
+        if (clips)
+            head.Append($"#define CLIPS {MergedDraw.MaximumClips}\n");
+        for (var i = 0; i < shader.Keywords.Count; i++)
+        {
+            if ((keywords >> i & 1) != 0)
+                head.Append($"#define {shader.Keywords[i]}\n");
+        }
+        var packed = kind == ProgramKind.Quads && shader.Packed;
+        if (packed && shader.Values.Count > 0)
+            head.Append("#define PACKED\n");
+        foreach (var value in shader.Values)
+        {
+            if (packed)
+                head.Append($"#define {value.Name} packed{value.Place / 4}.{"xyzw".Substring(value.Place % 4, value.Size)}\n");
+            else
+                head.Append($"uniform {(value.Size == 1 ? "float" : $"vec{value.Size}")} {value.Name};\n");
+        }
+        for (var i = 0; i < shader.Textures.Count; i++)
+            head.Append(kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
+        if (shader.Passes.Exists(pass => pass.Code.Contains("vec3 place(")))
+            head.Append("#define PLACES\n");
+        return head.ToString();
+    }
+
+    private static string Part(string name)
+    {
+        using var stream = typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{name}.glsl")!;
+        using var reader = new StreamReader(stream);
+        return reader.ReadToEnd();
+    }
+}

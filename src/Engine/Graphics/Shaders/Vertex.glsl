@@ -1,0 +1,93 @@
+layout(location = 0) in vec3 a_position;
+layout(location = 1) in vec2 a_uv;
+layout(location = 2) in vec4 a_color;
+
+uniform mat4 _ViewProjection;
+uniform vec3 _CameraPosition;
+
+out vec2 v_uv;
+out vec4 v_color;
+
+#ifdef QUADS
+layout(location = 3) in vec2 a_mode;
+layout(location = 4) in uvec4 a_slots;
+flat out vec2 v_mode;
+flat out ivec3 v_slots;
+#ifdef PACKED
+layout(location = 5) in vec4 packed0;
+layout(location = 6) in vec4 packed1;
+flat out vec4 v_packed0;
+flat out vec4 v_packed1;
+#endif
+#ifdef CLIPS
+uniform vec4 _Clips[CLIPS * 3];
+out vec4 v_clip01;
+out vec4 v_clip23;
+flat out vec4 v_steep01;
+flat out vec4 v_steep23;
+#endif
+#else
+layout(location = 3) in vec3 a_normal;
+uniform mat4 _World;
+uniform vec4 _Color;
+uniform vec4 _MainTex_ST;
+out vec3 v_normal;
+#endif
+
+#ifdef PLACES
+//CODE//
+#endif
+
+#ifdef CLIPS
+// Where the vertex lies in the area (−1 to 1 is inside), how steeply its edges fade; then on to the area around it.
+void clipTo(inout int area, vec4 position, out vec2 inside, out vec2 steep)
+{
+    inside = vec2(0.0);
+    steep = vec2(1.0);
+    if (area == 0)
+        return;
+    int row = (area - 1) * 3;
+    inside = vec2(dot(_Clips[row], position), dot(_Clips[row + 1], position));
+    steep = _Clips[row + 2].xy;
+    area = int(_Clips[row + 2].z);
+}
+#endif
+
+void main()
+{
+#ifdef FULLPICTURE
+    v_uv = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+    v_color = vec4(1.0);
+    v_normal = vec3(0.0);
+    gl_Position = vec4(v_uv * 2.0 - 1.0, 0.0, 1.0);
+#else
+    vec3 position = a_position;
+#ifdef MESH
+    position = (_World * vec4(position, 1.0)).xyz;
+    v_normal = mat3(_World) * a_normal;
+    v_uv = a_uv * _MainTex_ST.xy + _MainTex_ST.zw;
+    v_color = a_color * _Color;
+#else
+    v_uv = a_uv;
+    v_color = a_color;
+    v_mode = a_mode;
+    v_slots = ivec3(a_slots.xyz);
+#ifdef PACKED
+    v_packed0 = packed0;
+    v_packed1 = packed1;
+#endif
+#endif
+    v_color.rgb *= v_color.a;
+#ifdef PLACES
+    position = place(position);
+#endif
+#ifdef CLIPS
+    int area = int(a_slots.w);
+    clipTo(area, vec4(position, 1.0), v_clip01.xy, v_steep01.xy);
+    clipTo(area, vec4(position, 1.0), v_clip01.zw, v_steep01.zw);
+    clipTo(area, vec4(position, 1.0), v_clip23.xy, v_steep23.xy);
+    clipTo(area, vec4(position, 1.0), v_clip23.zw, v_steep23.zw);
+#endif
+    gl_Position = _ViewProjection * vec4(position, 1.0);
+#endif
+}

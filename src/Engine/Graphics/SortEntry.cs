@@ -1,0 +1,70 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>
+/// The place of one thing in the draw order. Things with equal keys keep the order they came in, which is that of their
+/// creation.
+/// </summary>
+[StructLayout(LayoutKind.Sequential)]
+internal readonly struct SortEntry(ulong key, uint near, int item)
+{
+    public readonly ulong Key = key;
+    public readonly uint Near = near;
+    public readonly int Item = item;
+
+    /// <summary>Before all else, the near ones first: they hide what lies behind.</summary>
+    public static SortEntry Solid(int queue, float far, int item) => new((ulong)Math.Clamp(queue, 0, 0xFFFF), Ascending(far), item);
+
+    public static SortEntry Blended(int layer, int order, int queue, bool first, float far, int item) =>
+        new(1UL << 63 | (ulong)layer << 56 | (ulong)((uint)order ^ 0x8000_0000) << 24 | (ulong)Math.Clamp(queue, 0, 0xFFFF) << 8 | (first ? 0UL : 1), ~Ascending(far), item);
+
+    /// <summary>Byte by byte from the least significant up, leaving out those in which all agree: most of them do.</summary>
+    public static void Sort(ref SortEntry[] entries, ref SortEntry[] spare, int count)
+    {
+        if (IsSorted(entries.AsSpan(0, count), out var keys, out var nears))
+            return;
+        Span<int> starts = stackalloc int[256];
+        for (var digit = 0; digit < 12; digit++)
+        {
+            if ((digit < 4 ? nears >> digit * 8 & 0xFF : keys >> (digit - 4) * 8 & 0xFF) == 0)
+                continue;
+            starts.Clear();
+            for (var i = 0; i < count; i++)
+                starts[entries[i].Digit(digit)]++;
+            var sum = 0;
+            foreach (ref var start in starts)
+                (start, sum) = (sum, sum + start);
+            for (var i = 0; i < count; i++)
+                spare[starts[entries[i].Digit(digit)]++] = entries[i];
+            (entries, spare) = (spare, entries);
+        }
+    }
+
+    /// <summary>Also tells in which bits the entries differ.</summary>
+    private static bool IsSorted(ReadOnlySpan<SortEntry> entries, out ulong keys, out uint nears)
+    {
+        (keys, nears) = (0, 0);
+        var sorted = true;
+        for (var i = 1; i < entries.Length; i++)
+        {
+            ref readonly var last = ref entries[i - 1];
+            ref readonly var entry = ref entries[i];
+            keys |= last.Key ^ entry.Key;
+            nears |= last.Near ^ entry.Near;
+            sorted &= last.Key < entry.Key || last.Key == entry.Key && last.Near <= entry.Near;
+        }
+        return sorted;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private int Digit(int digit) => (int)(digit < 4 ? Near >> digit * 8 & 0xFF : Key >> (digit - 4) * 8 & 0xFF);
+
+    /// <summary>A float as a number that sorts the same way.</summary>
+    private static uint Ascending(float value)
+    {
+        var bits = BitConverter.SingleToUInt32Bits(value);
+        return (bits & 0x8000_0000) != 0 ? ~bits : bits | 0x8000_0000;
+    }
+}

@@ -1,0 +1,23 @@
+namespace Zvk.Engine.Graphics;
+
+/// <summary>The named sorting layers, back to front. The game declares them once at start.</summary>
+public static class SortingLayers
+{
+    private static string[] _names = ["Default"];
+
+    public static IReadOnlyList<string> Names => _names;
+
+    internal static int Version { get; private set; } = 1;
+
+    /// <summary>At most 127, the rearmost first.</summary>
+    public static void Declare(params ReadOnlySpan<string> names)
+    {
+        if (names.Length is 0 or > 127)
+            throw new ArgumentException("There must be 1 to 127 sorting layers", nameof(names));
+        _names = names.ToArray();
+        Version++;
+    }
+
+    /// <summary>A name that was never declared ranks with the rearmost layer.</summary>
+    internal static int Rank(string name) => Math.Max(0, Array.IndexOf(_names, name));
+}

@@ -1,0 +1,47 @@
+using System.Numerics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>A rectangle in pixels or units, its lower left corner first.</summary>
+public readonly record struct Rect(float X, float Y, float Width, float Height)
+{
+    public float Right => X + Width;
+    public float Top => Y + Height;
+    public Vector2 Centre => new(X + Width / 2, Y + Height / 2);
+
+    public bool Contains(Vector2 point) => point.X >= X && point.X < Right && point.Y >= Y && point.Y < Top;
+}
+
+/// <summary>A part of a texture that stands in the scene: 100 pixels are one unit.</summary>
+public sealed class Sprite : EngineObject
+{
+    public const float PixelsPerUnit = 100;
+
+    /// <param name="rect">In pixels of the texture, from its lower left corner.</param>
+    /// <param name="pivot">The point that sits at the object's place: (0, 0) lower left, (1, 1) upper right; it may lie outside.</param>
+    public Sprite(Texture texture, Rect rect, Vector2 pivot, string name = "")
+    {
+        Texture = texture;
+        Rect = rect;
+        Pivot = pivot;
+        Name = name;
+        var size = new Vector2(rect.Width, rect.Height) / PixelsPerUnit;
+        Low = -pivot * size;
+        High = Low + size;
+        LowUv = new(rect.X / texture.Width, rect.Y / texture.Height);
+        HighUv = new(rect.Right / texture.Width, rect.Top / texture.Height);
+    }
+
+    /// <summary>The whole texture, standing on its middle.</summary>
+    public Sprite(Texture texture) : this(texture, new(0, 0, texture.Width, texture.Height), new(0.5f), texture.Name) { }
+
+    public Texture Texture { get; }
+    public Rect Rect { get; }
+    public Vector2 Pivot { get; }
+
+    internal Vector2 Low { get; }
+    internal Vector2 High { get; }
+    internal Vector2 LowUv { get; }
+    internal Vector2 HighUv { get; }
+}

@@ -1,0 +1,179 @@
+using Silk.NET.OpenGL;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Graphics;
+
+public enum TextureFilter
+{
+    Smooth,
+    Nearest,
+}
+
+public enum TextureWrap
+{
+    Clamp,
+    Repeat,
+}
+
+/// <summary>
+/// A picture that shaders read. Any thread may make one: its pixels go to the graphics card when it is first drawn.
+/// Texture coordinates begin at the lower left corner.
+/// </summary>
+public class Texture : EngineObject
+{
+    /// <summary>Slot of the merged draw that used it last; see <see cref="QuadStream"/>.</summary>
+    internal int SlotStamp;
+    internal byte Slot;
+
+    private readonly bool _smaller;
+    private uint _handle;
+    private bool _changed = true;
+    private bool _samplingChanged = true;
+    private TextureFilter _filter;
+    private TextureWrap _wrap;
+
+    /// <param name="smallerCopies">Also keeps the picture in half, quarter … size, for textures shown much smaller than they are.</param>
+    public Texture(Picture picture, bool smallerCopies = false) : this(picture.Width, picture.Height)
+    {
+        Picture = picture;
+        _smaller = smallerCopies;
+    }
+
+    /// <summary>All clear until its <see cref="Picture"/> is filled.</summary>
+    public Texture(int width, int height, string name) : this(new Picture(width, height)) => Name = name;
+
+    private protected Texture(int width, int height)
+    {
+        Width = width;
+        Height = height;
+    }
+
+    public static Texture White { get; } = Plain("White", Color32.White);
+
+    /// <summary>Black without opacity: what is drawn with it vanishes.</summary>
+    public static Texture Black { get; } = Plain("Black", default);
+
+    public int Width { get; }
+    public int Height { get; }
+
+    /// <summary>The pixels, to read and to write; call <see cref="Apply"/> after writing. Null on render textures and after <see cref="DropPicture"/>.</summary>
+    public Picture? Picture { get; private set; }
+
+    public TextureFilter Filter
+    {
+        get => _filter;
+        set
+        {
+            _samplingChanged |= _filter != value;
+            _filter = value;
+        }
+    }
+
+    public TextureWrap Wrap
+    {
+        get => _wrap;
+        set
+        {
+            _samplingChanged |= _wrap != value;
+            _wrap = value;
+        }
+    }
+
+    internal uint Handle
+    {
+        get
+        {
+            if (_changed || _samplingChanged)
+                Upload();
+            return _handle;
+        }
+    }
+
+    /// <summary>Reads a PNG, JPG, WebP or GIF file; null when it is none.</summary>
+    public static Texture? Decode(ReadOnlySpan<byte> file, bool smallerCopies = false) =>
+        Picture.Decode(file) is { } picture ? new Texture(picture, smallerCopies) : null;
+
+    /// <summary>Shows what was written into <see cref="Picture"/>.</summary>
+    public void Apply() => _changed = true;
+
+    /// <summary>Frees the copy in memory once the pixels are on the graphics card.</summary>
+    public void DropPicture()
+    {
+        _ = Handle;
+        Picture = null;
+    }
+
+    /// <summary>
+    /// Copies an area of the active render texture (else of the window) into this one, its lower left corner to x, y.
+    /// </summary>
+    public void ReadPixels(int sourceX, int sourceY, int width, int height, int x = 0, int y = 0)
+    {
+        if (Picture is not { } picture)
+            return;
+        var read = Gpu.Read(RenderTexture.Active ?? Window.Current?.BackBuffer, sourceX, sourceY, width, height);
+        for (var row = Math.Max(0, -y); row < height && y + row < Height; row++)
+        {
+            var from = Math.Max(0, -x);
+            var count = Math.Min(width, Width - x) - from;
+            if (count > 0)
+                read.Pixels.AsSpan(row * width + from, count).CopyTo(picture.Pixels.AsSpan((y + row) * Width + x + from));
+        }
+        _changed = true;
+    }
+
+    public virtual void Destroy()
+    {
+        if (IsDestroyed)
+            return;
+        IsDestroyed = true;
+        Picture = null;
+        if (_handle != 0)
+            Gpu.Delete(this, _handle);
+        _handle = 0;
+    }
+
+    private protected virtual unsafe void Fill(GL gl)
+    {
+        if (Picture is null)
+            return;
+        fixed (Color32* pixels = Picture.Pixels)
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+        if (_smaller)
+            gl.GenerateMipmap(TextureTarget.Texture2D);
+    }
+
+    private void Upload()
+    {
+        // A destroyed texture that something still shows reads as clear.
+        if (IsDestroyed)
+        {
+            _handle = Black.Handle;
+            _changed = _samplingChanged = false;
+            return;
+        }
+        var gl = Gpu.Gl;
+        if (_handle == 0)
+        {
+            _handle = gl.GenTexture();
+            Gpu.TexturesMade++;
+        }
+        Gpu.BindForChange(_handle);
+        if (_changed)
+            Fill(gl);
+        var smooth = _filter == TextureFilter.Smooth;
+        var shrinking = smooth ? _smaller ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.Linear : TextureMinFilter.Nearest;
+        var edge = (int)(_wrap == TextureWrap.Clamp ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, edge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, edge);
+        _changed = _samplingChanged = false;
+    }
+
+    private static Texture Plain(string name, Color32 color)
+    {
+        var texture = new Texture(4, 4, name);
+        Array.Fill(texture.Picture!.Pixels, color);
+        return texture;
+    }
+}

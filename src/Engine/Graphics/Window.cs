@@ -1,0 +1,171 @@
+using SDL;
+using Zvk.Engine.Frame;
+using static SDL.SDL3;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>
+/// The game's window and its OpenGL context. All drawing happens on the thread that made it, or took it over.
+/// Offscreen it needs no display and draws all the same.
+/// </summary>
+public sealed unsafe class Window : IDisposable
+{
+    // Drivers crash or spin when two windows are made at once.
+    private static readonly Lock _making = new();
+    private static SDL_GLContextState* _context;
+
+    private readonly SDL_Window* _window;
+    private RenderTexture? _backBuffer;
+    private string _title;
+
+    public Window(string title, int width, int height, bool offscreen = false)
+    {
+        _title = title;
+        IsOffscreen = offscreen;
+        lock (_making)
+        {
+            StartVideo(offscreen);
+            _window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+            if (_window is null)
+                throw new PlatformNotSupportedException($"No window: {SDL_GetError()}");
+            // One context for the life of the process: textures and shaders outlast the window they were made for.
+            if (_context is null)
+                _context = SDL_GL_CreateContext(_window);
+            if (_context is null)
+                throw new PlatformNotSupportedException($"No OpenGL 3.3: {SDL_GetError()}");
+        }
+        TakeOver();
+        Gpu.Start();
+        ReadSize();
+        Current = this;
+    }
+
+    /// <summary>The one window of this process, or null before it opens.</summary>
+    public static Window? Current { get; private set; }
+
+    public bool IsOffscreen { get; }
+
+    /// <summary>In real pixels, also where the desktop scales what it shows.</summary>
+    public int Width { get; private set; }
+
+    public int Height { get; private set; }
+
+    /// <summary>Raised after the size in pixels changed.</summary>
+    public event Action? Resized;
+
+    /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
+    public SDL_Window* Handle => _window;
+
+    public string Title
+    {
+        get => _title;
+        set
+        {
+            _title = value;
+            SDL_SetWindowTitle(_window, value);
+        }
+    }
+
+    /// <summary>Waits for the display at each swap. False when the display can't: the frame limiter paces then.</summary>
+    public bool TrySetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
+
+    /// <summary>The display's rate in pictures a second; 0 when it has none.</summary>
+    public float RefreshRate
+    {
+        get
+        {
+            var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(_window));
+            return mode is null ? 0 : mode->refresh_rate;
+        }
+    }
+
+    public bool FullScreen
+    {
+        get => (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        set => SDL_SetWindowFullscreen(_window, value);
+    }
+
+    public void Resize(int width, int height)
+    {
+        var density = SDL_GetWindowPixelDensity(_window);
+        SDL_SetWindowSize(_window, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
+        SDL_SyncWindow(_window);
+        ReadSize();
+    }
+
+    /// <summary>Takes the size over from the system: call it for each window event that says it changed.</summary>
+    public void ReadSize()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(_window, &width, &height);
+        if (width == Width && height == Height || width <= 0 || height <= 0)
+            return;
+        Width = width;
+        Height = height;
+        if (IsOffscreen)
+        {
+            // The system's own picture keeps its first size there.
+            _backBuffer?.Destroy();
+            _backBuffer = new RenderTexture(width, height) { Name = "Window" };
+        }
+        Resized?.Invoke();
+    }
+
+    /// <summary>Where cameras without a texture of their own draw: null for the system's own picture.</summary>
+    internal RenderTexture? BackBuffer => _backBuffer;
+
+    public void Swap()
+    {
+        Gpu.EndFrame();
+        SDL_GL_SwapWindow(_window);
+    }
+
+    /// <summary>What the window shows next, as it stands before the swap.</summary>
+    public Picture Capture() => Gpu.Read(_backBuffer, 0, 0, Width, Height);
+
+    /// <summary>
+    /// Gives drawing to the calling thread, and to each frame its pictures and swap. The thread that had it must have
+    /// called <see cref="Leave"/>.
+    /// </summary>
+    public void TakeOver()
+    {
+        if (!SDL_GL_MakeCurrent(_window, _context))
+            throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
+        GameLoop.Draw.Add(Camera.RenderAll);
+        GameLoop.Present.Add(Swap);
+    }
+
+    /// <summary>Stops drawing until a thread takes over again; the game's frames go on without pictures.</summary>
+    public void Leave()
+    {
+        GameLoop.Draw.Remove(Camera.RenderAll);
+        GameLoop.Present.Remove(Swap);
+        SDL_GL_MakeCurrent(_window, null);
+    }
+
+    public void Dispose()
+    {
+        _backBuffer?.Destroy();
+        Leave();
+        lock (_making)
+            SDL_DestroyWindow(_window);
+        if (Current == this)
+            Current = null;
+    }
+
+    private static void StartVideo(bool offscreen)
+    {
+        if (offscreen) // A plain hint loses against the environment.
+            SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
+        else if (Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null)
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8); // Else "no display" comes with lines of the Wayland library's own.
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) == 0 && !SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new PlatformNotSupportedException($"No display: {SDL_GetError()}");
+
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_ALPHA_SIZE, 0);
+    }
+}

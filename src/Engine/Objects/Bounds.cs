@@ -1,0 +1,28 @@
+using System.Numerics;
+
+namespace Zvk.Engine.Objects;
+
+/// <summary>An upright box by its middle and half its size.</summary>
+public readonly record struct Bounds(Vector3 Centre, Vector3 Extents)
+{
+    public Vector3 Size => Extents * 2;
+    public Vector3 Min => Centre - Extents;
+    public Vector3 Max => Centre + Extents;
+
+    public static Bounds Between(Vector3 low, Vector3 high) => new((low + high) / 2, (high - low) / 2);
+
+    public bool Contains(Vector3 point)
+    {
+        var away = Vector3.Abs(point - Centre);
+        return away.X <= Extents.X && away.Y <= Extents.Y && away.Z <= Extents.Z;
+    }
+
+    /// <summary>The box around this one seen through a matrix.</summary>
+    public Bounds Transform(in Matrix4x4 matrix)
+    {
+        var x = Vector3.Abs(new(matrix.M11, matrix.M12, matrix.M13)) * Extents.X;
+        var y = Vector3.Abs(new(matrix.M21, matrix.M22, matrix.M23)) * Extents.Y;
+        var z = Vector3.Abs(new(matrix.M31, matrix.M32, matrix.M33)) * Extents.Z;
+        return new(Vector3.Transform(Centre, matrix), x + y + z);
+    }
+}

@@ -1,0 +1,80 @@
+using System.Numerics;
+using Xunit.Sdk;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests.Engine.Graphics;
+
+/// <summary>
+/// Draws for real, into a texture of its own. A failing test leaves its last picture beside the test program, in
+/// "pictures"; with ZVK_PICTURES set, every test leaves it in that folder.
+/// </summary>
+public abstract class DrawingTest : EngineTest
+{
+    private static Window? _window;
+
+    private Picture? _picture;
+
+    protected DrawingTest()
+    {
+        // One window for all of them. Each test may run on a thread of its own.
+        if (_window is null)
+            _window = new Window("Tests", 320, 180, offscreen: true);
+        else
+            _window.TakeOver();
+    }
+
+    public override void Dispose()
+    {
+        var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
+        if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
+            folder = Path.Combine(AppContext.BaseDirectory, "pictures");
+        if (folder is not null && _picture is not null)
+        {
+            Directory.CreateDirectory(folder);
+            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), _picture.EncodePng());
+        }
+        base.Dispose();
+        SortingLayers.Declare("Default");
+        _window!.Leave();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static Window Window => _window!;
+
+    /// <summary>An orthographic camera at z −10 that shows 3.2 by 1.8 units, 100 pixels each, the origin in the middle.</summary>
+    protected static Camera Camera(int width = 320, int height = 180)
+    {
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Transform.Position = new(0, 0, -10);
+        camera.Orthographic = true;
+        camera.OrthographicSize = height / 200f;
+        camera.TargetTexture = new RenderTexture(width, height);
+        return camera;
+    }
+
+    protected static SpriteRenderer Square(Color color, float x, float y, float z = 0, int pixels = 40)
+    {
+        var renderer = new SceneObject("Square").Add<SpriteRenderer>();
+        renderer.Sprite = new Sprite(Texture.White, new(0, 0, pixels, pixels), new(0.5f));
+        renderer.Color = color;
+        renderer.Transform.Position = new(x, y, z);
+        return renderer;
+    }
+
+    protected Picture Shoot(Camera camera)
+    {
+        camera.Render();
+        return Keep(camera.TargetTexture!.Read());
+    }
+
+    protected Picture Keep(Picture picture) => _picture = picture;
+
+    /// <summary>The colour at a place in units, as <see cref="Camera"/> shows it.</summary>
+    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 2)
+    {
+        var at = picture[(int)(picture.Width / 2 + x * 100), (int)(picture.Height / 2 + y * 100)];
+        Color32 wanted = expected;
+        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
+        Assert.True(off <= tolerance, $"at ({x}, {y}) there is {(Color)at}, not {expected}");
+    }
+}

@@ -1,0 +1,69 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests.Engine.Graphics;
+
+public class FrameTests : DrawingTest
+{
+    [Fact]
+    public void Each_frame_shows_the_cameras_by_depth_in_the_window()
+    {
+        var front = Camera();
+        var back = Camera();
+        front.TargetTexture = back.TargetTexture = null;
+        (front.Depth, front.Clear, front.CullingMask) = (1, ClearKind.Depth, 2);
+        (back.Background, back.CullingMask) = (new(0, 0, 1), 1);
+        Square(new(1, 0, 0), 0, 0).SortingOrder = 5;
+        Square(new(0, 1, 0), 0.2f, 0).Owner.Layer = 1;
+
+        Frames(2);
+        var picture = Keep(Window.Capture());
+
+        AssertColor(new(1, 0, 0), picture, -0.1f, 0);
+        AssertColor(new(0, 1, 0), picture, 0.1f, 0);
+        AssertColor(new(0, 0, 1), picture, 0.8f, 0.5f);
+    }
+
+    [Fact]
+    public void A_resized_window_is_drawn_to_its_edges()
+    {
+        var camera = Camera();
+        camera.TargetTexture = null;
+        camera.Background = new(1, 1, 0);
+        var told = 0;
+        void Count() => told++;
+        Window.Resized += Count;
+
+        Window.Resize(400, 300);
+        Frames(1);
+        var picture = Keep(Window.Capture());
+        Window.Resized -= Count;
+        Window.Resize(320, 180);
+
+        Assert.Equal((400, 300, 1), (picture.Width, picture.Height, told));
+        Assert.Equal(new Color32(255, 255, 0), picture[399, 299]);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Screen_and_world_lead_back_to_each_other(bool orthographic)
+    {
+        var camera = Camera();
+        camera.Orthographic = orthographic;
+        camera.OrthographicSize = 5;
+        camera.Transform.Position = new(3, 25000, -8);
+        camera.Transform.LocalEuler = new(7.5f, 20, 0);
+        var point = new Vector3(3.5f, 25000, 2);
+
+        var seen = camera.WorldToScreen(point);
+        var ray = camera.ScreenToRay(new(seen.X, seen.Y));
+        var square = Square(new(1, 0, 0), 0, 0, pixels: 8);
+        square.Transform.Position = point;
+        var picture = Shoot(camera);
+
+        Assert.Equal(new Color32(255, 0, 0), picture[(int)seen.X, (int)seen.Y]);
+        Assert.True(Vector3.Distance(point, camera.ScreenToWorld(seen)) < 0.01f);
+        Assert.True(Vector3.Cross(point - ray.Origin, ray.Direction).Length() < 0.01f);
+    }
+}

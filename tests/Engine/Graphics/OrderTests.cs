@@ -1,0 +1,65 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests.Engine.Graphics;
+
+public class OrderTests : DrawingTest
+{
+    private static readonly Color _red = new(1, 0, 0);
+    private static readonly Color _green = new(0, 1, 0);
+    private static readonly Color _blue = new(0, 0, 1);
+
+    [Theory]
+    [InlineData("layer")]
+    [InlineData("order")]
+    [InlineData("queue")]
+    [InlineData("distance")]
+    [InlineData("age")]
+    public void Each_rule_decides_what_the_later_ones_leave_open(string rule)
+    {
+        SortingLayers.Declare("Default", "Front");
+        var camera = Camera();
+        // The older one is meant to end up above, against every rule after the one in question.
+        var (below, above) = rule == "age" ? (Square(_red, 0, 0), Square(_green, 0, 0)) : Swap(Square(_green, 0, 0), Square(_red, 0, 0));
+        if (rule == "layer")
+        {
+            above.SortingLayer = "Front";
+            below.SortingOrder = int.MaxValue;
+        }
+        if (rule == "order")
+        {
+            above.SortingOrder = int.MinValue + 1;
+            below.SortingOrder = int.MinValue;
+            below.Material.RenderQueue = 4000;
+        }
+        if (rule == "queue")
+        {
+            above.Material.RenderQueue = 3001;
+            below.Transform.Position = new(0, 0, -1);
+        }
+        if (rule == "distance")
+            below.Transform.Position = new(0, 0, 1);
+
+        AssertColor(_green, Shoot(camera), 0, 0);
+    }
+
+    [Fact]
+    public void Solid_meshes_hide_what_lies_behind_them_only()
+    {
+        var camera = Camera();
+        Square(_red, -0.5f, 0, 1);
+        Square(_blue, 0.5f, 0, -1);
+        var mesh = new SceneObject("Wall").Add<MeshRenderer>();
+        mesh.Mesh = Mesh.Quad;
+        mesh.Material.Color = _green;
+        mesh.Transform.LocalScale = new(3, 1, 1);
+
+        var picture = Shoot(camera);
+
+        AssertColor(_green, picture, -0.5f, 0);
+        AssertColor(_blue, picture, 0.5f, 0);
+        AssertColor(Color.Black, picture, 0, 0.8f);
+    }
+
+    private static (SpriteRenderer, SpriteRenderer) Swap(SpriteRenderer above, SpriteRenderer below) => (below, above);
+}

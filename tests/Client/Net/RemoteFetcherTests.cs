@@ -1,0 +1,94 @@
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Tests.Client.Net;
+
+public sealed class RemoteFetcherTests : GameTest
+{
+    private const string NotFound = "HTTP/1.1 404 No\r\ncontent-length: 0\r\n\r\n";
+
+    private readonly RemoteFetcher _fetcher;
+    private readonly List<string> _ends = [];
+
+    public RemoteFetcherTests()
+    {
+        GameLoop.Stepped = true;
+        Make<Loom>();
+        _fetcher = Make<RemoteFetcher>();
+        _fetcher.m_maxRetryCount = 0;
+    }
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        base.Dispose();
+        Request.ResetAll();
+    }
+
+    [Theory]
+    [InlineData("body", 0, NotFound, "found")]
+    [InlineData("failed", 0, NotFound)]
+    [InlineData("body", 1, "HTTP/1.1 500 Oops\r\ncontent-length: 0\r\n\r\n", "found")]
+    [InlineData("body", 0, "", "found")]
+    [InlineData("failed", 0, "", "")]
+    public void The_first_address_that_has_it_wins(string end, int errors, params string[] replies)
+    {
+        using var server = new RawServer([.. replies.Select(reply => reply == "found" ? RawServer.Ok("body") : reply)]);
+        _fetcher.m_continueWhenNotFound = replies.Length > 1;
+
+        _fetcher.StartFetch([$"{server.Url}/1", "no address", $"{server.Url}/2"], Fetched, Failed, new Dictionary<string, object?> { ["a"] = 1, ["b"] = "x" });
+        Frames(5);
+
+        Assert.Equal([end], _ends);
+        Assert.Equal(end == "body" ? "body" : null, _fetcher.Text);
+        Assert.StartsWith("GET /1?a=1&b=x ", server.Requests[0]);
+        Assert.Equal(errors, Logged.Count(line => line.EndsWith($"Remote fetch failed: {server.Url}/1?a=1&b=x")));
+    }
+
+    [Fact]
+    public void A_new_fetch_ends_the_old_one()
+    {
+        using var server = new RawServer(null, RawServer.Ok("new"));
+        GameLoop.Stepped = false;
+        _fetcher.StartFetch(server.Url, Fetched, Failed);
+        Assert.True(SpinWait.SpinUntil(() => server.Requests.Length == 1, 5000));
+
+        _fetcher.StartFetch(server.Url, Fetched, Failed);
+        Assert.Equal(["failed"], _ends);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            return _ends.Count > 1;
+        }, 5000));
+
+        Assert.Equal(["failed", "new"], _ends);
+        _fetcher.CancelRequest();
+        Assert.Equal(2, _ends.Count);
+    }
+
+    [Fact]
+    public void An_upload_names_its_file()
+    {
+        using var server = new RawServer(RawServer.Ok("thanks"));
+        var path = Path.Combine(Path.GetTempPath(), $"{Path.GetRandomFileName()}.log");
+        File.WriteAllText(path, "a line");
+        try
+        {
+            _fetcher.Upload([server.Url], path, Fetched, Failed);
+            Frames(2);
+        }
+        finally
+        {
+            File.Delete(path);
+        }
+
+        Assert.Equal(["thanks"], _ends);
+        Assert.StartsWith($"POST / HTTP/1.1\r\ncontent-disposition: attachment\r\ncontent-type: application/octet-stream\r\nx-session-id: {Path.GetFileName(path)}\r\n", server.Requests[0]);
+        Assert.EndsWith("\r\n\r\na line", server.Requests[0]);
+    }
+
+    private void Fetched(RemoteFetcher fetcher) => _ends.Add(fetcher.Text!);
+
+    private void Failed() => _ends.Add("failed");
+}

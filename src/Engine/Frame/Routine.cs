@@ -24,6 +24,7 @@ public sealed class Routine : Pending
     private List<Routine>? _waiting;
     private Wait _wait;
     private double _until;
+    private int _sinceFrame;
     private Pending? _pending;
     private bool _running;
     private bool _over;
@@ -59,7 +60,7 @@ public sealed class Routine : Pending
         {
             Wait.EndOfFrame => endOfFrame,
             _ when endOfFrame => false,
-            Wait.Frame => true,
+            Wait.Frame => Clock.FrameCount != _sinceFrame,
             Wait.Time => Clock.ExactTime >= _until,
             Wait.RealTime => Clock.ExactUnscaledTime >= _until,
             Wait.Pending => _pending!.IsDone,
@@ -131,9 +132,15 @@ public sealed class Routine : Pending
             case Pending:
                 return true;
             default:
-                _wait = Wait.Frame;
+                WaitAFrame();
                 return false;
         }
+    }
+
+    private void WaitAFrame()
+    {
+        _wait = Wait.Frame;
+        _sinceFrame = Clock.FrameCount;
     }
 
     /// <summary>What waited for this one goes on in the same frame; after a stop from outside, in the next.</summary>
@@ -147,7 +154,7 @@ public sealed class Routine : Pending
             if (atOnce)
                 routine.Step();
             else
-                routine._wait = Wait.Frame;
+                routine.WaitAFrame();
         }
     }
 }

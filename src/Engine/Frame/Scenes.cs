@@ -15,13 +15,15 @@ public static class Scenes
     /// <summary>The name of the scene on show.</summary>
     public static string Current { get; private set; } = "";
 
-    /// <summary>Makes scenes that were not added by name, from content; false when there is none of that name.</summary>
-    public static Func<string, bool>? Source { get; set; }
+    /// <summary>Finds scenes that were not added by name: what makes their objects, or null when there is none of that name.</summary>
+    public static Func<string, Action?>? Source { get; set; }
 
     /// <summary>Raised after the objects of a new scene were made.</summary>
     public static event Action? Loaded;
 
     public static void Add(string name, Action build) => _known[name] = build;
+
+    public static bool Exists(string name) => Find(name) is not null;
 
     public static void Load(string name) => _pending = name;
 
@@ -30,13 +32,17 @@ public static class Scenes
         if (_pending is not { } name)
             return;
         _pending = null;
+        if (Find(name) is not { } build)
+        {
+            Log.Error($"There is no scene \"{name}\"");
+            return;
+        }
         World.Clear(all: false);
         Current = name;
         Clock.SceneLoaded();
-        if (_known.TryGetValue(name, out var build))
-            build();
-        else if (Source?.Invoke(name) != true)
-            Log.Error($"There is no scene \"{name}\"");
+        build();
         Loaded?.Invoke();
     }
+
+    private static Action? Find(string name) => _known.GetValueOrDefault(name) ?? Source?.Invoke(name);
 }

@@ -33,6 +33,29 @@ public class RoutineTests : EngineTest
         Assert.True(all.IsDone);
     }
 
+    private sealed class Starter : Component
+    {
+        public int Began = -1;
+        public int WentOn = -1;
+
+        protected override void OnStart() => StartRoutine(Steps());
+
+        private IEnumerator Steps()
+        {
+            Began = Clock.FrameCount;
+            yield return null;
+            WentOn = Clock.FrameCount;
+        }
+    }
+
+    [Fact]
+    public void A_frame_waited_for_in_a_callback_is_the_next_one()
+    {
+        var starter = new SceneObject("starter").Add<Starter>();
+        Frames(2);
+        Assert.Equal(starter.Began + 1, starter.WentOn);
+    }
+
     [Fact]
     public void Waits_end_where_they_should()
     {

@@ -1,5 +1,4 @@
 using System.Reflection;
-using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets;

@@ -64,6 +64,19 @@ public sealed class QuadBatch
         return added;
     }
 
+    /// <summary>Room for some quads in the place of others; those behind them move along. Fill all corners of it at once.</summary>
+    public Span<QuadVertex> Replace(int first, int old, int quads)
+    {
+        var end = (first + old) * 4;
+        var behind = _count - end;
+        if (quads > old)
+            Add(quads - old);
+        Vertices.AsSpan(end, behind).CopyTo(Vertices.AsSpan((first + quads) * 4));
+        _count = (first + quads) * 4 + behind;
+        _bounded = false;
+        return Vertices.AsSpan(first * 4, quads * 4);
+    }
+
     /// <summary>An upright rectangle at z 0.</summary>
     public void Add(Rect place, Rect uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
     {

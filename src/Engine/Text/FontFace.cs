@@ -1,0 +1,43 @@
+using SkiaSharp;
+
+namespace Zvk.Engine.Text;
+
+/// <summary>One font file.</summary>
+public sealed class FontFace
+{
+    private static int _lastId;
+
+    private readonly SKTypeface _typeface;
+    private readonly SKFont _font;
+    private readonly float _unit;
+
+    public FontFace(byte[] file)
+    {
+        _typeface = SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file");
+        _unit = _typeface.UnitsPerEm;
+        _font = new SKFont(_typeface, _unit) { Hinting = SKFontHinting.None, LinearMetrics = true };
+    }
+
+    internal int Id { get; } = Interlocked.Increment(ref _lastId);
+
+    /// <summary>The glyph of a character, 0 when the file lacks it.</summary>
+    internal int Find(int code) => _font.GetGlyph(code);
+
+    internal float Advance(int glyph)
+    {
+        ReadOnlySpan<ushort> glyphs = [(ushort)glyph];
+        Span<float> widths = stackalloc float[1];
+        _font.GetGlyphWidths(glyphs, widths, default);
+        return widths[0] / _unit;
+    }
+
+    /// <summary>A pen of that height in pixels, for the glyph drawer.</summary>
+    internal SKFont Pen(float pixels, FontStyle style) => new(_typeface, pixels)
+    {
+        Hinting = SKFontHinting.None,
+        Edging = SKFontEdging.Antialias,
+        Subpixel = true,
+        Embolden = (style & FontStyle.Bold) != 0,
+        SkewX = (style & FontStyle.Italic) != 0 ? -0.2f : 0,
+    };
+}

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Widgets;
+
+/// <summary>Widgets of a panel that are drawn in one go. Effects take its render queue to lie right above it.</summary>
+public sealed class Batch
+{
+    // Above that many shapes of another length it is cheaper to write all of them anew.
+    private const int MostMoves = 4;
+
+    internal readonly QuadBatch Quads = new() { InWorld = true };
+    internal readonly List<Widget> Widgets = [];
+    private int _moves;
+
+    public int renderQueue => Quads.RenderQueue ?? 0;
+    public Texture? texture => Quads.Texture;
+
+    internal void Begin(Texture? texture, Material? material, int queue)
+    {
+        Widgets.Clear();
+        Quads.Texture = texture;
+        Quads.Material = material;
+        Quads.RenderQueue = queue;
+    }
+
+    internal void Add(Widget widget)
+    {
+        widget.Drawer = this;
+        Widgets.Add(widget);
+    }
+
+    /// <summary>Writes the corners of all its widgets.</summary>
+    internal void WriteAll()
+    {
+        _moves = 0;
+        Quads.Clear();
+        foreach (var widget in Widgets)
+        {
+            widget.First = Quads.QuadCount * 4;
+            widget.Count = widget.Shape.Count;
+            if (widget.Count > 0)
+                Write(widget, Quads.Add(widget.Count / 4));
+        }
+    }
+
+    /// <summary>Writes those of one that has changed; false when there were too many of them in this frame.</summary>
+    internal bool TryWrite(Widget widget)
+    {
+        var count = widget.Shape.Count;
+        var moved = count - widget.Count;
+        if (moved != 0 && ++_moves > MostMoves)
+            return false;
+        var corners = Quads.Replace(widget.First / 4, widget.Count / 4, count / 4);
+        widget.Count = count;
+        Write(widget, corners);
+        if (moved == 0)
+            return true;
+        for (var i = Widgets.Count - 1; Widgets[i] != widget; i--)
+            Widgets[i].First += moved;
+        return true;
+    }
+
+    internal void EndFrame() => _moves = 0;
+
+    private static void Write(Widget widget, Span<QuadVertex> corners)
+    {
+        var world = widget.Transform.World;
+        var alpha = widget.DrawnAlpha;
+        var origin = world.Translation;
+        // What can't be seen shrinks to a point, and costs nothing.
+        var right = alpha > 0 ? new Vector3(world.M11, world.M12, world.M13) : default;
+        var up = alpha > 0 ? new Vector3(world.M21, world.M22, world.M23) : default;
+        var opacity = (int)(Math.Clamp(alpha, 0, 1) * 255 + 0.5f);
+        var mode = widget.Mode;
+        var painted = new QuadVertex(default, default, default, (PaintMode)(int)mode.X, mode.Y);
+        var shape = widget.Shape.Corners;
+        for (var i = 0; i < shape.Length; i++)
+        {
+            ref readonly var corner = ref shape[i];
+            painted.Position = origin + corner.Position.X * right + corner.Position.Y * up;
+            painted.Uv = corner.Uv;
+            painted.Color = corner.Color with { A = (byte)((corner.Color.A * opacity + 127) / 255) };
+            corners[i] = painted;
+        }
+    }
+}

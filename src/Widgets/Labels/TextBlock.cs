@@ -1,0 +1,124 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Zvk.Engine.Text;
+
+namespace Zvk.Widgets.Labels;
+
+/// <summary>The letters of a label, dealt out to lines.</summary>
+internal sealed class TextBlock
+{
+    private const int EllipsisCode = '…';
+
+    private readonly List<Letter> _letters = [];
+
+    public ReadOnlySpan<Letter> Letters => CollectionsMarshal.AsSpan(_letters);
+    public List<TextLine> Lines { get; } = [];
+
+    /// <summary>The font size that the text got; smaller than the label's where it had to shrink.</summary>
+    public int FontSize { get; private set; }
+
+    public Vector2 Spacing { get; private set; }
+    public Vector2 PrintedSize { get; private set; }
+    public float LineHeight => FontSize + Spacing.Y;
+
+    public void Arrange(Label label, int width, int height)
+    {
+        Read(label);
+        Spacing = label.Spacing;
+        FontSize = label.fontSize;
+        switch (label.overflow)
+        {
+            case Overflow.ResizeFreely:
+                Break(label, float.MaxValue);
+                break;
+            case Overflow.ShrinkContent:
+                while (!(Break(label, label.maxWidth) && Fits(label)) && FontSize > 1)
+                    FontSize--;
+                break;
+            default:
+                Break(label, width);
+                break;
+        }
+        var room = label.maxLineCount > 0 ? label.maxLineCount : int.MaxValue;
+        if (label.overflow == Overflow.ClampContent)
+            room = Math.Clamp((int)((height + Spacing.Y) / Math.Max(1, LineHeight)), 1, room);
+        Cut(label, room, label.overflow == Overflow.ClampContent && !label.multiLine ? width : float.MaxValue);
+
+        var widest = 0f;
+        foreach (var line in Lines)
+            widest = MathF.Max(widest, line.Width);
+        PrintedSize = _letters.Count == 0 ? Vector2.Zero : new(widest, Lines.Count * LineHeight);
+    }
+
+    private void Read(Label label)
+    {
+        _letters.Clear();
+        InlineCodes.Read(label.text, label.inlineCodes, _letters);
+        if (label.UsedFont is null && label.symbolStyle != SymbolStyle.None)
+            label.bitmapFont?.Replace(label.text, _letters);
+        foreach (ref var letter in CollectionsMarshal.AsSpan(_letters))
+        {
+            letter.Style |= label.fontStyle;
+            if (letter.Code == '\n' && !label.multiLine)
+                letter.Code = ' ';
+        }
+    }
+
+    /// <summary>False when a word had to be cut.</summary>
+    private bool Break(Label label, float width)
+    {
+        var letters = CollectionsMarshal.AsSpan(_letters);
+        foreach (ref var letter in letters)
+            letter.Advance = Advance(label, letter.Code);
+        Lines.Clear();
+        return LineBreaker.Break(letters, label.multiLine ? width : float.MaxValue, Spacing.X, Lines);
+    }
+
+    private float Advance(Label label, int code) =>
+        label.UsedFont is { } font ? font.Advance(code) * FontSize : label.bitmapFont!.Advance(code) * FontSize / label.bitmapFont.size;
+
+    private bool Fits(Label label)
+    {
+        if (Lines.Count * LineHeight > label.maxHeight + 0.01f && label.maxHeight > 0)
+            return false;
+        foreach (var line in Lines)
+        {
+            if (line.Width > label.maxWidth + 0.01f)
+                return false;
+        }
+        return label.maxLineCount == 0 || Lines.Count <= label.maxLineCount;
+    }
+
+    /// <summary>Leaves out the lines that are too many, and what is too much of the last.</summary>
+    private void Cut(Label label, int most, float width)
+    {
+        var cut = Lines.Count > most;
+        if (cut)
+            Lines.RemoveRange(most, Lines.Count - most);
+        if (Lines.Count == 0)
+            return;
+        var last = Lines[^1];
+        if (!cut && last.Width <= width + 0.01f)
+            return;
+        var sign = new Letter { Code = EllipsisCode, Style = label.fontStyle };
+        var ends = label.ellipsis && label.UsedFont is not null;
+        if (ends)
+        {
+            sign.Advance = Advance(label, EllipsisCode);
+            var box = label.overflow is Overflow.ClampContent or Overflow.ResizeHeight ? label.BoxWidth : float.MaxValue;
+            width = MathF.Min(width, box) - sign.Advance - Spacing.X;
+        }
+        var letters = Letters[last.Start..last.End];
+        var end = last.Start + LineBreaker.Measure(letters, width, Spacing.X).Count;
+        if (ends)
+        {
+            // The sign takes the look of the letter it follows.
+            if (end > last.Start)
+                sign = _letters[end - 1] with { Code = sign.Code, Advance = sign.Advance };
+            _letters.RemoveRange(end, _letters.Count - end);
+            _letters.Add(sign);
+            end++;
+        }
+        Lines[^1] = new(last.Start, end, LineBreaker.Width(Letters[last.Start..end], Spacing.X));
+    }
+}

@@ -1,0 +1,147 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Text;
+
+namespace Zvk.Widgets.Labels;
+
+/// <summary>Turns the lines of a label into quads: first the copies of its effect, then the text.</summary>
+internal static class TextPainter
+{
+    // An East Asian character stands on the lower edge of its box, which lies this far below the baseline.
+    private const float BaselineHeight = 0.12f;
+
+    private const float UnderlineDrop = 0.08f;
+    private const float StrikeHeight = 0.3f;
+    private const float LineThickness = 0.07f;
+
+    private static readonly Vector2[] _shadow = [new(1, -1)];
+    private static readonly Vector2[] _outline = [new(1, -1), new(1, 1), new(-1, 1), new(-1, -1)];
+    private static readonly Vector2[] _outline8 = [.. _outline, new(1.414f, 0), new(-1.414f, 0), new(0, 1.414f), new(0, -1.414f)];
+
+    public static void Fill(Label label, Geometry geometry)
+    {
+        var pen = new Pen(label, geometry);
+        geometry.Texture = pen.Font is null ? label.bitmapFont?.atlas.Alive()?.texture : GlyphPage.Texture;
+        if (geometry.Texture is null)
+            return;
+        var copies = label.effectStyle switch
+        {
+            LabelEffect.Shadow => _shadow,
+            LabelEffect.Outline => _outline,
+            LabelEffect.Outline8 => _outline8,
+            _ => [],
+        };
+        pen.Overlay(behind: true);
+        foreach (var copy in copies)
+            pen.Write(copy * label.effectDistance, label.effectColor);
+        pen.Write(Vector2.Zero, null);
+        pen.Overlay(behind: false);
+    }
+
+    private readonly ref struct Pen(Label label, Geometry geometry)
+    {
+        public readonly Font? Font = label.UsedFont;
+
+        private readonly float _pixels = WidgetRoot.PixelsPerUnit * (label.keepCrisp ? ScaleOf(label) : 1);
+
+        public void Write(Vector2 offset, Color? color)
+        {
+            var block = label.Block;
+            Span<float> starts = stackalloc float[256];
+            for (var i = 0; i < block.Lines.Count; i++)
+            {
+                var line = block.Lines[i];
+                var length = line.End - line.Start;
+                if (length >= starts.Length)
+                    starts = new float[length + 1];
+                TextPlaces.Letters(label, line, starts);
+                var (top, height) = TextPlaces.Line(label, i);
+                var bottom = top - (height + block.FontSize) / 2;
+                var letters = block.Letters[line.Start..line.End];
+                for (var j = 0; j < length; j++)
+                    Write(letters[j], new(starts[j], bottom), starts[j + 1], offset, color);
+            }
+        }
+
+        /// <summary>The selected part behind the text, the caret before it.</summary>
+        public void Overlay(bool behind)
+        {
+            if (label.Selection is not { } selection || Font is null)
+                return;
+            if (behind && selection.Start != selection.End)
+            {
+                for (var i = 0; i < label.Block.Lines.Count; i++)
+                {
+                    if (TextPlaces.Span(label, i, selection.Start, selection.End) is var (from, to) && to > from)
+                        Bar(new(from, LineBottom(i), to - from, label.Block.FontSize), selection.Color);
+                }
+            }
+            if (!behind && selection.ShowsCaret)
+            {
+                var (line, x) = TextPlaces.Caret(label, selection.Caret);
+                Bar(new(x - 1, LineBottom(line), MathF.Max(2, 1 / _pixels), label.Block.FontSize), selection.CaretColor);
+            }
+        }
+
+        private static float ScaleOf(Label label) => MathF.Max(0.01f, MathF.Abs(label.Transform.LocalScale.Y));
+
+        private float LineBottom(int line)
+        {
+            var (top, height) = TextPlaces.Line(label, line);
+            return top - (height + label.Block.FontSize) / 2;
+        }
+
+        private void Write(in Letter letter, Vector2 place, float next, Vector2 offset, Color? color)
+        {
+            var size = label.Block.FontSize;
+            var paint = color ?? letter.Color ?? label.color with { A = 1 };
+            var baseline = Snap(place.Y + size * BaselineHeight);
+            if (Font is null)
+            {
+                WritePicture(letter, place + offset, paint, color is null);
+                return;
+            }
+            var spot = GlyphPage.Find(Font, letter.Code, size * _pixels, letter.Style);
+            if (!spot.IsEmpty)
+            {
+                var (width, height) = (spot.Width / _pixels, spot.Height / _pixels);
+                var box = new Rect(Snap(place.X) + spot.Left / _pixels, baseline + spot.Top / _pixels - height, width, height);
+                var (top, bottom) = Shade(paint, color is null, box.Top - place.Y, box.Y - place.Y);
+                geometry.Add(box with { X = box.X + offset.X, Y = box.Y + offset.Y }, GlyphPage.UvOf(spot), top, bottom);
+            }
+            if (letter.Underlined)
+                Bar(new(place.X + offset.X, baseline + offset.Y - size * (UnderlineDrop + LineThickness), next - place.X, size * LineThickness), paint);
+            if (letter.Struck)
+                Bar(new(place.X + offset.X, baseline + offset.Y + size * StrikeHeight, next - place.X, size * LineThickness), paint);
+        }
+
+        private void WritePicture(in Letter letter, Vector2 place, Color paint, bool shaded)
+        {
+            var font = label.bitmapFont!;
+            if (font.Picture(letter.Code) is not { } picture || font.atlas?.texture is not { } texture)
+                return;
+            if (label.symbolStyle == SymbolStyle.Normal && shaded)
+                paint = Color.White;
+            var scale = (float)label.Block.FontSize / font.size * font.atlas.pixelSize;
+            var uv = new Rect((float)picture.x / texture.Width, (float)picture.y / texture.Height, (float)picture.width / texture.Width, (float)picture.height / texture.Height);
+            var box = new Rect(place.X, place.Y, picture.width * scale, picture.height * scale);
+            var (top, bottom) = Shade(paint, shaded, box.Height, 0);
+            geometry.Add(box, uv, top, bottom);
+        }
+
+        private void Bar(Rect place, Color color) => geometry.Add(place, GlyphPage.SolidUv, color);
+
+        /// <summary>The colours at two heights above the line's bottom.</summary>
+        private (Color32 Top, Color32 Bottom) Shade(Color paint, bool shaded, float top, float bottom)
+        {
+            if (!shaded || !label.applyGradient)
+                return (paint, paint);
+            var size = label.Block.FontSize;
+            return (paint * Color.Lerp(label.gradientBottom, label.gradientTop, top / size),
+                paint * Color.Lerp(label.gradientBottom, label.gradientTop, bottom / size));
+        }
+
+        /// <summary>Glyphs are sharp only where their pixels meet those of the screen.</summary>
+        private float Snap(float place) => MathF.Round(place * _pixels) / _pixels;
+    }
+}

@@ -1,0 +1,106 @@
+using System.Numerics;
+using Zvk.Engine.Text;
+
+namespace Zvk.Widgets.Labels;
+
+/// <summary>Where the letters of a label stand, in its own space: for drawing them and for finding them again.</summary>
+internal static class TextPlaces
+{
+    /// <summary>Where each letter of a line begins; the last entry is where the line ends.</summary>
+    public static void Letters(Label label, TextLine line, Span<float> starts)
+    {
+        var box = label.Box;
+        var letters = label.Block.Letters[line.Start..line.End];
+        var free = box.Width - line.Width;
+        var alignment = label.alignment == HorizontalAlignment.Automatic ? label.pivot.Column() switch
+        {
+            0 => HorizontalAlignment.Left,
+            1 => HorizontalAlignment.Center,
+            _ => HorizontalAlignment.Right,
+        } : label.alignment;
+        var x = box.X + alignment switch
+        {
+            HorizontalAlignment.Center => free / 2,
+            HorizontalAlignment.Right => free,
+            _ => 0,
+        };
+        // Spreading a line that all but fills its label would only make it uneven.
+        var spread = alignment == HorizontalAlignment.Justified && free >= 2 && line.Width > 0;
+        var stretch = spread ? (box.Width - 2 * label.padding) / line.Width : 1;
+        var reached = 0f;
+        for (var i = 0; i < letters.Length; i++)
+        {
+            starts[i] = spread ? x + MathF.Round(reached * stretch + label.padding) : x + reached;
+            reached += letters[i].Advance + label.Block.Spacing.X;
+        }
+        starts[letters.Length] = letters.Length == 0 ? x : starts[letters.Length - 1] + letters[^1].Advance;
+    }
+
+    /// <summary>The upper edge of a line and the height that belongs to it.</summary>
+    public static (float Top, float Height) Line(Label label, int index)
+    {
+        var block = label.Block;
+        var box = label.Box;
+        var height = block.LineHeight;
+        var free = box.Height - block.Lines.Count * height;
+        var alignment = label.verticalAlignment == VerticalAlignment.Automatic ? label.pivot.Row() switch
+        {
+            0 => VerticalAlignment.Top,
+            1 => VerticalAlignment.Center,
+            _ => VerticalAlignment.Bottom,
+        } : label.verticalAlignment;
+        var gap = alignment == VerticalAlignment.Justified && free > 0 && block.Lines.Count > 1 ? free / (block.Lines.Count - 1) : 0;
+        var top = box.Top - alignment switch
+        {
+            VerticalAlignment.Center => free / 2,
+            VerticalAlignment.Bottom => free,
+            _ => 0,
+        };
+        return (top - index * (height + gap), height);
+    }
+
+    /// <summary>What a line holds of the letters between two numbers, from left to right; null when it holds none.</summary>
+    public static (float From, float To)? Span(Label label, int index, int start, int end)
+    {
+        var line = label.Block.Lines[index];
+        var (first, last) = (Math.Clamp(start, line.Start, line.End), Math.Clamp(end, line.Start, line.End));
+        if (first >= last)
+            return null;
+        var starts = new float[line.End - line.Start + 1];
+        Letters(label, line, starts);
+        return (starts[first - line.Start], starts[last - line.Start]);
+    }
+
+    /// <summary>The line and x of the gap before a letter.</summary>
+    public static (int Line, float X) Caret(Label label, int letter)
+    {
+        var lines = label.Block.Lines;
+        var index = lines.FindLastIndex(line => line.Start <= letter);
+        if (index < 0)
+            return (0, label.Box.X);
+        var starts = new float[lines[index].End - lines[index].Start + 1];
+        Letters(label, lines[index], starts);
+        return (index, starts[Math.Min(letter - lines[index].Start, starts.Length - 1)]);
+    }
+
+    /// <summary>The gap between two letters that is nearest to a point.</summary>
+    public static int Nearest(Label label, Vector2 point)
+    {
+        var lines = label.Block.Lines;
+        if (lines.Count == 0)
+            return 0;
+        var index = 0;
+        while (index + 1 < lines.Count && point.Y < Line(label, index + 1).Top)
+            index++;
+        var line = lines[index];
+        var starts = new float[line.End - line.Start + 1];
+        Letters(label, line, starts);
+        var nearest = 0;
+        for (var i = 1; i < starts.Length; i++)
+        {
+            if (MathF.Abs(starts[i] - point.X) < MathF.Abs(starts[nearest] - point.X))
+                nearest = i;
+        }
+        return line.Start + nearest;
+    }
+}

@@ -1,0 +1,15 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Widgets;
+
+/// <summary>Brings a panel's batches to the cameras. Panels add it by themselves.</summary>
+public sealed class PanelRenderer : Renderer
+{
+    internal Panel? Panel;
+
+    public override Bounds Bounds => new(Transform.Position, default);
+
+    protected override bool ComesFirst => true;
+
+    protected override void Draw(DrawList list) => Panel?.Draw(list);
+}

@@ -1,0 +1,32 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Widgets.Sprites;
+
+/// <summary>Pictures by name that share a texture, so that widgets showing them are drawn together.</summary>
+public sealed class Atlas : Component
+{
+    public Texture? texture;
+
+    /// <summary>Units of the interface that a pixel takes: below 1 for pictures kept larger than they are shown.</summary>
+    public float pixelSize = 1;
+
+    private readonly Dictionary<string, AtlasSprite> _byName = [];
+    private List<AtlasSprite> _sprites = [];
+
+    /// <summary>Gives the atlas of a path for <see cref="SpriteWidget.atlasPath"/>; the game sets it at start.</summary>
+    public static Func<string, Atlas?>? Source { get; set; }
+
+    public List<AtlasSprite> sprites
+    {
+        get => _sprites;
+        set
+        {
+            _sprites = value;
+            _byName.Clear();
+            foreach (var sprite in value)
+                _byName[sprite.name] = sprite;
+        }
+    }
+
+    public AtlasSprite? GetSprite(string name) => _byName.GetValueOrDefault(name);
+}

@@ -1,0 +1,19 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Widgets.Sprites;
+
+/// <summary>Shows a sprite of the scene, one that belongs to no atlas.</summary>
+public sealed class PictureWidget : BasicSprite
+{
+    public Sprite? sprite
+    {
+        get;
+        set
+        {
+            if (field != value)
+                Store(ref field, value);
+        }
+    }
+
+    protected override Picture? Find() => sprite is { Texture.IsDestroyed: false } shown ? new(shown.Texture, shown.Rect) : null;
+}

@@ -1,0 +1,80 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Widgets;
+
+/// <summary>
+/// The top of all windows. Its scale makes the interface 2 world units high, whatever its height in units of its own.
+/// </summary>
+public sealed class WidgetRoot : Component
+{
+    private static WidgetRoot? _current;
+    private static (int Width, int Height) _seen;
+
+    /// <summary>Told each frame on which the window has another size in pixels than before.</summary>
+    public static event Action? ScreenResized;
+
+    /// <summary>How wide the device's notch is in units of the interface; the game sets it at start.</summary>
+    public static Func<int>? NotchWidth { get; set; }
+
+    /// <summary>What to keep clear at each side of the screen.</summary>
+    public static int LeftNotchWidth { get; set; }
+
+    public static int RightNotchWidth { get; set; }
+
+    /// <summary>The interface's height in units; its width follows from the shape of the picture.</summary>
+    public int manualHeight
+    {
+        get;
+        set
+        {
+            field = Math.Max(Widget.MinimumSize, value);
+            if (IsActive)
+                Fit();
+        }
+    } = 1080;
+
+    /// <summary>The picture that the interface is drawn into, in its own units.</summary>
+    internal static Vector2 ScreenSize
+    {
+        get
+        {
+            var height = _current?.manualHeight ?? 1080;
+            var (wide, high) = PictureSize;
+            return new(MathF.Ceiling(height * (float)wide / high), height);
+        }
+    }
+
+    /// <summary>Real pixels that a unit takes: texts are drawn for it.</summary>
+    internal static float PixelsPerUnit => PictureSize.Height / (float)(_current?.manualHeight ?? 1080);
+
+    private static (int Width, int Height) PictureSize => (Screen.Width, Screen.Height);
+
+    /// <summary>Takes the notch of the device over, for both sides.</summary>
+    public static void UpdateOffset() => LeftNotchWidth = RightNotchWidth = NotchWidth?.Invoke() ?? 0;
+
+    protected override void OnEnabled()
+    {
+        _current = this;
+        Fit();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (_current == this)
+            _current = null;
+    }
+
+    protected override void OnFrame()
+    {
+        var size = (Screen.Width, Screen.Height);
+        if (_seen == size)
+            return;
+        var first = _seen == default;
+        _seen = size;
+        if (!first)
+            ScreenResized?.Invoke();
+    }
+
+    private void Fit() => Transform.LocalScale = new(2f / manualHeight);
+}

@@ -1,0 +1,59 @@
+using Zvk.Widgets.Labels;
+
+namespace Zvk.Tests.Widgets.Labels;
+
+public class LabelTests : WidgetTest
+{
+    [Fact]
+    public void A_resizing_label_has_the_size_of_its_text_in_the_next_statement()
+    {
+        var label = Write("灯塔灯", 0, 0, size: 31);
+
+        // Ideographs are as wide as the font size; odd sizes go up by one.
+        Assert.Equal((94, 32), (label.width, label.height));
+        label.text = "灯\n塔";
+        Assert.Equal((32, 62), (label.width, label.height));
+        label.text = "";
+        Assert.Equal((2, 2), (label.width, label.height));
+    }
+
+    [Fact]
+    public void Shrinking_text_fits_the_box_it_was_given_and_the_label_takes_its_size()
+    {
+        var label = Write("", 0, 0, size: 40, overflow: Overflow.ClampContent, width: 300, height: 40);
+        label.overflow = Overflow.ShrinkContent;
+        Assert.Equal((300, 40), (label.maxWidth, label.maxHeight));
+
+        label.text = "灯塔";
+        Assert.Equal((80, 40), (label.width, label.height));
+        label.text = "灯塔照亮了整个港口灯塔照";
+        Assert.Equal((300, 26), (label.width, label.height));
+        Assert.Equal((300, 40), (label.maxWidth, label.maxHeight));
+    }
+
+    [Fact]
+    public void What_a_clamped_label_has_no_room_for_ends_in_dots()
+    {
+        var label = Write("灯塔照亮港口", 0, 0, size: 20, overflow: Overflow.ClampContent, width: 60, height: 20);
+        Assert.Equal(60, label.printedSize.X);
+
+        label.ellipsis = true;
+        var dots = Font.Measure("…", 20);
+
+        Assert.Equal(40 + dots, label.printedSize.X, 0.01f);
+        Assert.Equal((60, 20), (label.width, label.height));
+    }
+
+    [Fact]
+    public void Set_before_its_first_activation_a_label_still_knows_its_size()
+    {
+        var place = new SceneObject("Later", Root.Owner) { Active = false };
+        var label = place.Add<Label>();
+        label.overflow = Overflow.ResizeFreely;
+        label.text = "灯塔";
+        label.fontSize = 30;
+        label.dynamicFont = Font;
+
+        Assert.Equal((60, 30), (label.width, label.height));
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+using Xunit.Sdk;
+using Xunit.v3;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
+using Zvk.Engine.Platform;
+using Zvk.Engine.Text;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
+
+[assembly: Parallelization(Mode = ParallelMode.None)]
+
+namespace Zvk.Tests.Widgets;
+
+/// <summary>
+/// An interface 1080 units high in an offscreen window, one unit a pixel. A failing test leaves its last picture beside
+/// the test program, in "pictures"; with ZVK_PICTURES set, every test leaves it in that folder.
+/// </summary>
+public abstract class WidgetTest : IDisposable
+{
+    protected static readonly Color Teal = Hex("12343B"), Plum = Hex("5B3758"), Ember = Hex("F2913D"), Paper = Hex("F6E7CB"), Glass = Hex("7FB7BE"), Lamp = Hex("FFF6DF");
+
+    private static Window? _window;
+    private static Font? _font;
+
+    private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
+    private Picture? _picture;
+
+    protected WidgetTest()
+    {
+        World.Clear();
+        Clock.TimeScale = 1;
+        InputFeed.Clear();
+        Log.Sink = (level, text, _) => Logged.Add($"{level}: {text.Split('\n')[0]}");
+        if (_window is null)
+            _window = new Window("Tests", 1920, 1080, offscreen: true);
+        else
+            _window.TakeOver();
+
+        Root = new SceneObject("Root").Add<WidgetRoot>();
+        Screen = Root.Add<Panel>();
+        Camera = new SceneObject("Camera", Root.Owner).Add<Camera>();
+        Camera.Transform.LocalPosition = new(0, 0, -2015);
+        Camera.FieldOfView = 30;
+        Camera.Near = 0.1f;
+        Camera.Far = 100;
+        Camera.Background = Plum;
+    }
+
+    protected static Font Font => _font ??= Font.Read("Default", Bytes("Fredoka-Medium.ttf"), Bytes("wqy-microhei.ttc"));
+
+    protected List<string> Logged { get; } = [];
+    protected WidgetRoot Root { get; }
+    protected Panel Screen { get; }
+    protected Camera Camera { get; }
+
+    public void Dispose()
+    {
+        var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
+        if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
+            folder = Path.Combine(AppContext.BaseDirectory, "pictures");
+        if (folder is not null && _picture is not null)
+        {
+            Directory.CreateDirectory(folder);
+            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), _picture.EncodePng());
+        }
+        World.Clear();
+        Clock.TimeScale = 1;
+        InputFeed.Clear();
+        Log.Sink = _sink;
+        _window!.Leave();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static void Frames(int count = 1, float seconds = 1 / 60f)
+    {
+        for (var i = 0; i < count; i++)
+            GameLoop.Frame(seconds);
+    }
+
+    protected Picture Shoot()
+    {
+        Frames();
+        return _picture = _window!.Capture();
+    }
+
+    protected T Add<T>(string name, float x, float y, int width, int height, SceneObject? parent = null, Pivot pivot = Pivot.Center, int depth = 0) where T : Widget, new()
+    {
+        var place = new SceneObject(name, parent ?? Root.Owner);
+        place.Transform.LocalPosition = new(x, y, 0);
+        return place.Add<T>(widget => (widget.pivot, widget.width, widget.height, widget.depth) = (pivot, width, height, depth));
+    }
+
+    protected Label Write(string text, float x, float y, int size = 28, SceneObject? parent = null, Overflow overflow = Overflow.ResizeFreely, int width = 300, int height = 100, Color? color = null)
+    {
+        var label = Add<Label>("Label", x, y, width, height, parent, Pivot.TopLeft, depth: 10);
+        label.dynamicFont = Font;
+        label.fontSize = size;
+        label.overflow = overflow;
+        label.color = color ?? Teal;
+        label.text = text;
+        return label;
+    }
+
+    protected static Color Hex(string text) => Color.TryParse(text, out var color) ? color : throw new FormatException(text);
+
+    /// <summary>The colour at a place in units from the middle of the screen.</summary>
+    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 3)
+    {
+        var at = picture[(int)(picture.Width / 2 + x), (int)(picture.Height / 2 + y)];
+        Color32 wanted = expected;
+        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
+        Assert.True(off <= tolerance, $"at ({x}, {y}) there is {(Color)at}, not {expected}");
+    }
+
+    private static byte[] Bytes(string font) => File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Fonts", font));
+}

@@ -133,7 +133,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public async Task What_a_fixture_has_for_a_message_comes_back_for_it()
+    public async Task A_message_brings_what_its_fixture_has_and_everyone_hears_the_chat()
     {
         Directory.CreateDirectory(Path.Combine(_folder, "push"));
         File.WriteAllText(Path.Combine(_folder, "push", "CsLogin.json"), """[ {"ScLoginBegin": {"playerId": "k"}}, {"ScLoginEnd": {"baseInfo": {"level": 12}}} ]""");
@@ -142,5 +142,13 @@ public sealed class SessionTests : IDisposable
         await client.Send(1, new CsLogin());
         Assert.Equal("k", (await client.Receive<ScLoginBegin>()).PlayerId);
         Assert.Equal(12u, (await client.Receive<ScLoginEnd>()).BaseInfo.Level);
+
+        using var http = new HttpClient();
+        using var request = new HttpRequestMessage(HttpMethod.Post, _server.Address + "/zvk/chat/") { Content = new StringContent("""{"content": "boom", "channel": 1}""") };
+        request.Headers.TryAddWithoutValidation("Authorization", "Token " + _key.Token);
+        request.Headers.Add("OpenId", _key.OpenId);
+        request.Headers.Add("WorldId", "1");
+        await http.SendAsync(request);
+        Assert.True(await client.Receive<WorldMessage>() is { Content: "boom", Sender: "keeper" });
     }
 }

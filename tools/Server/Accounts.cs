@@ -88,6 +88,19 @@ internal sealed class Accounts
         return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
     }
 
+    /// <summary>Gives a newcomer a name, a password and a key, and fills them into the page that says so.</summary>
+    public HttpReply SignUp(HttpReply page)
+    {
+        lock (_lock)
+        {
+            var name = $"{_options.Account}-{_book.Value.Accounts.Count + 1}";
+            var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
+            Enter(_book.Value, name, password);
+            var key = NewKey(_book.Value.Accounts[name]);
+            return page with { Body = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token)) };
+        }
+    }
+
     private static HttpReply Authorise(HttpRequest request, string entry, SessionKey key, DateTime ends) => HttpReply.Record(request, new ApiAuthInfo.Types.result
     {
         Result = new DbAuthInfo

@@ -24,43 +24,61 @@ internal sealed partial class Fixtures(string folder, string address)
         public IMessage? Find(string key) => Records.Find(record => Key.Accessor.GetValue(record).ToString() == key);
     }
 
+    private readonly Lock _lock = new();
     private readonly Dictionary<(string Player, string File), object> _changed = [];
 
     /// <summary>The reply that the files have for a request, or null.</summary>
     public HttpReply? Answer(HttpRequest request, Resource? resource, string player)
     {
-        lock (_changed)
+        lock (_lock)
         {
             var verb = request.Method.ToLowerInvariant();
             if (PathOf($"{request.Route}.{verb}.json") is { } own)
                 return Reply(request, resource, Parse(own));
             if (PathOf(request.Route + ".json") is { } file)
-            {
-                var content = _changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
-                if (content is Collection collection)
-                    return verb == "get" ? Page(request, collection) : null;
-                if (verb != "get" && resource is not null && content is IMessage reply && Change(reply, request.Read(resource.Request)))
-                    _changed[(player, file)] = reply;
-                return content is not IMessage message ? HttpReply.RawJson(request, (string)content)
-                    : resource!.Reply(verb) == message.Descriptor ? HttpReply.Record(request, message)
-                    : null;
-            }
+                return Whole(request, resource, player, file);
             if (PathOf(request.Route + ".html") is { } page)
                 return HttpReply.Text(Fill(page), "text/html");
             if (PathOf(request.Route + ".txt") is { } text)
                 return HttpReply.Text(Fill(text));
 
-            return resource is not null && request.Route.LastIndexOf('/') is > 0 and var slash && PathOf(request.Route[..slash] + ".json") is { } parent
-                && (_changed.GetValueOrDefault((player, parent)) ?? Load(parent, resource)) is Collection all
-                ? Element(request, resource, all, request.Route[(slash + 1)..], () => _changed[(player, parent)] = all)
+            var slash = request.Route.LastIndexOf('/');
+            return resource is not null && slash > 0 && PathOf(request.Route[..slash] + ".json") is { } parent && Open(player, parent, resource) is Collection
+                ? Element(request, resource, (Collection)Own(player, parent, resource), request.Route[(slash + 1)..])
                 : null;
         }
+    }
+
+    /// <summary>The player's own records of a collection. What is changed in them stays.</summary>
+    public List<IMessage> Records(string player, string route)
+    {
+        lock (_lock)
+            return PathOf(route + ".json") is { } file && Own(player, file, Resource.Find(route)) is Collection collection ? collection.Records : [];
+    }
+
+    /// <summary>The player's own reply of a route to GET, or null. What is changed in it stays.</summary>
+    public T? Reply<T>(string player, string route) where T : class, IMessage
+    {
+        lock (_lock)
+            return PathOf(route + ".json") is { } file ? Own(player, file, Resource.Find(route)) as T : null;
     }
 
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
         ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key)))]
         : [];
+
+    private HttpReply? Whole(HttpRequest request, Resource? resource, string player, string file)
+    {
+        var content = Open(player, file, resource);
+        if (content is string json)
+            return HttpReply.RawJson(request, json);
+        if (content is Collection collection)
+            return request.Method == "GET" ? Page(request, collection) : null;
+        if (request.Method != "GET")
+            Change((IMessage)(content = Own(player, file, resource)), request.Read(resource!.Request));
+        return resource!.Reply(request.Method) == ((IMessage)content).Descriptor ? HttpReply.Record(request, (IMessage)content) : null;
+    }
 
     private static HttpReply Page(HttpRequest request, Collection collection)
     {
@@ -82,7 +100,7 @@ internal sealed partial class Fixtures(string folder, string address)
     private static int Number(HttpRequest request, string name, int otherwise) =>
         int.TryParse(request.Query.GetValueOrDefault(name), out var number) && number > 0 ? number : otherwise;
 
-    private static HttpReply Element(HttpRequest request, Resource resource, Collection collection, string key, Action keep)
+    private static HttpReply Element(HttpRequest request, Resource resource, Collection collection, string key)
     {
         if (collection.Find(key) is not { } record)
             return HttpReply.NotFound(request.Route);
@@ -93,7 +111,6 @@ internal sealed partial class Fixtures(string folder, string address)
             collection.Records.Remove(record);
         else
             Change(record, request.Read(resource.Request));
-        keep();
 
         var reply = resource.Reply(request.Method).Parser.ParseFrom([]);
         var place = reply.Descriptor.Fields.InDeclarationOrder().FirstOrDefault(field => !field.IsRepeated && field.FieldType == FieldType.Message && field.MessageType == collection.Type);
@@ -102,9 +119,8 @@ internal sealed partial class Fixtures(string folder, string address)
     }
 
     /// <summary>Takes over what a request sets into the fields of the same name, in the record or in its `result`.</summary>
-    private static bool Change(IMessage record, IMessage request)
+    private static void Change(IMessage record, IMessage request)
     {
-        var changed = false;
         var unset = request.Descriptor.Parser.ParseFrom([]);
         foreach (var given in request.Descriptor.Fields.InDeclarationOrder())
         {
@@ -124,14 +140,17 @@ internal sealed partial class Fixtures(string folder, string address)
             {
                 field.Accessor.SetValue(record, value);
             }
-            changed = true;
         }
         var inner = record.Descriptor.FindFieldByName("result");
-        return (inner is { IsRepeated: false } && inner.Accessor.GetValue(record) is IMessage result && Change(result, request)) || changed;
+        if (inner is { IsRepeated: false } && inner.Accessor.GetValue(record) is IMessage result)
+            Change(result, request);
     }
 
     private static HttpReply Reply(HttpRequest request, Resource? resource, JsonNode content) =>
         resource is null ? HttpReply.RawJson(request, content.ToJsonString()) : HttpReply.Record(request, ToMessage(content, resource.Reply(request.Method)));
+
+    private object Open(string player, string file, Resource? resource) => _changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
+    private object Own(string player, string file, Resource? resource) => _changed[(player, file)] = Open(player, file, resource);
 
     private object Load(string file, Resource? resource)
     {

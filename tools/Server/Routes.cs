@@ -4,12 +4,12 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Finds the answer to a request: a route written here, else a fixture, else what the schema says the resource answers, with default values.</summary>
+/// <summary>Finds the answer to a request: a route written here (null passes it on), else a fixture, else what the schema says the resource answers, with default values.</summary>
 internal sealed class Routes
 {
     private const int RepliesKept = 1000;
 
-    private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply>> _table = new();
+    private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _table = new();
     private readonly Accounts _accounts;
     private readonly Fixtures _fixtures;
     private readonly OrderedDictionary<(string OpenId, string Number, string Method, string Target), HttpReply> _given = [];
@@ -23,6 +23,10 @@ internal sealed class Routes
         _table["patch/*"] = patches.Fetch;
         _table["Auth"] = _table["Auth/*"] = SignIn;
         _table["EntryReg"] = accounts.SignUp;
+        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page) : null;
+        var counters = new Counters(fixtures);
+        _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
+        _table["ShopTrade"] = counters.Buy;
     }
 
     /// <summary>A route of the caller's own. A last segment "*" takes any.</summary>
@@ -49,22 +53,22 @@ internal sealed class Routes
     private HttpReply Find(HttpRequest request, Resource? resource, string openId)
     {
         var parent = request.Route[..(request.Route.LastIndexOf('/') + 1)] + "*";
-        if (_table.TryGetValue(request.Route, out var answer) || _table.TryGetValue(parent, out answer))
-            return answer(request);
+        if ((_table.TryGetValue(request.Route, out var answer) || _table.TryGetValue(parent, out answer)) && answer(request) is { } reply)
+            return reply;
         return _fixtures.Answer(request, resource, openId)
             ?? (resource is null ? HttpReply.NotFound(request.Route) : HttpReply.Record(request, resource.Reply(request.Method).Parser.ParseFrom([])));
     }
 
     /// <summary>
     /// A client that got no reply sends the request again with its number: it gets the reply that was lost, and nothing happens twice.
-    /// Copied requests share a number, so the number alone does not tell.
+    /// Copied requests share a number, so the number alone does not tell. Players' requests are answered one after another.
     /// </summary>
     private HttpReply Once(HttpRequest request, string openId, Func<HttpReply> answer)
     {
-        if (request.Header("msgseq") is not { Length: > 0 } number)
-            return answer();
         lock (_given)
         {
+            if (request.Header("msgseq") is not { Length: > 0 } number)
+                return answer();
             var key = (openId, number, request.Method, request.Target);
             if (_given.TryGetValue(key, out var reply))
                 return reply;

@@ -1,0 +1,74 @@
+using System.Net;
+using System.Net.Http.Headers;
+using Zvk.Schema;
+using Zvk.Server;
+
+namespace Zvk.Tests.Server;
+
+/// <summary>The fixtures that ship with the sample game.</summary>
+public sealed class TownTests : IDisposable
+{
+    private readonly LoopbackServer _server = LoopbackServer.Start();
+    private readonly HttpClient _client = new();
+
+    public void Dispose()
+    {
+        _client.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public async Task No_window_of_the_town_opens_empty()
+    {
+        var key = _server.SignIn();
+        _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
+        _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
+        _client.DefaultRequestHeaders.Add("WorldId", "1");
+
+        string[] windows = ["item", "actor", "mail", "friendlist", "applylist", "recommendrelation", "achievement", "Shop/1/Goods", "ActorGroup/1", "dorm", "baseinfo", "baseresource", "notifynew/gamegetnotice"];
+        foreach (var window in windows)
+            Assert.True((await _client.GetStringAsync($"{_server.Address}/zvk/{window}/")).Length > 30, window);
+    }
+
+    [Fact]
+    public async Task Every_file_can_be_served()
+    {
+        var folder = new ServerOptions().Fixtures;
+        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
+        {
+            var route = Path.ChangeExtension(Path.GetRelativePath(folder, file), null);
+            if (route.StartsWith("push"))
+                Assert.NotEmpty(new Fixtures(folder, _server.Address).Pushes(Path.GetFileName(route)));
+            else
+                Assert.Contains((await _client.GetAsync($"{_server.Address}/{route}")).StatusCode, new[] { HttpStatusCode.OK, HttpStatusCode.NotExtended });
+        }
+    }
+
+    [Fact]
+    public async Task The_configuration_leads_to_every_server()
+    {
+        var configuration = GameDynamicConfig.Parser.ParseJson(await _client.GetStringAsync($"{_server.Address}/config"));
+        foreach (var entry in configuration.Entries)
+        {
+            Assert.EndsWith("/", entry.NotifyDataServerUrls[0]);
+            Assert.Equal("3", (await _client.GetStringAsync(entry.NotifyDataServerUrls[0] + "notifynew/lastarticleid/")).Trim());
+            Assert.NotEmpty(await _client.GetStringAsync(entry.UserAgreementUrls[0]));
+            Assert.Contains("zvk:hide", await _client.GetStringAsync($"{entry.NotifyServerUrls[0].TrimEnd('/')}/{entry.Locale}?x=1&app=zvk_mobile"));
+            Assert.Empty(PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync($"{entry.UpdateCheckUrls[0].TrimEnd('/')}/clientupdate/?version=1.0.0")).History);
+            var world = ReqDir.Types.result.Parser.ParseJson(await _client.GetStringAsync(entry.DirServerUrls[0] + "Dir/")).DirWorld.WorldInfo;
+            Assert.Equal(($"{_server.Address}/", $"ws{_server.Address[4..]}/push/"), (world.ZvkUrl, world.PushUrl));
+        }
+    }
+
+    [Fact]
+    public async Task A_newcomer_signs_up_through_two_links()
+    {
+        var offer = await _client.GetStringAsync($"{_server.Address}/signup?source=SceneLogin&platform=1");
+        var page = await _client.GetStringAsync(offer.Split("href=\"")[1].Split('"')[0]);
+        var message = page.Split("zvk:signup-success?")[1].Split('"')[0].Split('&').ToDictionary(pair => pair.Split('=')[0], pair => pair.Split('=')[1]);
+        var password = page.Split("Password: <b>")[1].Split('<')[0];
+        Assert.Contains(message["entry"], await _client.GetStringAsync($"{_server.Address}/Auth/{message["token"]}/"));
+        var reply = await _client.PostAsync($"{_server.Address}/Auth/", new StringContent($$"""{"entry": "{{message["entry"]}}", "password": "{{password}}"}"""));
+        Assert.True(reply.IsSuccessStatusCode);
+    }
+}

@@ -1,0 +1,75 @@
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+/// <summary>Where things change hands: what is enclosed in letters, and the shop. Everything else in town only shows what the fixtures have.</summary>
+internal sealed class Counters(Fixtures fixtures)
+{
+    /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
+    public HttpReply? TakeEnclosed(HttpRequest request)
+    {
+        if (request.Method != "PATCH" || request.Read(ApiMail.Descriptor) is not ApiMail { AttachmentsGot: true })
+            return null;
+        var player = request.Header("openid");
+        var reply = new ApiMail.Types.result();
+        foreach (var letter in fixtures.Records(player, "mail").Cast<DbMail>().Where(letter => !letter.AttachmentsGot && (request.Route == "mail" || request.Route == $"mail/{letter.Id}")))
+        {
+            letter.Read = letter.AttachmentsGot = true;
+            reply.Result = letter;
+            reply.AttachmentsGot.Add(letter.Id);
+            reply.ResChange.Add(letter.Attachments.Select(attachment => Move(player, attachment.BaseRes, 1)));
+        }
+        return reply.Result is null ? HttpReply.Refusal(ErrorMessageBox.ErrorRewardBeenGot) : HttpReply.Record(request, reply);
+    }
+
+    /// <summary>POST /ShopTrade/ with the shop, how many, and the position of the goods in "info" or "index".</summary>
+    public HttpReply? Buy(HttpRequest request)
+    {
+        if (request.Method != "POST")
+            return null;
+        var asked = (ApiShopTrade)request.Read(ApiShopTrade.Descriptor);
+        var count = Math.Clamp(asked.BuyCount, 1, 1000);
+        var player = request.Header("openid");
+        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{asked.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == (asked.Info?.Position ?? asked.Index));
+        if (goods is null)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
+        if (goods.BuyLimit > 0 && goods.BuyCountRecord + count > goods.BuyLimit)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorBuyCountLimit);
+        if (goods.Cost.Any(cost => Held(player, cost) < cost.Count * count))
+            return HttpReply.Refusal(ErrorMessageBox.ErrorCostResourceNotEnough);
+
+        goods.BuyCountRecord += count;
+        goods.Sold = goods.BuyCountRecord == goods.BuyLimit;
+        return HttpReply.Record(request, new ApiShopTrade.Types.result
+        {
+            BuyCount = count,
+            Info = goods,
+            ResChange = { goods.Cost.Select(cost => Move(player, cost, -(int)count)), Move(player, goods.Good, (int)count) },
+        });
+    }
+
+    private long Held(string player, STResource resource) => resource.Type == (uint)ResourceType.ResItem
+        ? fixtures.Records(player, "item").Cast<STItem>().FirstOrDefault(item => item.Id == resource.Id)?.Count ?? 0
+        : Purse(player).FirstOrDefault(money => money.Type == resource.Type)?.Count ?? 0;
+
+    /// <summary>Gives the player a resource so many times, or takes it, and tells what there is now.</summary>
+    private STResourceDynamic Move(string player, STResource resource, int times)
+    {
+        var change = resource.Count * times;
+        var held = (int)Held(player, resource) + change;
+        if (resource.Type == (uint)ResourceType.ResItem)
+        {
+            var items = fixtures.Records(player, "item");
+            items.RemoveAll(item => ((STItem)item).Id == resource.Id);
+            if (held > 0)
+                items.Add(new STItem { Id = resource.Id, Count = held, GotTime = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds() });
+        }
+        else if (Purse(player).FirstOrDefault(money => money.Type == resource.Type) is { } money)
+        {
+            money.Count = held;
+        }
+        return new STResourceDynamic { BaseRes = new STResource { Type = resource.Type, Id = resource.Id, Count = held, CountDelta = change } };
+    }
+
+    private IList<STResource> Purse(string player) => fixtures.Reply<ApiPlayerBaseResource.Types.result>(player, "baseresource")?.Result ?? [];
+}

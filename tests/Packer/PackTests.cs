@@ -1,0 +1,110 @@
+using System.Text;
+using Zvk.Engine.Assets;
+using Zvk.Packer;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Packer;
+
+public sealed class PackTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("pack").FullName;
+
+    private string Output => Path.Combine(_folder, "out");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void Turns_sources_into_what_the_game_reads()
+    {
+        Write("Data/Xlsx/SceneConfig.json", """
+            [ // the quay comes first
+              {"sceneName": "SceneCity", "fixedFrameRate": 60},
+              {"sceneName": "SceneLogin"}]
+            """);
+        Write("Data/Localization/things.json", """
+            {"items": [{"id": 7, "name": {"en": "Loaf", "zh": "面包"}}], "Title_Shop": {"en": "Shop", "zh": "商店"}}
+            """);
+        Write("UI/i18n/zh/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="2"><rect width="3" height="2" fill="#F00" fill-opacity="0.5"/></svg>""");
+        Assert.Empty(Pack());
+
+        var rows = Read("assetbundle/data/xlsx/sceneconfig").Payload.Span;
+        Assert.Equal("SceneCity", SceneConfig.Parser.ParseFrom(rows[4..(4 + rows[0])]).SceneName);
+
+        var chinese = Read("assetbundle/data/localization/localization_zh");
+        Assert.Equal("localization_zh", chinese.AssetName);
+        Assert.Contains("面包", Encoding.UTF8.GetString(chinese.Payload.Span), StringComparison.Ordinal);
+
+        var picture = Picture.Read(Read("assetbundle/ui/i18n/zh/dot").Payload)!;
+        Assert.Equal((3, 2), (picture.Width, picture.Height));
+        Assert.Equal([128, 0, 0, 128], picture.Pixels[..4].ToArray());
+
+        var manifest = (Manifest)Bundle.Open(Path.Combine(Output, "Patch/Patch"))!.Take()!;
+        Assert.Equal(4, manifest.Names.Count());
+    }
+
+    [Fact]
+    public void Writes_the_same_bytes_again_and_only_what_changed()
+    {
+        Write("a.lua", "return 1");
+        Write("b.lua", "return 2");
+        Pack();
+        var (a, b) = (Stamp("a"), Stamp("b"));
+        Write("b.lua", "return 3");
+        Pack();
+        Assert.Equal(a, Stamp("a"));
+        Assert.NotEqual(b, Stamp("b"));
+
+        File.Delete(Path.Combine(_folder, "game/b.lua"));
+        Pack();
+        Assert.False(File.Exists(PathOf("assetbundle/b")));
+
+        var first = File.ReadAllBytes(PathOf("assetbundle/a"));
+        Directory.Delete(Output, recursive: true);
+        Pack();
+        Assert.Equal(first, File.ReadAllBytes(PathOf("assetbundle/a")));
+    }
+
+    [Theory]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\"},\n{\"sceneNam\": \"B\"}]", 3, "no field \"sceneNam\"")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\",\n\"fixedFrameRate\": \"fast\"}]", 3, "fixedFrameRate")]
+    [InlineData("Data/Xlsx/RefreshPrice.json", "[{\"type\": 1, \"cost\":\n{\"id\": 1,\n\"idd\": 2}}]", 3, "no field \"idd\"")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[{\"sceneName\": \"A\"},\n{\"sceneName\": \"A\"}]", 2, "two rows")]
+    [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": }]", 2, "")]
+    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"en\": \"b\"}}", 2, "no text in \"zh\"")]
+    [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
+    [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
+    [InlineData("UI/Logo.psd", "", 1, "*.psd")]
+    public void Mistakes_name_their_line(string path, string content, int line, string message)
+    {
+        Write(path, content);
+        var mistake = Assert.Single(Pack());
+        Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
+        Assert.Equal(line, mistake.Line);
+        Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Refuses_names_that_differ_only_in_case_and_circles()
+    {
+        Write("source", "");
+        Item Make(string path, params string[] references) =>
+            new(path, AssetKind.Text, [Path.Combine(_folder, "game/source")], () => []) { References = references };
+
+        Assert.Contains("already", Assert.Single(new Bundles(Output).Write([Make("x"), Make("X")])).Message, StringComparison.Ordinal);
+        Assert.Contains("circle", new Bundles(Output).Write([Make("b", "c"), Make("c", "b")])[0].Message, StringComparison.Ordinal);
+    }
+
+    private IReadOnlyList<Mistake> Pack() => new Game(Path.Combine(_folder, "game")).Pack(Output);
+
+    private void Write(string path, string content)
+    {
+        path = Path.Combine(_folder, "game", path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, content);
+    }
+
+    private string PathOf(string name) => Path.Combine(Output, "Patch", name);
+    private DateTime Stamp(string name) => File.GetLastWriteTimeUtc(PathOf("assetbundle/" + name));
+    private BundleFile Read(string name) => BundleFile.Read(File.ReadAllBytes(PathOf(name)))!;
+}

@@ -1,0 +1,121 @@
+using System.Collections.Concurrent;
+using System.IO.Hashing;
+using System.Text;
+using Zvk.Engine.Assets;
+
+namespace Zvk.Packer;
+
+/// <summary>Writes the bundles of a game and their manifest. What has not changed is not touched.</summary>
+public sealed class Bundles(string folder)
+{
+    public const string ManifestName = "Patch";
+    private const int DeepestChain = 16;
+
+    // Which sources, and which packer, made each bundle that lies there.
+    private string RecordPath => Path.Combine(folder, "sources.txt");
+
+    public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items)
+    {
+        Directory.CreateDirectory(PathOf(""));
+        var mistakes = new ConcurrentBag<Mistake>(FindDoubles(items).Concat(FindBadReferences(items)));
+        var known = ReadRecord();
+        var made = new ConcurrentDictionary<string, string>();
+        Parallel.ForEach(items.DistinctBy(item => item.BundleName), item =>
+        {
+            try
+            {
+                made[item.BundleName] = Write(item, known.GetValueOrDefault(item.BundleName));
+            }
+            catch (Mistake mistake)
+            {
+                mistakes.Add(mistake);
+            }
+        });
+        if (mistakes.IsEmpty)
+        {
+            var manifest = new Manifest(items.ToDictionary(item => item.BundleName, item => Array.ConvertAll(item.References, Item.NameOf)));
+            WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], manifest.Write()).Write());
+            DeleteOthers(made.Keys);
+        }
+        File.WriteAllLines(RecordPath, made.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
+        return [.. mistakes.OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
+    }
+
+    private string Write(Item item, string? known)
+    {
+        var print = Fingerprint(item);
+        if (print == known && File.Exists(PathOf(item.BundleName)))
+            return print;
+        var references = Array.ConvertAll(item.References, Item.NameOf);
+        var file = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, item.Make());
+        WriteIfChanged(item.BundleName, file.Write());
+        return print;
+    }
+
+    private static string Fingerprint(Item item)
+    {
+        var hash = new XxHash128();
+        hash.Append(typeof(Item).Module.ModuleVersionId.ToByteArray());
+        hash.Append(typeof(BundleFile).Module.ModuleVersionId.ToByteArray());
+        hash.Append(Encoding.UTF8.GetBytes(string.Join('\n', [item.Path, .. item.References])));
+        foreach (var source in item.Sources)
+            hash.Append(File.ReadAllBytes(source));
+        return Convert.ToHexString(hash.GetCurrentHash());
+    }
+
+    /// <summary>Beside and over it, since programs may have the old one open, or share the file.</summary>
+    private void WriteIfChanged(string name, byte[] bytes)
+    {
+        var path = PathOf(name);
+        if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(bytes))
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(path + "~", bytes);
+        File.Move(path + "~", path, overwrite: true);
+    }
+
+    private void DeleteOthers(ICollection<string> names)
+    {
+        var root = PathOf("");
+        var wanted = names.Select(PathOf).Append(PathOf(ManifestName)).ToHashSet();
+        foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Where(file => !wanted.Contains(file)))
+            File.Delete(file);
+        // Deepest first: a folder's path is longer than its parent's.
+        foreach (var empty in Directory.GetDirectories(root, "*", SearchOption.AllDirectories).OrderByDescending(path => path.Length))
+        {
+            if (!Directory.EnumerateFileSystemEntries(empty).Any())
+                Directory.Delete(empty);
+        }
+    }
+
+    private static IEnumerable<Mistake> FindDoubles(IReadOnlyList<Item> items) =>
+        items.GroupBy(item => item.BundleName).Where(group => group.Count() > 1)
+            .Select(group => new Mistake(group.Last().Sources[0], 1, $"{group.First().Sources[0]} has this name in the game already"));
+
+    private static IEnumerable<Mistake> FindBadReferences(IReadOnlyList<Item> items)
+    {
+        var byName = items.DistinctBy(item => item.BundleName).ToDictionary(item => item.BundleName);
+        var depths = new Dictionary<string, int>();
+        foreach (var item in items)
+        {
+            if (DepthOf(item.BundleName) > DeepestChain)
+                yield return new(item.Sources[0], 1, $"needs others in a circle, or in a chain of more than {DeepestChain}");
+        }
+
+        int DepthOf(string name)
+        {
+            if (depths.TryGetValue(name, out var depth))
+                return depth;
+            depths[name] = DeepestChain + 1; // found again on the way down, it is a circle
+            return depths[name] = byName.TryGetValue(name, out var item) && item.References.Length > 0
+                ? item.References.Max(reference => DepthOf(Item.NameOf(reference))) + 1
+                : 0;
+        }
+    }
+
+    private Dictionary<string, string> ReadRecord() => File.Exists(RecordPath)
+        ? File.ReadLines(RecordPath).Select(line => line.Split(' ', 2)).ToDictionary(parts => parts[1], parts => parts[0])
+        : [];
+
+    private string PathOf(string name) => Path.Combine(folder, "Patch", name);
+}

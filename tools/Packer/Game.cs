@@ -1,0 +1,73 @@
+using Zvk.Engine.Assets;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// The source folder, and what becomes of each file in it. A file's place is its path in the game; its ending, and for
+/// JSON its folder, say what it is.
+/// </summary>
+public sealed class Game(string folder)
+{
+    private const string Tables = "Data/Xlsx/";
+    private const string Settings = "Data/ConfigProto/";
+    private const string Localization = "Data/Localization/";
+
+    /// <summary>What the loopback servers answer is no part of the program.</summary>
+    private const string Servers = "Server/";
+
+    /// <summary>Writes the bundles. Returns the mistakes found; the manifest is written only when there are none.</summary>
+    public IReadOnlyList<Mistake> Pack(string output)
+    {
+        try
+        {
+            return new Bundles(output).Write(Plan());
+        }
+        catch (Mistake mistake)
+        {
+            return [mistake];
+        }
+    }
+
+    private List<Item> Plan()
+    {
+        var items = new List<Item>();
+        var texts = new List<string>();
+        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
+            if (Path.GetFileName(path)[0] == '.' || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal))
+                continue;
+            if (path.StartsWith(Localization, StringComparison.Ordinal))
+                texts.Add(file);
+            else
+                items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path)));
+        }
+        items.AddRange(PlanTexts(texts));
+        return items;
+    }
+
+    private static Item Plan(string file, string path, string ending) => ending switch
+    {
+        ".json" when path.StartsWith(Tables, StringComparison.Ordinal) =>
+            new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
+        ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
+            new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
+        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
+        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file], () => File.ReadAllBytes(file)),
+        ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
+        ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
+        _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
+    };
+
+    /// <summary>One file for each language, from all sources together.</summary>
+    private static IEnumerable<Item> PlanTexts(List<string> files)
+    {
+        var texts = new Texts();
+        foreach (var file in files)
+            texts.Add(Read(file));
+        return texts.Languages.Select(language =>
+            new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
+    }
+
+    private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
+}

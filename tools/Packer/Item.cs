@@ -1,0 +1,16 @@
+using Zvk.Engine.Assets;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// A bundle to be. <paramref name="Path"/> is how the game asks for it ("UI/Logo"), in its letter case. What needs other
+/// bundles names their paths in <see cref="References"/>; the rest is made again only when a source changed.
+/// </summary>
+public sealed record Item(string Path, AssetKind Kind, string[] Sources, Func<byte[]> Make)
+{
+    public string[] References { get; init; } = [];
+
+    public string BundleName => NameOf(Path);
+
+    public static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
+}

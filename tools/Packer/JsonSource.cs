@@ -1,0 +1,104 @@
+using System.Text;
+using System.Text.Json;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// A value in a JSON file that people write: it knows its line, and remarks ("//") are allowed. Its bytes are the plain JSON.
+/// </summary>
+public sealed class JsonSource
+{
+    private readonly string _file;
+    private readonly byte[] _bytes;
+    private readonly int _start;
+    private int _end;
+
+    private JsonSource(string file, byte[] bytes, int start)
+    {
+        _file = file;
+        _bytes = bytes;
+        _start = start;
+    }
+
+    public JsonTokenType Type { get; private init; }
+
+    /// <summary>Those of an object, with their names.</summary>
+    public List<(string Name, JsonSource Value)> Members { get; } = [];
+
+    /// <summary>Those of a list.</summary>
+    public List<JsonSource> Items { get; } = [];
+
+    /// <summary>The text, where it is one.</summary>
+    public string? Text { get; private init; }
+
+    public string Json => Encoding.UTF8.GetString(_bytes, _start, _end - _start);
+
+    public JsonSource? Member(string name) => Members.Find(member => member.Name == name).Value;
+
+    public Mistake Wrong(string message) => new(_file, LineAt(_bytes, _start), message);
+
+    public static JsonSource Read(string file, byte[] bytes)
+    {
+        if (bytes is [0xEF, 0xBB, 0xBF, ..])
+            bytes = bytes[3..];
+        try
+        {
+            bytes = WithoutRemarks(bytes);
+            var reader = new Utf8JsonReader(bytes);
+            reader.Read();
+            var value = Read(file, bytes, ref reader);
+            reader.Read();
+            return value;
+        }
+        catch (JsonException error)
+        {
+            throw new Mistake(file, (int)(error.LineNumber ?? 0) + 1, error.Message.Split(" LineNumber:")[0]);
+        }
+    }
+
+    private static JsonSource Read(string file, byte[] bytes, ref Utf8JsonReader reader)
+    {
+        var value = new JsonSource(file, bytes, (int)reader.TokenStartIndex)
+        {
+            Type = reader.TokenType,
+            Text = reader.TokenType == JsonTokenType.String ? reader.GetString() : null,
+        };
+        if (value.Type == JsonTokenType.StartObject)
+        {
+            while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
+            {
+                var name = reader.GetString()!;
+                reader.Read();
+                var member = Read(file, bytes, ref reader);
+                if (value.Member(name) is not null)
+                    throw member.Wrong($"\"{name}\" stands here twice");
+                value.Members.Add((name, member));
+            }
+        }
+        else if (value.Type == JsonTokenType.StartArray)
+        {
+            while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
+                value.Items.Add(Read(file, bytes, ref reader));
+        }
+        value._end = (int)reader.BytesConsumed;
+        return value;
+    }
+
+    /// <summary>Blanks in place of remarks, so that every place stays where it is.</summary>
+    private static byte[] WithoutRemarks(byte[] bytes)
+    {
+        var plain = bytes.ToArray();
+        var reader = new Utf8JsonReader(bytes, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Allow });
+        while (reader.Read())
+        {
+            for (var i = (int)reader.TokenStartIndex; reader.TokenType == JsonTokenType.Comment && i < reader.BytesConsumed; i++)
+            {
+                if (plain[i] != '\n')
+                    plain[i] = (byte)' ';
+            }
+        }
+        return plain;
+    }
+
+    private static int LineAt(byte[] bytes, int place) => bytes.AsSpan(0, place).Count((byte)'\n') + 1;
+}

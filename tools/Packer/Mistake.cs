@@ -1,0 +1,11 @@
+namespace Zvk.Packer;
+
+/// <summary>Something in the sources that its author has to put right.</summary>
+public sealed class Mistake(string file, int line, string message) : Exception(message)
+{
+    public string File { get; } = file;
+    public int Line { get; } = line;
+
+    /// <summary>In the form that build tools and editors turn into a link.</summary>
+    public override string ToString() => $"{File}({Line}): error : {Message}";
+}

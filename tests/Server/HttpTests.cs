@@ -1,6 +1,8 @@
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Google.Protobuf;
 using Zvk.Schema;
@@ -247,6 +249,17 @@ public sealed class HttpTests : IDisposable
         Assert.ThrowsAny<SocketException>(() => new TcpClient("127.0.0.1", _client.BaseAddress.Port).Dispose());
         _server.Reachable = true;
         Assert.Equal("0123456789", await _client.GetStringAsync("/page"));
+    }
+
+    [Fact]
+    public async Task With_a_certificate_it_speaks_tls()
+    {
+        using var key = RSA.Create(2048);
+        using var certificate = new CertificateRequest("CN=127.0.0.1", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
+        using var server = LoopbackServer.Start(new ServerOptions { Certificate = certificate });
+        using var client = new HttpClient(new HttpClientHandler { ServerCertificateCustomValidationCallback = (_, shown, _, _) => shown!.Thumbprint == certificate.Thumbprint });
+        Assert.Contains($"\"{server.Address}/\"", await client.GetStringAsync(server.Address + "/config"));
+        await Assert.ThrowsAsync<HttpRequestException>(() => _client.GetStringAsync(server.Address + "/config"));
     }
 
     [Fact]

@@ -97,7 +97,8 @@ internal sealed class Accounts
             var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
             Enter(_book.Value, name, password);
             var key = NewKey(_book.Value.Accounts[name]);
-            return page with { Body = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token)) };
+            var text = Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token);
+            return page with { Body = Encoding.UTF8.GetBytes(text) };
         }
     }
 

@@ -12,8 +12,10 @@ internal sealed class Counters(Fixtures fixtures)
             return null;
         var player = request.Header("openid");
         var reply = new ApiMail.Types.result();
-        foreach (var letter in fixtures.Records(player, "mail").Cast<DbMail>().Where(letter => !letter.AttachmentsGot && (request.Route == "mail" || request.Route == $"mail/{letter.Id}")))
+        foreach (var letter in fixtures.Records(player, "mail").Cast<DbMail>().Where(letter => !letter.AttachmentsGot))
         {
+            if (request.Route != "mail" && request.Route != $"mail/{letter.Id}")
+                continue;
             letter.Read = letter.AttachmentsGot = true;
             reply.Result = letter;
             reply.AttachmentsGot.Add(letter.Id);
@@ -30,7 +32,8 @@ internal sealed class Counters(Fixtures fixtures)
         var asked = (ApiShopTrade)request.Read(ApiShopTrade.Descriptor);
         var count = Math.Clamp(asked.BuyCount, 1, 1000);
         var player = request.Header("openid");
-        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{asked.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == (asked.Info?.Position ?? asked.Index));
+        var position = asked.Info?.Position ?? asked.Index;
+        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{asked.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
         if (goods is null)
             return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
         if (goods.BuyLimit > 0 && goods.BuyCountRecord + count > goods.BuyLimit)

@@ -43,9 +43,10 @@ internal sealed partial class Fixtures(string folder, string address)
                 return HttpReply.Text(Fill(text));
 
             var slash = request.Route.LastIndexOf('/');
-            return resource is not null && slash > 0 && PathOf(request.Route[..slash] + ".json") is { } parent && Open(player, parent, resource) is Collection
-                ? Element(request, resource, (Collection)Own(player, parent, resource), request.Route[(slash + 1)..])
-                : null;
+            if (resource is null || slash < 1 || PathOf(request.Route[..slash] + ".json") is not { } parent)
+                return null;
+            var content = request.Method == "GET" ? Open(player, parent, resource) : Own(player, parent, resource);
+            return content is Collection all ? Element(request, resource, all, request.Route[(slash + 1)..]) : null;
         }
     }
 
@@ -113,7 +114,8 @@ internal sealed partial class Fixtures(string folder, string address)
             Change(record, request.Read(resource.Request));
 
         var reply = resource.Reply(request.Method).Parser.ParseFrom([]);
-        var place = reply.Descriptor.Fields.InDeclarationOrder().FirstOrDefault(field => !field.IsRepeated && field.FieldType == FieldType.Message && field.MessageType == collection.Type);
+        var place = reply.Descriptor.Fields.InDeclarationOrder()
+            .FirstOrDefault(field => !field.IsRepeated && field.FieldType == FieldType.Message && field.MessageType == collection.Type);
         place?.Accessor.SetValue(reply, record);
         return HttpReply.Record(request, reply);
     }

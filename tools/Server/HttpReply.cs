@@ -106,7 +106,8 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
             head.Append($"Content-Encoding: {encoding}\r\n");
         if (Location is not null)
             head.Append($"Location: {Location}\r\n");
-        head.Append(Chunked ? "Transfer-Encoding: chunked\r\n\r\n" : $"Content-Length: {source.Length + faults.GetValueOrDefault(Fault.WrongLength).Number}\r\n\r\n");
+        head.Append(Chunked ? "Transfer-Encoding: chunked\r\n\r\n"
+            : $"Content-Length: {source.Length + faults.GetValueOrDefault(Fault.WrongLength).Number}\r\n\r\n");
         await stream.WriteAsync(Encoding.ASCII.GetBytes(head.ToString()), stop);
         if (request.Method == "HEAD")
             return true;

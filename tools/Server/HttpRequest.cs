@@ -62,9 +62,8 @@ public sealed class HttpRequest
             headers[line[..colon].ToLowerInvariant()] = line[(colon + 1)..].Trim();
         }
 
-        var length = int.Parse(headers.GetValueOrDefault("content-length", "0"));
-        if (length is < 0 or > LongestBody)
-            throw new InvalidDataException($"A body of {length} bytes.");
+        if (!int.TryParse(headers.GetValueOrDefault("content-length", "0"), out var length) || length is < 0 or > LongestBody)
+            throw new InvalidDataException($"A body of {headers["content-length"]} bytes.");
         var packed = await ReadExactly(reader, length, stop);
         var parts = target.Split('?', 2);
         return new HttpRequest

@@ -23,9 +23,12 @@ internal sealed class Line(Socket socket, Stream output)
         _waiting.Writer.TryWrite((bytes[(bytes.Length / 2)..], false));
     }
 
+    /// <summary>No more is to be written; what waits still goes out.</summary>
+    public void End() => _waiting.Writer.TryComplete();
+
     public void Reset() => socket.Close(0);
 
-    /// <summary>Runs until the connection closes.</summary>
+    /// <summary>Runs until <see cref="End"/>, or until the client has gone.</summary>
     public async Task WriteAll(CancellationToken stop)
     {
         try

@@ -3,6 +3,7 @@ using System.IO.Pipelines;
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
+using System.Text;
 using Zvk.Schema;
 
 namespace Zvk.Server;
@@ -30,8 +31,8 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>What was asked so far, oldest first; the last thousand.</summary>
     public IReadOnlyList<HttpRequest> Requests => [.. _requests];
 
-    /// <summary>Told of each request with the status it got, on the connection's own task.</summary>
-    public event Action<HttpRequest, int>? Answered;
+    /// <summary>A line for each request and for what went wrong, without secrets, on the connection's own task.</summary>
+    public event Action<string>? Logged;
 
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
@@ -132,9 +133,13 @@ public sealed class LoopbackServer : IDisposable
             {
             }
         }
-        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException or OperationCanceledException or InvalidDataException or FormatException or System.Security.Authentication.AuthenticationException)
+        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException or OperationCanceledException)
         {
-            // The client has gone, or what it speaks is not HTTP. Either way there is nobody left to tell.
+            // The client has gone.
+        }
+        catch (Exception e)
+        {
+            Logged?.Invoke($"Connection closed: {e.Message}");
         }
         finally
         {
@@ -161,7 +166,7 @@ public sealed class LoopbackServer : IDisposable
             : faults.TryGetValue(Fault.Redirect, out fault) ? new HttpReply(fault.Number, "", []) { Location = fault.Address }
             : request.Header("upgrade") == "websocket" ? HttpReply.Upgrade(request)
             : _routes.Answer(request);
-        Answered?.Invoke(request, reply.Status);
+        Logged?.Invoke($"{reply.Status} {request}{(reply.Status == 500 ? " " + Encoding.UTF8.GetString(reply.Body) : "")}");
         if (faults.TryGetValue(Fault.Delay, out fault))
             await Task.Delay(fault.Number, _stop.Token);
         if (faults.ContainsKey(Fault.NoReply))

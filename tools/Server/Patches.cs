@@ -34,8 +34,11 @@ internal sealed class Patches(ServerOptions options, string address)
             ? new HttpReply(200, "application/zip", []) { File = FileOf(Path.GetFileNameWithoutExtension(request.Route)) }
             : HttpReply.NotFound(request.Route);
 
-    private IEnumerable<int> Numbers() => options.Patches is null || !Directory.Exists(options.Patches) ? [] :
-        Directory.EnumerateFiles(options.Patches, "*.zip").Select(file => int.TryParse(Path.GetFileNameWithoutExtension(file), out var number) ? number : 0).Where(number => number > 0).Order();
+    private IEnumerable<int> Numbers() => Directory.Exists(options.Patches)
+        ? Directory.EnumerateFiles(options.Patches, "*.zip")
+            .Select(file => int.TryParse(Path.GetFileNameWithoutExtension(file), out var number) ? number : 0)
+            .Where(number => number > 0).Order()
+        : [];
 
     private string FileOf(string number) => Path.Combine(options.Patches!, number + ".zip");
 

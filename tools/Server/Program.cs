@@ -58,7 +58,7 @@ catch (SocketException e)
 
 using (server)
 {
-    server.Answered += (request, status) => Console.WriteLine($"{status} {request}");
+    server.Logged += Console.WriteLine;
     Console.WriteLine($"Listening at {server.Address}");
     while (Console.ReadLine() is { } line)
         Console.WriteLine(Obey(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");

@@ -11,17 +11,16 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed partial class Resource
 {
-    private static readonly Lazy<Resource[]> _all = new(() => [.. ReadAll()]);
+    /// <summary>Every route as its segments, by the first of them.</summary>
+    private static readonly Lazy<ILookup<string, (string[] Pattern, Resource Resource)>> _routes = new(() => ReadAll().ToLookup(route => route.Pattern[0]));
 
     private readonly string _message;
     private readonly string _file;
-    private readonly string[][] _routes;
 
-    private Resource(string message, string file, string routes)
+    private Resource(string message, string file)
     {
         _message = message;
         _file = file;
-        _routes = [.. routes.Split(',').Select(route => route.Trim().Trim('/').Split('/'))];
     }
 
     /// <summary>Whether only a signed-in player may ask. The directory and the account server are asked before.</summary>
@@ -34,7 +33,7 @@ internal sealed partial class Resource
     public static Resource? Find(string route)
     {
         var segments = route.Split('/');
-        return _all.Value.Select(resource => (Resource: resource, Named: resource._routes.Max(pattern => Match(pattern, segments))))
+        return _routes.Value[segments[0]].Select(route => (route.Resource, Named: Match(route.Pattern, segments)))
             .Where(match => match.Named >= 0).OrderByDescending(match => match.Named).FirstOrDefault().Resource;
     }
 
@@ -71,14 +70,18 @@ internal sealed partial class Resource
         return named;
     }
 
-    private static IEnumerable<Resource> ReadAll()
+    private static IEnumerable<(string[] Pattern, Resource Resource)> ReadAll()
     {
         var assembly = typeof(Resource).Assembly;
         foreach (var file in assembly.GetManifestResourceNames().Where(name => name.EndsWith(".proto")).Order())
         {
             using var text = new StreamReader(assembly.GetManifestResourceStream(file)!);
             foreach (Match match in UrlsOption().Matches(text.ReadToEnd()))
-                yield return new Resource(match.Groups["message"].Value, file, match.Groups["urls"].Value);
+            {
+                var resource = new Resource(match.Groups["message"].Value, file);
+                foreach (var route in match.Groups["urls"].Value.Split(','))
+                    yield return (route.Trim().Trim('/').Split('/'), resource);
+            }
         }
     }
 

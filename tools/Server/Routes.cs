@@ -1,10 +1,11 @@
 using System.Collections.Concurrent;
-using Google.Protobuf;
 using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Finds the answer to a request: a route written here (null passes it on), else a fixture, else what the schema says the resource answers, with default values.</summary>
+/// <summary>
+/// Finds the answer to a request: a route written here (null passes it on), else a fixture, else what the schema says the resource answers, with default values.
+/// </summary>
 internal sealed class Routes
 {
     private const int RepliesKept = 1000;
@@ -40,12 +41,14 @@ internal sealed class Routes
             var openId = request.Header("openid");
             if (resource is not { NeedsPlayer: true })
                 return Find(request, resource, "");
-            if (!request.Header("authorization").StartsWith("Token ") || !_accounts.Knows(openId, request.Header("authorization")[6..]) || !uint.TryParse(request.Header("worldid"), out _))
+            var known = request.Header("authorization").Split(' ') is ["Token", var token] && _accounts.Knows(openId, token);
+            if (!known || !uint.TryParse(request.Header("worldid"), out _))
                 return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
             return Once(request, openId, () => Find(request, resource, openId));
         }
-        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidDataException or System.Text.Json.JsonException)
+        catch (Exception e)
         {
+            // Most often a slip in a fixture. Whoever edits it reads here which file and line.
             return HttpReply.Error(500, e.Message);
         }
     }

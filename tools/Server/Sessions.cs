@@ -34,7 +34,10 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 if (line.Dead || frame.Kind == Frame.Pong)
                     continue;
                 if (frame.Kind == Frame.Close)
+                {
+                    line.Write(frame);
                     return;
+                }
                 if (frame.Kind == Frame.Ping)
                 {
                     line.Write(new Frame(Frame.Pong, frame.Payload));
@@ -66,6 +69,8 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         finally
         {
             session?.Lose(line);
+            line.End();
+            await writing;
         }
     }
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Text;
+using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets;
 
@@ -15,6 +16,8 @@ public sealed class Panel : WidgetRectangle
     public const int FirstRenderQueue = 3000;
 
     private static readonly List<Panel> _panels = [];
+    private static float _pixelsPerUnit;
+    private static int _glyphs;
 
     private readonly List<Widget> _found = [];
     private readonly List<Widget> _drawn = [];
@@ -192,12 +195,18 @@ public sealed class Panel : WidgetRectangle
     private static void UpdateAll()
     {
         UpdateAllAnchors();
-        var glyphs = GlyphPage.Revision;
-        Refresh();
-        // Glyphs that were found before the page changed lie elsewhere now.
-        if (glyphs != GlyphPage.Revision)
+        if (_pixelsPerUnit != WidgetRoot.PixelsPerUnit)
         {
-            Labels.Label.RefillAll();
+            _pixelsPerUnit = WidgetRoot.PixelsPerUnit;
+            Label.RefillAll();
+        }
+        Refresh();
+        // Glyphs that were found before the page changed lie elsewhere now. If even the second round finds no room for
+        // all of them, the next frame goes on.
+        if (_glyphs != GlyphPage.Revision)
+        {
+            _glyphs = GlyphPage.Revision;
+            Label.RefillAll();
             Refresh();
         }
         GlyphPage.Apply();

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
+using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;
 
@@ -108,7 +109,8 @@ public class Widget : WidgetRectangle
         set
         {
             field = value;
-            FitCollider();
+            if (value)
+                FitCollider();
         }
     }
 
@@ -196,12 +198,18 @@ public class Widget : WidgetRectangle
     /// <summary>Makes a box collider on the same object as large as the widget, if there is one.</summary>
     public void FitCollider()
     {
+        if (Owner?.Get<BoxCollider2D>() is not { } collider)
+            return;
+        var box = Box;
+        collider.offset = box.Centre;
+        collider.size = new(box.Width, box.Height);
     }
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        FitCollider();
+        if (autoResizeCollider)
+            FitCollider();
     }
 
     protected override void OnEnabled()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;
 
@@ -48,7 +49,8 @@ public sealed class WidgetRoot : Component
     /// <summary>Real pixels that a unit takes: texts are drawn for it.</summary>
     internal static float PixelsPerUnit => PictureSize.Height / (float)(_current?.manualHeight ?? 1080);
 
-    private static (int Width, int Height) PictureSize => (Screen.Width, Screen.Height);
+    private static (int Width, int Height) PictureSize =>
+        EventCamera.current?.cachedCamera is { } camera ? (camera.PixelWidth, camera.PixelHeight) : (Screen.Width, Screen.Height);
 
     /// <summary>Takes the notch of the device over, for both sides.</summary>
     public static void UpdateOffset() => LeftNotchWidth = RightNotchWidth = NotchWidth?.Invoke() ?? 0;

@@ -6,6 +6,7 @@ using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Text;
+using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
 
@@ -46,6 +47,7 @@ public abstract class WidgetTest : IDisposable
         Camera.Near = 0.1f;
         Camera.Far = 100;
         Camera.Background = Plum;
+        Events = Camera.Add<EventCamera>();
     }
 
     protected static Font Font => _font ??= Font.Read("Default", Bytes("Fredoka-Medium.ttf"), Bytes("wqy-microhei.ttc"));
@@ -54,6 +56,7 @@ public abstract class WidgetTest : IDisposable
     protected WidgetRoot Root { get; }
     protected Panel Screen { get; }
     protected Camera Camera { get; }
+    protected EventCamera Events { get; }
 
     public void Dispose()
     {
@@ -77,6 +80,27 @@ public abstract class WidgetTest : IDisposable
     {
         for (var i = 0; i < count; i++)
             GameLoop.Frame(seconds);
+    }
+
+    /// <summary>The mouse at a place in units from the middle of the screen; each step takes a frame.</summary>
+    protected static void Move(float x, float y)
+    {
+        InputFeed.MoveMouse(new(960 + x, 540 + y));
+        Frames();
+    }
+
+    protected static void Press(float x, float y)
+    {
+        InputFeed.MoveMouse(new(960 + x, 540 + y));
+        InputFeed.Press(MouseButton.Left);
+        Frames();
+    }
+
+    protected static void Release(float x, float y)
+    {
+        InputFeed.MoveMouse(new(960 + x, 540 + y));
+        InputFeed.Release(MouseButton.Left);
+        Frames();
     }
 
     protected Picture Shoot()

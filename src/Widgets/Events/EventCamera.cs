@@ -1,0 +1,337 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Widgets.Events;
+
+public enum ControlScheme
+{
+    Mouse,
+    Touch,
+    Controller,
+}
+
+/// <summary>
+/// Tells objects what the player does to them, as seen by the camera on the same object. <see cref="PointerEvents"/>
+/// lists what they hear; each pointer keeps to the object it was pressed on until it is let go.
+/// </summary>
+public sealed class EventCamera : Component
+{
+    /// <summary>Units a pressed pointer may tremble before it drags. Fingers tremble more.</summary>
+    private const float MouseSlack = 6, TouchSlack = 20;
+
+    private const float DoubleClickTime = 0.35f;
+    private const float TooltipTime = 1;
+
+    /// <summary>Things also move under a pointer that rests.</summary>
+    private const float LookAgainAfter = 0.1f;
+
+    private const int MouseId = -1;
+
+    /// <summary>The state of the mouse or a finger.</summary>
+    private sealed class Contact(int id)
+    {
+        public readonly int Id = id;
+        public Vector2 Position;
+        public Vector2 Moved;
+        public SceneObject? Over;
+        public SceneObject? Pressed;
+        public bool Down;
+        public bool Dragging;
+        public SceneObject? DraggedOver;
+        public float LookedAt = float.MinValue;
+        public float RestingSince;
+        public bool Explained;
+    }
+
+    private static readonly Key[] _keys = Enum.GetValues<Key>();
+
+    private readonly Contact _mouse = new(MouseId);
+    private readonly List<Contact> _fingers = [];
+    private SceneObject? _clicked;
+    private float _clickedAt;
+
+    /// <summary>The one that listens now.</summary>
+    public static EventCamera? current { get; private set; }
+
+    /// <summary>Turns a pixel of the window into one of the interface's picture; the game sets it where the two differ.</summary>
+    public static Func<Vector2, Vector2>? PointerMap { get; set; }
+
+    /// <summary>The object under the mouse or the first finger.</summary>
+    public static SceneObject? hoveredObject => current?.First.Over.Alive();
+
+    /// <summary>The object pressed last: it hears the keys.</summary>
+    public static SceneObject? selectedObject
+    {
+        get => current?._selected.Alive();
+        set => current?.Select(value);
+    }
+
+    /// <summary>What the player used last.</summary>
+    public static ControlScheme controlScheme { get; private set; }
+
+    /// <summary>The pointer is over something of the interface.</summary>
+    public static bool isOverInterface => hoveredObject is not null;
+
+    /// <summary>Where the pointer of the event that is being told stands, in the world.</summary>
+    public static Vector3 pointerPosition { get; private set; }
+
+    public static event Action<SceneObject>? clicked;
+    public static event Action<SceneObject>? doubleClicked;
+    public static event Action<SceneObject, bool>? hovered;
+    public static event Action<SceneObject, bool>? pressed;
+    public static event Action<SceneObject, bool>? selected;
+
+    /// <summary>One bit for each object layer that hears of anything.</summary>
+    public int eventReceiverMask = -1;
+
+    /// <summary>Off: only the first finger counts.</summary>
+    public bool allowMultiTouch = true;
+
+    private SceneObject? _selected;
+    private Camera? _camera;
+
+    [Momentary]
+    public Camera? cachedCamera => _camera ??= Get<Camera>();
+
+    private Contact First => _fingers.Count > 0 ? _fingers[0] : _mouse;
+
+    /// <summary>The place on the interface's plane that shows at a pixel of its picture.</summary>
+    public Vector3 ScreenToPlane(Vector2 point)
+    {
+        var camera = cachedCamera!;
+        var forward = camera.Transform.Forward;
+        var distance = forward.Z == 0 ? 0 : -camera.Transform.Position.Z / forward.Z;
+        return camera.ScreenToWorld(new(point, distance)) with { Z = 0 };
+    }
+
+    /// <summary>What lies on top at a pixel of the interface's picture.</summary>
+    public SceneObject? Find(Vector2 point) =>
+        cachedCamera is { } camera ? HitTest.Find(camera, point, eventReceiverMask & camera.CullingMask) : null;
+
+    /// <summary>Calls every component of the object that has a method of that name.</summary>
+    public static void Notify(SceneObject? target, string what, object? argument = null)
+    {
+        if (target is { IsDestroyed: false, ActiveInHierarchy: true })
+            target.Send(what, argument);
+    }
+
+    protected override void OnEnabled() => current = this;
+
+    protected override void OnDisabled()
+    {
+        if (current == this)
+            current = null;
+    }
+
+    protected override void OnFrame()
+    {
+        if (current != this || cachedCamera is null)
+            return;
+        FollowFingers();
+        if (_fingers.Count == 0)
+            FollowMouse();
+        TellKeys();
+    }
+
+    private static Vector2 Map(Vector2 point) => PointerMap?.Invoke(point) ?? point;
+
+    private void FollowMouse()
+    {
+        var position = Map(Mouse.Position);
+        if (position != _mouse.Position || Mouse.WasPressed())
+            controlScheme = ControlScheme.Mouse;
+        Follow(_mouse, position, Mouse.WasPressed(), Mouse.WasReleased(), MouseSlack);
+        if (Mouse.Scroll.Y != 0)
+            Notify(_mouse.Over, PointerEvents.Scroll, Mouse.Scroll.Y);
+    }
+
+    private void FollowFingers()
+    {
+        foreach (var touch in Touches.Current)
+        {
+            var finger = _fingers.Find(known => known.Id == touch.Id);
+            if (finger is null)
+            {
+                if (touch.Phase != TouchPhase.Began || !allowMultiTouch && _fingers.Count > 0)
+                    continue;
+                _fingers.Add(finger = new(touch.Id) { Position = Map(touch.Position) });
+            }
+            controlScheme = ControlScheme.Touch;
+            var ends = touch.Phase >= TouchPhase.Ended;
+            Follow(finger, Map(touch.Position), touch.Phase == TouchPhase.Began, ends, TouchSlack);
+            if (!ends)
+                continue;
+            Hover(finger, null);
+            _fingers.Remove(finger);
+        }
+    }
+
+    private void Follow(Contact contact, Vector2 position, bool goesDown, bool goesUp, float slack)
+    {
+        pointerPosition = ScreenToPlane(position);
+        var way = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
+        contact.Position = position;
+        var now = Clock.UnscaledTime;
+        if (way != Vector2.Zero || goesDown || goesUp || now - contact.LookedAt > LookAgainAfter)
+        {
+            contact.LookedAt = now;
+            var over = Find(position);
+            // What is pressed keeps its look until the pointer comes back to it.
+            Hover(contact, contact.Down && over != contact.Pressed ? null : over);
+            if (contact.Dragging)
+                DragOver(contact, over);
+            if (way != Vector2.Zero || goesDown)
+                Explain(contact, false);
+        }
+        else if (!contact.Explained && now - contact.RestingSince > TooltipTime)
+        {
+            Explain(contact, true);
+        }
+
+        if (goesDown)
+            Press(contact);
+        else if (contact.Down && way != Vector2.Zero)
+            Drag(contact, way, slack);
+        if (goesUp && contact.Down)
+            Release(contact);
+    }
+
+    private static void Explain(Contact contact, bool on)
+    {
+        contact.RestingSince = Clock.UnscaledTime;
+        if (contact.Explained == on)
+            return;
+        contact.Explained = on;
+        Notify(contact.Over, PointerEvents.Tooltip, on);
+    }
+
+    private static void Hover(Contact contact, SceneObject? over)
+    {
+        if (contact.Over == over)
+            return;
+        Explain(contact, false);
+        var before = contact.Over;
+        contact.Over = over;
+        if (before.IsAlive())
+        {
+            Notify(before, PointerEvents.Hover, false);
+            hovered?.Invoke(before, false);
+        }
+        if (over is not null)
+        {
+            Notify(over, PointerEvents.Hover, true);
+            hovered?.Invoke(over, true);
+        }
+    }
+
+    private void Press(Contact contact)
+    {
+        contact.Down = true;
+        contact.Dragging = false;
+        contact.Moved = Vector2.Zero;
+        contact.Pressed = contact.Over;
+        Select(contact.Pressed);
+        if (contact.Pressed is null)
+            return;
+        Notify(contact.Pressed, PointerEvents.Press, true);
+        pressed?.Invoke(contact.Pressed, true);
+    }
+
+    private static void Drag(Contact contact, Vector2 way, float slack)
+    {
+        contact.Moved += way;
+        if (contact.Pressed is not { } target)
+            return;
+        if (!contact.Dragging)
+        {
+            if (contact.Moved.Length() < slack)
+                return;
+            contact.Dragging = true;
+            Notify(target, PointerEvents.DragStart);
+            // The way that told a drag from a click counts too, else the object lags behind the finger for good.
+            way = contact.Moved;
+        }
+        Notify(target, PointerEvents.Drag, way);
+    }
+
+    private static void DragOver(Contact contact, SceneObject? over)
+    {
+        if (contact.DraggedOver == over)
+            return;
+        Notify(contact.DraggedOver, PointerEvents.DragOut);
+        contact.DraggedOver = over;
+        Notify(over, PointerEvents.DragOver);
+    }
+
+    private void Release(Contact contact)
+    {
+        var target = contact.Pressed;
+        contact.Down = false;
+        contact.Pressed = null;
+        contact.LookedAt = float.MinValue;
+        if (target.IsAlive())
+        {
+            Notify(target, PointerEvents.Press, false);
+            pressed?.Invoke(target, false);
+        }
+        if (contact.Dragging)
+        {
+            contact.Dragging = false;
+            Notify(target, PointerEvents.DragEnd);
+            DragOver(contact, null);
+            var under = Find(contact.Position);
+            if (under != target)
+                Notify(under, PointerEvents.Drop, target);
+            Hover(contact, under);
+        }
+        else if (target.IsAlive() && contact.Over == target)
+        {
+            Click(target);
+        }
+    }
+
+    private void Click(SceneObject target)
+    {
+        Notify(target, PointerEvents.Click);
+        clicked?.Invoke(target);
+        var again = _clicked == target && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
+        _clickedAt = Clock.UnscaledTime;
+        _clicked = again ? null : target;
+        if (!again)
+            return;
+        Notify(target, PointerEvents.DoubleClick);
+        doubleClicked?.Invoke(target);
+    }
+
+    private void Select(SceneObject? target)
+    {
+        if (_selected == target)
+            return;
+        var before = _selected;
+        _selected = target;
+        if (before.IsAlive())
+        {
+            Notify(before, PointerEvents.Select, false);
+            selected?.Invoke(before, false);
+        }
+        // The one let go may have chosen another.
+        if (target is null || _selected != target)
+            return;
+        Notify(target, PointerEvents.Select, true);
+        selected?.Invoke(target, true);
+    }
+
+    private void TellKeys()
+    {
+        if (!_selected.IsAlive())
+            return;
+        foreach (var key in _keys)
+        {
+            if (Keyboard.WasStruck(key))
+                Notify(_selected, PointerEvents.Key, key);
+        }
+    }
+}

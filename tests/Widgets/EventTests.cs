@@ -1,0 +1,100 @@
+using System.Numerics;
+using Zvk.Engine.Input;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Tests.Widgets;
+
+public class EventTests : WidgetTest
+{
+    private readonly List<string> _heard = [];
+
+    [Fact]
+    public void A_click_is_a_press_and_a_release_on_the_same_object_without_a_drag()
+    {
+        Button("A", 0, 0);
+        Button("B", 200, 0);
+
+        Press(0, 0);
+        Release(0, 0);
+        Assert.Equal(["A hover True", "A press True", "A press False", "A click"], Heard());
+
+        Press(0, 0);
+        Move(200, 0);
+        Release(200, 0);
+        Assert.Equal(["A press True", "A hover False", "A drag start", "A drag 200", "B over", "A press False", "A drag end", "B drop A", "B hover True"], Heard());
+    }
+
+    [Fact]
+    public void The_topmost_object_hears_of_it_and_nothing_hidden_does()
+    {
+        var low = Button("Low", 0, 0, depth: 1);
+        var high = Button("High", 0, 0, depth: 2);
+        var window = new SceneObject("Window", Root.Owner).Add<Panel>();
+        window.depth = 5;
+        var top = Button("Top", 0, 0, window.Owner);
+
+        Assert.Equal(top, Hit());
+        window.Transform.LocalPosition = new(0, 0, -100000);
+        Assert.Equal(high, Hit());
+        high.Get<Widget>()!.alpha = 0;
+        Assert.Equal(low, Hit());
+        high.Get<Widget>()!.alpha = 0.002f;
+        Assert.Equal(high, Hit());
+
+        window.Transform.LocalPosition = default;
+        (window.clips, window.clipSize, window.clipCenter) = (true, new(50, 50), new(40, 0));
+        Assert.Equal(high, Hit());
+        window.clipOffset = new(-20, 0);
+        Assert.Equal(top, Hit());
+        top.Get<BoxCollider2D>()!.Enabled = false;
+        Assert.Equal(high, Hit());
+    }
+
+    [Fact]
+    public void Each_finger_keeps_to_its_object_unless_only_one_counts()
+    {
+        Button("A", 0, 0);
+        Button("B", 200, 0);
+        InputFeed.Touch(0, TouchPhase.Began, new(960, 540));
+        InputFeed.Touch(1, TouchPhase.Began, new(1160, 540));
+        Frames();
+        InputFeed.Touch(0, TouchPhase.Ended, new(960, 540));
+        InputFeed.Touch(1, TouchPhase.Ended, new(1160, 540));
+        Frames();
+        Assert.Equal(["A click", "B click"], Heard().Where(line => line.EndsWith("click")));
+
+        Events.allowMultiTouch = false;
+        InputFeed.Touch(0, TouchPhase.Began, new(960, 540));
+        InputFeed.Touch(1, TouchPhase.Began, new(1160, 540));
+        Frames();
+        Assert.DoesNotContain("B press True", Heard());
+    }
+
+    private SceneObject? Hit() => Events.Find(new(960, 540));
+
+    private SceneObject Button(string name, float x, float y, SceneObject? parent = null, int depth = 0)
+    {
+        var widget = Add<SpriteWidget>(name, x, y, 100, 60, parent, depth: depth);
+        var place = widget.Owner;
+        place.Add<BoxCollider2D>();
+        widget.autoResizeCollider = true;
+        var listener = EventListener.Get(place)!;
+        listener.onClick += hit => _heard.Add($"{hit.Name} click");
+        listener.onPress += (hit, down) => _heard.Add($"{hit.Name} press {down}");
+        listener.onHover += (hit, over) => _heard.Add($"{hit.Name} hover {over}");
+        listener.onDragStart += hit => _heard.Add($"{hit.Name} drag start");
+        listener.onDrag += (hit, way) => _heard.Add($"{hit.Name} drag {way.X:0}");
+        listener.onDragOver += hit => _heard.Add($"{hit.Name} over");
+        listener.onDragEnd += hit => _heard.Add($"{hit.Name} drag end");
+        listener.onDrop += (hit, dragged) => _heard.Add($"{hit.Name} drop {dragged.Name}");
+        return place;
+    }
+
+    private string[] Heard()
+    {
+        var heard = _heard.ToArray();
+        _heard.Clear();
+        return heard;
+    }
+}

@@ -1,5 +1,6 @@
 using System.Text;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
 using Zvk.Packer;
 using Zvk.Schema;
 
@@ -24,7 +25,7 @@ public sealed class PackTests : IDisposable
         Write("Data/Localization/things.json", """
             {"items": [{"id": 7, "name": {"en": "Loaf", "zh": "面包"}}], "Title_Shop": {"en": "Shop", "zh": "商店"}}
             """);
-        Write("UI/i18n/zh/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="2"><rect width="3" height="2" fill="#F00" fill-opacity="0.5"/></svg>""");
+        Write("UI/i18n/zh/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="2"><rect y="1" width="3" height="1" fill="#F00" fill-opacity="0.5"/></svg>""");
         Assert.Empty(Pack());
 
         var rows = Read("assetbundle/data/xlsx/sceneconfig").Payload.Span;
@@ -34,9 +35,9 @@ public sealed class PackTests : IDisposable
         Assert.Equal("localization_zh", chinese.AssetName);
         Assert.Contains("面包", Encoding.UTF8.GetString(chinese.Payload.Span), StringComparison.Ordinal);
 
-        var picture = Picture.Read(Read("assetbundle/ui/i18n/zh/dot").Payload)!;
-        Assert.Equal((3, 2), (picture.Width, picture.Height));
-        Assert.Equal([128, 0, 0, 128], picture.Pixels[..4].ToArray());
+        var dot = (Texture)Bundle.Open(PathOf("assetbundle/ui/i18n/zh/dot"))!.Take()!;
+        Assert.Equal((3, 2), (dot.Width, dot.Height));
+        Assert.Equal([new(128, 0, 0, 128), new(0, 0, 0, 0)], [dot.Picture![0, 0], dot.Picture[0, 1]]);
 
         var manifest = (Manifest)Bundle.Open(Path.Combine(Output, "Patch/Patch"))!.Take()!;
         Assert.Equal(4, manifest.Names.Count());

@@ -1,4 +1,5 @@
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
 
 namespace Zvk.Packer;
 
@@ -52,7 +53,7 @@ public sealed class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
-        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
+        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file], () => File.ReadAllBytes(file)),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),

@@ -1,36 +1,35 @@
 using SkiaSharp;
 using Svg.Skia;
-using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
 
 namespace Zvk.Packer;
 
-/// <summary>Drawings and photographs become pixels that need no more work than their upload.</summary>
+/// <summary>Drawings and photographs become pixels.</summary>
 public static class Pictures
 {
-    public static byte[] Pack(string file)
-    {
-        using var bitmap = Draw(file);
-        return ToPicture(bitmap).Write();
-    }
-
-    /// <summary>Premultiplied pixels, at the size that the drawing gives itself.</summary>
-    public static SKBitmap Draw(string file)
+    /// <summary>At the size that the file gives itself.</summary>
+    public static Picture Read(string file)
     {
         if (Path.GetExtension(file) != ".svg")
-            return SKBitmap.Decode(file, Info(SKBitmap.DecodeBounds(file).Size)) ?? throw new Mistake(file, 1, "this is no picture");
+            return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, "this is no picture");
 
         using var svg = new SKSvg();
-        if (svg.Load(file) is not { } drawing || drawing.CullRect.IsEmpty)
+        if (svg.Load(file) is not { CullRect.IsEmpty: false } drawing)
             throw new Mistake(file, 1, "this is no drawing, or has no size");
-        var bitmap = new SKBitmap(Info(new((int)MathF.Ceiling(drawing.CullRect.Width), (int)MathF.Ceiling(drawing.CullRect.Height))));
-        using var canvas = new SKCanvas(bitmap);
-        canvas.Clear();
-        canvas.DrawPicture(drawing, -drawing.CullRect.Left, -drawing.CullRect.Top);
-        return bitmap;
+        var frame = drawing.CullRect;
+        var picture = new Picture((int)MathF.Ceiling(frame.Width), (int)MathF.Ceiling(frame.Height));
+        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        unsafe
+        {
+            fixed (Color32* pixels = picture.Pixels)
+            {
+                using var surface = SKSurface.Create(info, (nint)pixels);
+                // Row 0 of a picture is the lowest.
+                surface.Canvas.Scale(1, -1, 0, picture.Height / 2f);
+                surface.Canvas.Translate(-frame.Left, -frame.Top);
+                surface.Canvas.DrawPicture(drawing);
+            }
+        }
+        return picture;
     }
-
-    public static Picture ToPicture(SKBitmap bitmap) =>
-        new(bitmap.Width, bitmap.Height, Smooth: true, Repeats: false, bitmap.GetPixelSpan().ToArray());
-
-    private static SKImageInfo Info(SKSizeI size) => new(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
 }

@@ -1,3 +1,5 @@
+using Zvk.Engine.Graphics;
+
 namespace Zvk.Engine.Assets;
 
 /// <summary>What lies in a bundle. The numbers stand in files: they never change their meaning.</summary>
@@ -31,6 +33,7 @@ public static class AssetReaders
     {
         [AssetKind.Manifest] = Manifest.Read,
         [AssetKind.Text] = TextAsset.Read,
+        [AssetKind.Texture] = TextureFile.Read,
     };
 
     /// <summary>For kinds that are read above the engine. At start, before anything loads.</summary>

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Silk.NET.OpenGL;
 using Zvk.Engine.Objects;
 using static SDL.SDL3;
@@ -10,6 +11,7 @@ public static class Gpu
     private const int Units = 16;
 
     private static readonly uint[] _textures = new uint[Units];
+    private static readonly ConcurrentQueue<uint> _abandoned = new();
     private static GL? _gl;
     private static uint _program;
     private static uint _array;
@@ -28,6 +30,9 @@ public static class Gpu
 
     public static int ShadersMade { get; internal set; }
 
+    /// <summary>There is a window to draw in.</summary>
+    internal static bool Ready => _gl is not null;
+
     internal static GL Gl => _gl ?? throw new InvalidOperationException("There is no window to draw in");
 
     internal static QuadStream Stream { get; private set; } = null!;
@@ -45,8 +50,13 @@ public static class Gpu
         Stream = new QuadStream();
     }
 
+    /// <summary>Has a texture deleted at the end of a frame. Any thread.</summary>
+    internal static void Abandon(uint texture) => _abandoned.Enqueue(texture);
+
     internal static void EndFrame()
     {
+        while (_abandoned.TryDequeue(out var texture))
+            Delete(texture);
         DrawCalls = 0;
         Stream.NextPart();
     }
@@ -163,7 +173,7 @@ public static class Gpu
             Gl.VertexAttribPointer(place, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)stride, (void*)offset);
     }
 
-    internal static void Delete(Texture _, uint texture)
+    internal static void Delete(uint texture)
     {
         for (var unit = 0; unit < Units; unit++)
         {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
@@ -8,7 +9,7 @@ namespace Zvk.Engine.Graphics;
 /// (<see cref="Renderer.Material"/>); such copies still draw together.
 /// Names that the shader does not declare are ignored.
 /// </summary>
-public sealed class Material : EngineObject
+public sealed class Material : Asset
 {
     private const string MainTextureName = "_MainTex";
     private const string ColorName = "_Color";

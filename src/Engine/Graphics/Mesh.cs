@@ -1,12 +1,13 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
 /// <summary>Triangles. Set the lists, each as long as <see cref="Vertices"/> or empty; call <see cref="Apply"/> after changing one in place.</summary>
-public sealed class Mesh : EngineObject
+public sealed class Mesh : Asset
 {
     [StructLayout(LayoutKind.Sequential)]
     private struct Corner
@@ -53,11 +54,8 @@ public sealed class Mesh : EngineObject
 
     public void Apply() => _changed = true;
 
-    public void Destroy()
+    protected override void OnDestroyed()
     {
-        if (IsDestroyed)
-            return;
-        IsDestroyed = true;
         if (_array != 0)
             Gpu.DeleteMesh(_array, _buffer, _indices);
         _array = 0;

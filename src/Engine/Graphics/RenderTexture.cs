@@ -86,15 +86,13 @@ public sealed class RenderTexture : Texture
     /// <summary>The pixels as they are now.</summary>
     public Picture Read() => Gpu.Read(this, 0, 0, Width, Height);
 
-    public override void Destroy()
+    protected override void OnDestroyed()
     {
-        if (IsDestroyed)
-            return;
         if (Active == this)
             Active = null;
         if (_frame != 0)
             Gpu.DeleteFrame(_frame, _depth);
-        base.Destroy();
+        base.OnDestroyed();
     }
 
     private protected override unsafe void Fill(GL gl)

@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using System.Reflection;
-using Zvk.Engine.Objects;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics;
@@ -23,7 +23,7 @@ namespace Zvk.Engine.Graphics;
 /// <c>vec3 place(vec3 position)</c> moves vertices if it is there; positions count from the camera, which stands at
 /// <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
 /// </summary>
-public sealed class Shader : EngineObject
+public sealed class Shader : Asset
 {
     /// <summary>What vertices have room for; a shader with more values still works, but each material is drawn alone.</summary>
     private const int PackedValues = 8;

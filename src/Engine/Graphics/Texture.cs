@@ -1,5 +1,5 @@
 using Silk.NET.OpenGL;
-using Zvk.Engine.Objects;
+using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
@@ -19,16 +19,19 @@ public enum TextureWrap
 /// A picture that shaders read. Any thread may make one: its pixels go to the graphics card when it is first drawn.
 /// Texture coordinates begin at the lower left corner.
 /// </summary>
-public class Texture : EngineObject
+public class Texture : Asset
 {
     /// <summary>Slot of the merged draw that used it last; see <see cref="QuadStream"/>.</summary>
     internal int SlotStamp;
     internal byte Slot;
 
+    private const int PixelsInSlice = 256 * 1024;
+
     private readonly bool _smaller;
     private uint _handle;
     private bool _changed = true;
     private bool _samplingChanged = true;
+    private int _rowsUploaded;
     private TextureFilter _filter;
     private TextureWrap _wrap;
 
@@ -46,6 +49,13 @@ public class Texture : EngineObject
     {
         Width = width;
         Height = height;
+    }
+
+    /// <summary>What a released bundle leaves behind, and nobody uses any more.</summary>
+    ~Texture()
+    {
+        if (_handle != 0)
+            Gpu.Abandon(_handle);
     }
 
     public static Texture White { get; } = Plain("White", Color32.White);
@@ -104,6 +114,34 @@ public class Texture : EngineObject
     }
 
     /// <summary>
+    /// Brings the next rows to the graphics card, so that no single frame pays for a large picture. True when all are there and
+    /// the copy in memory is freed, and without a window, where the first draw will do it.
+    /// </summary>
+    internal unsafe bool UploadSlice()
+    {
+        if (!Gpu.Ready || Picture is not { } picture || !_changed)
+            return true;
+        var gl = Gpu.Gl;
+        if (_rowsUploaded == 0)
+        {
+            Create(gl);
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        }
+        Gpu.BindForChange(_handle);
+        var rows = Math.Min(Height - _rowsUploaded, Math.Max(1, PixelsInSlice / Width));
+        fixed (Color32* pixels = picture.Pixels)
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _rowsUploaded, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, pixels + _rowsUploaded * Width);
+        _rowsUploaded += rows;
+        if (_rowsUploaded < Height)
+            return false;
+        if (_smaller)
+            gl.GenerateMipmap(TextureTarget.Texture2D);
+        _changed = false;
+        Picture = null;
+        return true;
+    }
+
+    /// <summary>
     /// Copies an area of the active render texture (else of the window) into this one, its lower left corner to x, y.
     /// </summary>
     public void ReadPixels(int sourceX, int sourceY, int width, int height, int x = 0, int y = 0)
@@ -121,14 +159,11 @@ public class Texture : EngineObject
         _changed = true;
     }
 
-    public virtual void Destroy()
+    protected override void OnDestroyed()
     {
-        if (IsDestroyed)
-            return;
-        IsDestroyed = true;
         Picture = null;
         if (_handle != 0)
-            Gpu.Delete(this, _handle);
+            Gpu.Delete(_handle);
         _handle = 0;
     }
 
@@ -152,12 +187,7 @@ public class Texture : EngineObject
             return;
         }
         var gl = Gpu.Gl;
-        if (_handle == 0)
-        {
-            _handle = gl.GenTexture();
-            Gpu.TexturesMade++;
-        }
-        Gpu.BindForChange(_handle);
+        Create(gl);
         if (_changed)
             Fill(gl);
         var smooth = _filter == TextureFilter.Smooth;
@@ -168,6 +198,16 @@ public class Texture : EngineObject
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, edge);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, edge);
         _changed = _samplingChanged = false;
+    }
+
+    private void Create(GL gl)
+    {
+        if (_handle == 0)
+        {
+            _handle = gl.GenTexture();
+            Gpu.TexturesMade++;
+        }
+        Gpu.BindForChange(_handle);
     }
 
     private static Texture Plain(string name, Color32 color)

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
@@ -8,7 +9,7 @@ namespace Zvk.Engine.Templates;
 /// An object tree that can be made any number of times. All names and values are looked up once, when it is built;
 /// lists, curves and owned data are copied for each instance.
 /// </summary>
-public sealed class Template : EngineObject
+public sealed class Template : Asset
 {
     /// <summary>Callers that want the template's own name cut off this many characters.</summary>
     public const string CopySuffix = "(Clone)";

@@ -1,5 +1,5 @@
 using System.Globalization;
-using Zvk.Engine.Objects;
+using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Text;
 
@@ -7,7 +7,7 @@ namespace Zvk.Engine.Text;
 /// A chain of font files: the first that has a character draws it. Widths are unhinted and grow evenly with the size,
 /// so a text breaks alike at every resolution. One advance a character: no kerning, no shaping.
 /// </summary>
-public sealed class Font : EngineObject
+public sealed class Font : Asset
 {
     private const int PageBits = 8;
 

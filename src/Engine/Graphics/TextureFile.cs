@@ -1,0 +1,44 @@
+using System.Runtime.InteropServices;
+using Zvk.Engine.Assets;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>Textures as they lie in bundles: pixels that need no more work than their upload.</summary>
+public static class TextureFile
+{
+    private const int LargestSide = 8192;
+
+    private enum Format : byte
+    {
+        /// <summary>Four bytes a pixel, the lowest row first.</summary>
+        Rgba = 0,
+    }
+
+    public static byte[] Write(Picture picture, TextureFilter filter = TextureFilter.Smooth, TextureWrap wrap = TextureWrap.Clamp)
+    {
+        var writer = new ByteWriter();
+        writer.Byte((byte)Format.Rgba);
+        writer.Byte((byte)filter);
+        writer.Byte((byte)wrap);
+        writer.UInt16(picture.Width);
+        writer.UInt16(picture.Height);
+        writer.Bytes(MemoryMarshal.AsBytes(picture.Pixels.AsSpan()));
+        return writer.ToArray();
+    }
+
+    internal static Finish? Read(BundleFile file)
+    {
+        var reader = new ByteReader(file.Payload.Span);
+        var format = (Format)reader.Byte();
+        var filter = (TextureFilter)reader.Byte();
+        var wrap = (TextureWrap)reader.Byte();
+        int width = reader.UInt16(), height = reader.UInt16();
+        if (format != Format.Rgba || width is 0 or > LargestSide || height is 0 or > LargestSide || reader.Left != width * height * 4)
+            return null;
+
+        var picture = new Picture(width, height);
+        reader.Take((uint)reader.Left).CopyTo(MemoryMarshal.AsBytes(picture.Pixels.AsSpan()));
+        var texture = new Texture(picture) { Name = file.AssetName, Filter = filter, Wrap = wrap };
+        return () => texture.UploadSlice() ? texture : null;
+    }
+}

@@ -5,6 +5,7 @@ Row[] rows =
 [
     .. ObjectRows.All,
     .. CoreRows.All,
+    .. PhysicsRows.All,
 ];
 
 var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -11,11 +11,16 @@ public sealed record Result(string Ours, string Bare, double Ratio)
     /// <summary>Times both in turn and compares their best rounds: the others were disturbed.</summary>
     public static Result Compare(Action ours, Action bare, int rounds = 15)
     {
+        // The runtime compiles hot code for good only after a while: best times count once they have stopped falling.
         var (best, bestBare) = (double.MaxValue, double.MaxValue);
-        for (var i = 0; i < rounds; i++)
+        var (settled, start) = (Stopwatch.GetTimestamp(), Stopwatch.GetTimestamp());
+        for (var i = 0; i < rounds || Stopwatch.GetElapsedTime(settled).TotalSeconds < 0.5 && Stopwatch.GetElapsedTime(start).TotalSeconds < 10; i++)
         {
-            best = Math.Min(best, Time(ours));
-            bestBare = Math.Min(bestBare, Time(bare));
+            var (time, bareTime) = (Time(ours), Time(bare));
+            if (time < best * 0.98 || bareTime < bestBare * 0.98)
+                settled = Stopwatch.GetTimestamp();
+            best = Math.Min(best, time);
+            bestBare = Math.Min(bestBare, bareTime);
         }
         return new(Text(best), Text(bestBare), best / bestBare);
     }

@@ -20,9 +20,9 @@ public readonly record struct Bounds(Vector3 Centre, Vector3 Extents)
     /// <summary>The box around this one seen through a matrix.</summary>
     public Bounds Transform(in Matrix4x4 matrix)
     {
-        var x = Vector3.Abs(new(matrix.M11, matrix.M12, matrix.M13)) * Extents.X;
-        var y = Vector3.Abs(new(matrix.M21, matrix.M22, matrix.M23)) * Extents.Y;
-        var z = Vector3.Abs(new(matrix.M31, matrix.M32, matrix.M33)) * Extents.Z;
+        var x = Vector4.Abs(matrix.X).AsVector3() * Extents.X;
+        var y = Vector4.Abs(matrix.Y).AsVector3() * Extents.Y;
+        var z = Vector4.Abs(matrix.Z).AsVector3() * Extents.Z;
         return new(Vector3.Transform(Centre, matrix), x + y + z);
     }
 }

@@ -8,6 +8,7 @@ public sealed class SceneObject : EngineObject
 {
     private readonly List<Component> _components = [];
     private readonly List<SceneObject> _children = [];
+    private int _layer;
     private bool _active;
     private bool _ending;
 
@@ -29,7 +30,15 @@ public sealed class SceneObject : EngineObject
     public IReadOnlyList<Component> Components => _components;
 
     /// <summary>0 to 31: one number for what cameras see and what collides. Names stand in <see cref="Layers"/>.</summary>
-    public int Layer { get; set; }
+    public int Layer
+    {
+        get => _layer;
+        set
+        {
+            _layer = value;
+            Transform.Moved?.Invoke();
+        }
+    }
 
     /// <summary>A top object with this mark stays when the scene changes, with all below it.</summary>
     public bool SurvivesSceneLoads { get; set; }

@@ -18,6 +18,9 @@ public sealed class Transform : EngineObject
     private bool _stale = true;
     private int _revision;
 
+    /// <summary>Called when the world pose changes for the first time since it was read, and when the layer changes.</summary>
+    internal Action? Moved;
+
     internal Transform(SceneObject owner) => Owner = owner;
 
     public SceneObject Owner { get; }
@@ -139,6 +142,7 @@ public sealed class Transform : EngineObject
         if (_stale)
             return;
         _stale = true;
+        Moved?.Invoke();
         foreach (var child in Owner.Children)
             child.Transform.Invalidate();
     }

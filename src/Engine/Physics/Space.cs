@@ -1,0 +1,183 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Engine.Physics;
+
+/// <summary>
+/// All active colliders. Nothing here moves by itself: it answers who overlaps, what a ray meets and how far a mover gets,
+/// always for the poses as they are at the call.
+/// </summary>
+public static class Space
+{
+    private readonly record struct Contact(Collider Collider, int Uses, Collider Other, int OtherUses);
+
+    private static readonly List<Collider> _changed = [];
+    private static readonly List<Contact> _contacts = [];
+    private static readonly List<Collider> _found = [];
+
+    /// <summary>The active colliders that want to hear of contacts.</summary>
+    internal static List<Collider> Listeners { get; } = [];
+
+    private static readonly LayerShapes[] _layers = [.. Enumerable.Range(0, 32).Select(_ => new LayerShapes())];
+
+    static Space() => GameLoop.Contacts.Add(ReportContacts);
+
+    /// <summary>
+    /// The nearest collider on the layers of the mask, triggers and movers included. One that holds the origin is not met.
+    /// </summary>
+    public static bool Ray(Vector3 origin, Vector3 direction, float length, int layerMask, out RayHit hit)
+    {
+        hit = default;
+        if (direction == Vector3.Zero)
+            return false;
+        Refresh();
+        direction = Vector3.Normalize(direction);
+        var nearest = length;
+        for (var left = layerMask; left != 0; left &= left - 1)
+        {
+            var shapes = _layers[BitOperations.TrailingZeroCount(left)];
+            for (var i = 0; i < shapes.Count; i++)
+            {
+                if (DistanceTo(shapes[i], shapes.EndsOf(i), origin, direction) is not { } distance || distance > nearest)
+                    continue;
+                if (distance == nearest && hit.Collider is { } other && other.InstanceId < shapes[i].InstanceId)
+                    continue;
+                nearest = distance;
+                hit = new(shapes[i], origin + direction * distance, distance);
+            }
+        }
+        return hit.Collider is not null;
+    }
+
+    /// <summary>Every collider of these layers that overlaps the box, in no order.</summary>
+    internal static void Find(in Ends box, int layerMask, List<Collider> found)
+    {
+        Refresh();
+        found.Clear();
+        for (var left = layerMask; left != 0; left &= left - 1)
+        {
+            var shapes = _layers[BitOperations.TrailingZeroCount(left)];
+            if (shapes.Count > 0)
+                shapes.Find(box, found);
+        }
+    }
+
+    internal static Ends EndsOf(Collider collider)
+    {
+        Refresh();
+        return _layers[collider.ShapeLayer].EndsOf(collider.Slot);
+    }
+
+    internal static void Add(Collider collider)
+    {
+        collider.ShapeLayer = collider.Owner.Layer;
+        _layers[collider.ShapeLayer].Add(collider);
+    }
+
+    internal static void Remove(Collider collider) => _layers[collider.ShapeLayer].Remove(collider);
+
+    internal static void RefreshLater(Collider collider) => _changed.Add(collider);
+
+    private static void Refresh()
+    {
+        if (_changed.Count == 0)
+            return;
+        foreach (var collider in _changed)
+        {
+            collider.Changed = false;
+            if (!collider.IsActive)
+                continue;
+            if (collider.ShapeLayer != collider.Owner.Layer)
+            {
+                Remove(collider);
+                Add(collider);
+            }
+            var bounds = collider.Measure();
+            _layers[collider.ShapeLayer].Set(collider.Slot, new(bounds.Min, bounds.Max));
+        }
+        _changed.Clear();
+    }
+
+    /// <summary>
+    /// Finds all contacts first, then tells them, by age of the listener and of the other: a told one may switch colliders
+    /// off and on again, and what they touched in their earlier use is void.
+    /// </summary>
+    private static void ReportContacts()
+    {
+        _contacts.Clear();
+        foreach (var collider in Listeners)
+            FindContacts(collider);
+        if (_contacts.Count > 1)
+        {
+            _contacts.Sort(static (a, b) => a.Collider == b.Collider
+                ? a.Other.InstanceId.CompareTo(b.Other.InstanceId)
+                : a.Collider.InstanceId.CompareTo(b.Collider.InstanceId));
+        }
+        foreach (var (collider, uses, other, otherUses) in _contacts)
+        {
+            if (!collider.IsActive || collider.Uses != uses || !other.IsActive || other.Uses != otherUses)
+                continue;
+            try
+            {
+                collider.Touch(other);
+            }
+            catch (Exception error)
+            {
+                Log.Exception(error, collider);
+            }
+        }
+    }
+
+    private static void FindContacts(Collider collider)
+    {
+        Find(EndsOf(collider), LayerPairs.MaskOf(collider.Owner.Layer), _found);
+        foreach (var other in _found)
+        {
+            if (other.Owner == collider.Owner)
+                continue;
+            WarnOfTurn(collider);
+            WarnOfTurn(other);
+            _contacts.Add(new(collider, collider.Uses, other, other.Uses));
+        }
+    }
+
+    internal static void WarnOfTurn(Collider collider)
+    {
+        if (collider.WarnedOfTurn || !collider.IsTurned)
+            return;
+        collider.WarnedOfTurn = true;
+        Log.Warning("A box collider that is not square to the axes touches by its upright bounds", collider);
+    }
+
+    private static float? DistanceTo(Collider collider, Ends ends, Vector3 origin, Vector3 direction)
+    {
+        var distance = Distance(ends.Min, ends.Max, origin, direction);
+        if (distance is null || collider is not BoxCollider { IsTurned: true } box)
+            return distance;
+        if (!Matrix4x4.Invert(box.Transform.World, out var inverse))
+            return null;
+        // The direction is not normalised again: lengths along it stay those of the world.
+        var local = box.Local;
+        return Distance(local.Min, local.Max, Vector3.Transform(origin, inverse), Vector3.TransformNormal(direction, inverse));
+    }
+
+    private static float? Distance(Vector3 min, Vector3 max, Vector3 origin, Vector3 direction)
+    {
+        var (enter, leave) = (float.NegativeInfinity, float.PositiveInfinity);
+        for (var axis = 0; axis < 3; axis++)
+        {
+            if (direction[axis] == 0)
+            {
+                if (origin[axis] < min[axis] || origin[axis] > max[axis])
+                    return null;
+                continue;
+            }
+            var a = (min[axis] - origin[axis]) / direction[axis];
+            var b = (max[axis] - origin[axis]) / direction[axis];
+            enter = Math.Max(enter, Math.Min(a, b));
+            leave = Math.Min(leave, Math.Max(a, b));
+        }
+        return enter >= 0 && enter <= leave ? enter : null;
+    }
+}

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
 using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core;
@@ -14,13 +15,15 @@ public class Facade
     /// <summary>The object that managers are made under. Null leaves it as it is.</summary>
     public void StartUp(SceneObject? root) => _root = root ?? _root;
 
-    /// <summary>Does nothing when a T is registered already.</summary>
+    /// <summary>Made from its template where there is one. Does nothing when a T is registered already.</summary>
     public void AddManager<T>() where T : SingletonBehaviourBase, new()
     {
         if (GetManager<T>() is not null)
             return;
-        var place = new SceneObject($"(Singleton)_{typeof(T).Name}", _root);
-        _managers.Add(place.Add<T>());
+        var name = typeof(T).Name;
+        var place = ResourceManager.BuiltIn($"Global/Singleton/{name}")?.Instantiate(_root) ?? new SceneObject("", _root);
+        place.Name = $"(Singleton)_{name}";
+        _managers.Add(place.GetOrAdd<T>());
     }
 
     /// <summary>The registered manager of exactly this class, not of one derived from it.</summary>

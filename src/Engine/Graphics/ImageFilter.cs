@@ -1,4 +1,5 @@
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics;
 

@@ -1,5 +1,6 @@
 using SDL;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 using static SDL.SDL3;
 
 namespace Zvk.Engine.Graphics;
@@ -108,6 +109,7 @@ public sealed unsafe class Window : IDisposable
             _backBuffer?.Destroy();
             _backBuffer = new RenderTexture(width, height) { Name = "Window" };
         }
+        Screen.Resize(width, height);
         Resized?.Invoke();
     }
 

@@ -1,0 +1,109 @@
+using System.Collections;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Client.Core;
+
+/// <summary>From one scene to the next, always by way of the empty one between them.</summary>
+public sealed partial class GameGlobal
+{
+    [Flags]
+    public enum ResetLevel
+    {
+        None = 0,
+
+        /// <summary>All managers are made anew.</summary>
+        Instance = 1,
+
+        /// <summary>The game's data are read anew.</summary>
+        Data = 2,
+        All = Instance | Data,
+    }
+
+    private sealed record Change(string Scene, ResetLevel Level, bool GarbageCollect, bool Fade);
+
+    private Change? _change;
+    private Change? _nextChange;
+    private Routine? _reset;
+
+    /// <summary>
+    /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded.
+    /// </summary>
+    public void ChangeLevel(string sceneName, ResetLevel resetLevel = ResetLevel.None, bool garbageCollect = true, bool fade = true)
+    {
+        if (!Scenes.Exists(sceneName))
+        {
+            GameDebug.LogError("Global", $"There is no scene \"{sceneName}\" to go to");
+            return;
+        }
+        var change = new Change(sceneName, resetLevel, garbageCollect, fade);
+        if (_change is not null)
+            _nextChange = change;
+        else
+            Begin(change);
+    }
+
+    public void LoadGameLevel(string stageName, bool fade = true)
+    {
+        if (GameLoading.Instance is { } loading)
+            loading.StageName = stageName;
+        ChangeLevel("SceneFight", ResetLevel.None, garbageCollect: true, fade);
+    }
+
+    /// <summary>Resets every manager and begins again at the first scene. Does nothing while that is under way.</summary>
+    public void ResetGame()
+    {
+        if (_reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange))
+            return;
+        _reset = StartRoutine(Reset());
+        m_applicationStartDateTime = DateTime.Now;
+    }
+
+    private static bool IsReset(Change? change) => change is { Scene: nameof(ScenePatch), Level: ResetLevel.All };
+
+    private void Begin(Change change)
+    {
+        _change = change;
+        GameTime.ResetTimeScale();
+        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true } && UIBaseProcess.Instance is { } root)
+            root.FadeIn(() => StartRoutine(Leave(change)));
+        else
+            StartRoutine(Leave(change));
+    }
+
+    private static IEnumerator Leave(Change change)
+    {
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.SceneLoading, true);
+        while (ResourceManager.Instance is { IsBusy: true })
+            yield return null;
+        SceneNoman.s_nextScene = change.Scene;
+        SceneNoman.s_resetLevel = change.Level;
+        SceneNoman.s_garbageCollect = change.GarbageCollect;
+        Scenes.Load(nameof(SceneNoman));
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.SceneLoading, false);
+    }
+
+    private void OnSceneLoaded()
+    {
+        if (Scenes.Current != _change?.Scene)
+            return;
+        _change = null;
+        if (_nextChange is not { } next)
+            return;
+        _nextChange = null;
+        Begin(next);
+    }
+
+    private IEnumerator Reset()
+    {
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.GameLoading, true);
+        yield return AppFacade.Instance.ResetManagers();
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.GameLoading, false);
+        yield return null;
+        ChangeLevel(nameof(ScenePatch), ResetLevel.All);
+    }
+}

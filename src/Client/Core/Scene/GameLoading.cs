@@ -1,0 +1,107 @@
+using Zvk.Client.Content;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Client.Core.Scene;
+
+/// <summary>
+/// Tells everybody how far a new scene has come: at once for quick ones, with a bar that never leaps for those that load
+/// in detail.
+/// </summary>
+public sealed class GameLoading : SingletonBehaviour<GameLoading>
+{
+    private enum LoadingState
+    {
+        None,
+        Loading,
+        Finishing,
+    }
+
+    /// <summary>Points that the bar moves in a frame at most.</summary>
+    private const float PointsAFrame = 3;
+
+    /// <summary>Where a detailed load begins, and the most that it reaches before the scene says it is complete.</summary>
+    private const float FirstTarget = 10;
+    private const float LastTarget = 99;
+
+    private const float FinishSeconds = 0.1f;
+
+    private LoadingState _state;
+    private float _shown;
+    private float _target;
+    private Routine? _finish;
+
+    public string StageName { get; set; } = "";
+
+    /// <summary>Until the end has been announced.</summary>
+    public bool IsDetailLoading => _state != LoadingState.None;
+
+    public void SceneAwake(SceneBaseImpl scene)
+    {
+        if (scene.GetConfig() is { DetailLoading: true })
+        {
+            // The end of an earlier load must not end this one.
+            StopRoutine(_finish);
+            _state = LoadingState.Loading;
+            _shown = 0;
+            _target = FirstTarget;
+            BroadcastGameEvent("LoadingDetailStart", StageName);
+        }
+        else
+        {
+            BroadcastGameEvent("LoadingQuickStart");
+        }
+        BroadcastGameEvent("SceneAwake", scene.GetType().Name);
+    }
+
+    /// <summary>The scene's start routine has ended.</summary>
+    public void SceneInit(SceneBaseImpl scene)
+    {
+        var config = scene.GetConfig();
+        var root = UIBaseProcess.Instance;
+        if (config is { DetailLoading: true })
+        {
+            if (root is null)
+                StartRoutine(scene.DataComplete());
+            else
+                root.FadeOut(() => StartRoutine(scene.DataComplete()));
+            return;
+        }
+        if (config is { FadeWhenEnter: true })
+            root?.FadeOut(null);
+        else
+            root?.SetFadeVisible(false);
+        BroadcastGameEvent("LoadingQuickEnd");
+    }
+
+    /// <summary>The scene's data are there: the bar runs to its end.</summary>
+    public void NotifyLoadingComplete()
+    {
+        ResourceManager.Instance?.ClearRuntimeAnimTable();
+        ResourceManager.Instance?.ReleaseTemporaryAssetBundle(unloadAsset: false);
+        _target = 100;
+    }
+
+    /// <summary>Points of a hundred. Those that come after the end of the load don't take it back.</summary>
+    public void AddLoadingProgress(float amount) => _target = Math.Max(_target, Math.Min(_target + Math.Max(amount, 0), LastTarget));
+
+    /// <summary>What to add after each of so many steps that share this much of the bar.</summary>
+    public float GetLoadingPerDelay(float total, int count) => Math.Clamp(total, 0, 100 - _target) / Math.Max(count, 1);
+
+    protected override void OnFrame()
+    {
+        if (_state != LoadingState.Loading)
+            return;
+        _shown = Math.Max(_shown, Math.Min(_shown + PointsAFrame, _target));
+        BroadcastGameEvent("LoadingDetailProgress", _shown / 100);
+        if (_shown < 100)
+            return;
+        _state = LoadingState.Finishing;
+        _finish = DelayInvokeInScaledSeconds(FinishSeconds, () =>
+        {
+            _state = LoadingState.None;
+            _shown = _target = 0;
+            BroadcastGameEvent("LoadingDetailEnd");
+        });
+    }
+}

@@ -1,0 +1,130 @@
+using System.Collections;
+using Zvk.Client.Ui;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Core.Scene;
+
+/// <summary>
+/// The component of a scene; its class bears the scene's name. The first one made boots the game. It ticks only after its
+/// start routine has ended, while no detailed loading runs and the time moves.
+/// </summary>
+public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
+{
+    private bool _started;
+
+    /// <summary>Null before the scene is made and after its end.</summary>
+    public static T? Instance { get; private set; }
+
+    public virtual void Enter() { }
+
+    /// <summary>The first thing of the start routine.</summary>
+    public virtual IEnumerator Init()
+    {
+        yield return null;
+    }
+
+    public virtual void Exit() { }
+
+    public virtual void Tick(float delta) { }
+
+    public virtual void LateTick(float delta) { }
+
+    /// <summary>With every fixed step.</summary>
+    public virtual void LogicTick(float delta) { }
+
+    protected virtual void OnLoadingStart(string stageName) { }
+
+    protected virtual void OnLoadingEnd() { }
+
+    /// <summary>Loads what the progress bar is shown for.</summary>
+    protected virtual IEnumerator OnDataComplete()
+    {
+        yield return null;
+    }
+
+    protected UILuaWindow? LoadWindow(string windowName) => UIWindowManager.Instance?.AcquireWindow(windowName, replaceTop: false);
+
+    /// <summary>Ends when the window is there, or with a warning when none can come.</summary>
+    protected IEnumerator LoadWindowAsync(string windowName)
+    {
+        if (string.IsNullOrWhiteSpace(windowName) || UIWindowManager.Instance is not { } windows)
+            yield break;
+        // A load under way answers only who began it: wait for its end like everybody else.
+        var found = windows.IsPending(windowName);
+        if (!found)
+            windows.AcquireWindowAsync(windowName, _ => found = true, replaceTop: false);
+        do
+            yield return null;
+        while (windows.IsPending(windowName));
+        if (!found)
+            GameDebug.LogWarning("UI", $"The scene waits no longer for the window \"{windowName}\": it can't be opened");
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Instance = (T)this;
+        GameGlobal.InitGlobal();
+        Enter();
+        RegisterGameEventAuto("LoadingDetailStart", OnLoadingStart);
+        RegisterGameEventAuto("LoadingDetailEnd", OnLoadingEnd);
+        foreach (var camera in Owner.GetAllBelow<Camera>())
+            GameGlobal.Instance?.AssignCameraRenderTexture(camera);
+        GameLoading.Instance?.SceneAwake(this);
+    }
+
+    protected override void OnStart() => StartRoutine(Begin());
+
+    protected override void OnFrame()
+    {
+        if (Ticks && GameTime.deltaTime > 0)
+            Tick(GameTime.deltaTime);
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (Ticks && GameTime.deltaTime > 0)
+            LateTick(GameTime.deltaTime);
+    }
+
+    protected override void OnFixedStep()
+    {
+        if (Ticks)
+            LogicTick(GameTime.fixedDeltaTime);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (Instance == this)
+            Instance = null;
+        Exit();
+    }
+
+    private bool Ticks => _started && GameLoading.Instance is not { IsDetailLoading: true };
+
+    protected internal override IEnumerator DataComplete()
+    {
+        yield return OnDataComplete();
+        GameLoading.Instance?.NotifyLoadingComplete();
+    }
+
+    private IEnumerator Begin()
+    {
+        yield return Init();
+        yield return OpenContextWindow();
+        GameLoading.Instance?.SceneInit(this);
+        _started = true;
+    }
+
+    /// <summary>The windows that scripts have asked to find open in this scene, one after the other.</summary>
+    private IEnumerator OpenContextWindow()
+    {
+        var path = $"SceneContext/{GetType().Name}";
+        if (GetDataAs<string>(path) is not { Length: > 0 } names)
+            yield break;
+        foreach (var name in names.Split(','))
+            yield return LoadWindowAsync(name.Trim(' '));
+        SetData(path, null);
+    }
+}

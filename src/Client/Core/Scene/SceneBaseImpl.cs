@@ -1,0 +1,23 @@
+using System.Collections;
+using Zvk.Client.Tables;
+using Zvk.Schema;
+
+namespace Zvk.Client.Core.Scene;
+
+/// <summary>What every scene is, whatever its class.</summary>
+public abstract class SceneBaseImpl : DelegatedBehaviour
+{
+    /// <summary>The scene made last. It stays here after its end until the next one comes, so ask whether it is alive.</summary>
+    public static SceneBaseImpl? CurrentScene { get; private set; }
+
+    /// <summary>The scene's row in the table of scenes; null when there is none.</summary>
+    public SceneConfig? GetConfig() => XlsxDataManager.Data?.SceneConfig.Get(GetType().Name);
+
+    /// <summary>The scene's own loading behind a progress bar.</summary>
+    protected internal virtual IEnumerator DataComplete()
+    {
+        yield return null;
+    }
+
+    protected override void OnCreated() => CurrentScene = this;
+}

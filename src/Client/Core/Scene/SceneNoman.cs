@@ -1,0 +1,73 @@
+using System.Collections;
+using Zvk.Client.Content;
+using Zvk.Client.Stage;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Core.Scene;
+
+/// <summary>
+/// The empty scene between any two others. It clears away what the old one left, builds managers and data anew if asked to,
+/// one step a frame, and loads the next.
+/// </summary>
+public sealed class SceneNoman : Component
+{
+    public static string s_nextScene = "";
+    public static GameGlobal.ResetLevel s_resetLevel;
+    public static bool s_garbageCollect;
+
+    protected override void OnStart() => StartRoutine(Change());
+
+    private static IEnumerator Change()
+    {
+        if (s_nextScene == "")
+            yield break;
+        var game = GameGlobal.Instance!;
+        var renewManagers = s_resetLevel.HasFlag(GameGlobal.ResetLevel.Instance);
+
+        if (s_garbageCollect)
+        {
+            CleanUp(game, renewManagers);
+            yield return null;
+            game.ReleaseUnusedRenderTexture();
+            yield return null;
+            LuaManager.Instance?.GarbageCollect();
+            GC.Collect();
+            yield return null;
+        }
+        if (renewManagers)
+        {
+            game.SetCameraActive(false);
+            game.InitManagers();
+            yield return null;
+            game.SetCameraActive(true);
+        }
+        if (s_resetLevel.HasFlag(GameGlobal.ResetLevel.Data))
+        {
+            game.ResetAllGameData();
+            yield return null;
+        }
+        yield return null;
+
+        Scenes.Load(s_nextScene);
+        s_nextScene = "";
+    }
+
+    private static void CleanUp(GameGlobal game, bool renewManagers)
+    {
+        LoaderStage.ClearStage();
+        SoundManager.Instance?.CleanUpSoundClip();
+        EffectPoolManager.Instance?.ClearAllEffect();
+        var resources = ResourceManager.Instance;
+        resources?.ClearRuntimeAnimTable();
+        if (renewManagers)
+        {
+            game.UninitManagers();
+            return;
+        }
+        UIWindowManager.Instance?.PurgeCachedWindows(forcePurgeAll: false);
+        resources?.ResetInstanceCache();
+        resources?.ReleaseTemporaryAssetBundle(unloadAsset: false);
+    }
+}

@@ -1,0 +1,6 @@
+using Zvk.Client.Core;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>Lets comments fly across the screen.</summary>
+public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>;

@@ -1,0 +1,6 @@
+using Zvk.Client.Core;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>Loads and plays the puppets of characters.</summary>
+public sealed class EmoteManager : SingletonBehaviour<EmoteManager>;

@@ -1,0 +1,148 @@
+using System.Numerics;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Stage;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Tests.Client.Core.Scene;
+
+public class PictureTests : SceneTest
+{
+    private const string RenderCamera = """
+        CameraRender
+          [Camera]
+            Orthographic: yes
+            Depth: 100
+            Background: #000000
+          [PlainFilter]
+            Enabled: no
+            m_downsample: 1
+          Screen
+            at: 0 0 10
+            [MeshRenderer]
+              Mesh: Quad
+          Frame_L
+          Frame_R
+          Frame_U
+          Frame_D
+        """;
+
+    private static Window? _window;
+
+    /// <summary>Stands for any filter.</summary>
+    public sealed class PlainFilter : EffectBase
+    {
+        protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination) => RenderTexture.Copy(source, destination);
+    }
+
+    static PictureTests() => ComponentTypes.Add(typeof(PlainFilter).Assembly);
+
+    public PictureTests()
+    {
+        if (_window is null)
+            _window = new Window("Tests", 1280, 720, offscreen: true);
+        else
+            _window.TakeOver();
+        var node = TemplateText.Parse("CameraRender", RenderCamera, _ => null);
+        var template = new Template(node, "CameraRender", (_, type) => type == typeof(Mesh) ? Mesh.Quad : null);
+        ResourceManager.BuiltIn = name => name == "Global/CameraRender" ? template : null;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        ResourceManager.BuiltIn = _ => null;
+        _window!.Resize(1280, 720);
+        _window.Leave();
+        GC.SuppressFinalize(this);
+    }
+
+    private static Camera OpenRedScene()
+    {
+        Scenes.Add("SceneRed", () =>
+        {
+            var scene = new SceneObject("SceneRed");
+            var camera = new SceneObject("Camera", scene).Add<Camera>();
+            camera.Background = new(1, 0, 0);
+            scene.Add<SceneBalance>();
+        });
+        Scenes.Load("SceneRed");
+        Frames(1);
+        return SceneBalance.Instance!.Owner.GetBelow<Camera>()!;
+    }
+
+    /// <summary>Bars that the picture leaves at the sides and above.</summary>
+    [Theory]
+    [InlineData(1280, 720, 0, 0)]
+    [InlineData(1024, 768, 0, 96)]
+    [InlineData(2400, 1000, 89, 0)]
+    public void The_picture_is_shown_whole_in_any_window(int width, int height, int side, int above)
+    {
+        _window!.Resize(width, height);
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        Frames(1);
+
+        var shown = _window.Capture();
+        Assert.Equal((width, height), (shown.Width, shown.Height));
+        AssertRed(shown, side, above);
+        Assert.Equal(720, Game.RenderTexture!.Height);
+    }
+
+    [Fact]
+    public void The_picture_grows_with_the_window_up_to_the_players_choice()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(1080);
+        var small = Game.RenderTexture!;
+        Assert.Equal((1280, 720), (small.Width, small.Height));
+        Game.SetRenderTextureResolution(1080);
+        Assert.Same(small, Game.RenderTexture);
+
+        _window!.Resize(2560, 1440);
+        Frames(1);
+        Assert.Equal((1920, 1080), (Game.RenderTexture!.Width, Game.RenderTexture.Height));
+        Assert.True(small.IsDestroyed);
+        AssertRed(_window.Capture(), 0, 0);
+    }
+
+    [Fact]
+    public void Pictures_nobody_draws_into_go()
+    {
+        var camera = OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        var other = new SceneObject("other").Add<Camera>();
+        var picture = Game.AssignCameraRenderTexture(other, "Cartoon_1")!;
+        other.Owner.DestroyNow();
+        Game.ReleaseUnusedRenderTexture();
+        Assert.Null(Game.GetRenderTextureContext("Cartoon_1"));
+        Assert.True(picture.IsDestroyed);
+        Assert.Same(camera.TargetTexture, Game.RenderTexture);
+    }
+
+    [Fact]
+    public void A_filtered_copy_can_be_had_at_once()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        Game.ForceRender();
+        Assert.Null(Game.GetGlobalTexture(typeof(PlainFilter)));
+        var copy = Game.UpdateGlobalTexture(typeof(PlainFilter), force: true)!;
+        Assert.Equal((640, 360), (copy.Width, copy.Height));
+        Assert.Equal(255, copy.Read()[320, 180].R);
+        Assert.Same(copy, Game.GetGlobalTexture(typeof(PlainFilter)));
+        Assert.Null(Game.UpdateGlobalTexture(typeof(Camera)));
+    }
+
+    private static void AssertRed(Picture shown, int side, int above)
+    {
+        foreach (var (x, y) in (ReadOnlySpan<(int, int)>)[(side + 2, above + 2), (shown.Width - side - 3, shown.Height - above - 3), (shown.Width / 2, shown.Height / 2)])
+            Assert.Equal((255, 0, 0), (shown[x, y].R, shown[x, y].G, shown[x, y].B));
+        if (side > 0 || above > 0)
+            Assert.Equal((0, 0, 0), (shown[side / 2, above / 2].R, shown[side / 2, above / 2].G, shown[side / 2, above / 2].B));
+    }
+}

@@ -1,0 +1,203 @@
+using System.Collections;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using static Zvk.Client.Core.GameGlobal;
+
+namespace Zvk.Tests.Client.Core.Scene;
+
+public class SceneChangeTests : SceneTest
+{
+    /// <summary>Frames of the empty scene until it asks for the next one; 0 where managers are not touched.</summary>
+    [Theory]
+    [InlineData(ResetLevel.None, false, 2, 0, 0)]
+    [InlineData(ResetLevel.None, true, 5, 0, 0)]
+    [InlineData(ResetLevel.Instance, false, 3, 0, 0)]
+    [InlineData(ResetLevel.Instance, true, 6, 1, 4)]
+    [InlineData(ResetLevel.Data, false, 3, 0, 0)]
+    [InlineData(ResetLevel.Data, true, 6, 0, 0)]
+    [InlineData(ResetLevel.All, false, 4, 0, 0)]
+    [InlineData(ResetLevel.All, true, 7, 1, 4)]
+    public void The_empty_scene_takes_one_step_a_frame(ResetLevel level, bool garbageCollect, int frames, int removed, int added)
+    {
+        Open<SceneBalance>();
+        var bus = GameEvent.Instance;
+        Game.ChangeLevel("SceneCartoon", level, garbageCollect);
+
+        var (removedIn, addedIn) = (0, 0);
+        for (var frame = 1; frame <= frames; frame++)
+        {
+            Frames(1);
+            Assert.Equal("SceneNoman", Scenes.Current);
+            if (GameEvent.Instance is null && removedIn == 0)
+                removedIn = frame;
+            if (GameEvent.Instance is not null && removedIn > 0 && addedIn == 0)
+                addedIn = frame;
+        }
+        Frames(1);
+
+        Assert.Equal("SceneCartoon", Scenes.Current);
+        Assert.Equal((removed, added), (removedIn, addedIn));
+        Assert.Equal(removed == 0, bus.IsAlive());
+        Assert.True(SceneBalance.Instance is null);
+    }
+
+    [Fact]
+    public void All_managers_are_there_in_their_order()
+    {
+        Open<SceneBalance>();
+        Assert.Equal(
+            "GameDebug Loom ResourceManager UIBaseProcess LuaManager GameEvent XlsxDataManager DataBindingManager ConfigDataManager " +
+            "SoundManager GameLoading CommandManager EmoteManager UIWindowManager EffectPoolManager CartoonManager BrannockManager " +
+            "LocaleManager TaskManager IAPManager DanmukuManager ActivityManager TutorialManager UnforcedTutorialManager " +
+            "NativeInterface PlatformManager UILogDataReporter",
+            string.Join(' ', Game.Owner.Children.Select(place => place.Name.Replace("(Singleton)_", ""))));
+    }
+
+    [Fact]
+    public void A_reset_waits_for_every_manager_and_takes_no_second_one()
+    {
+        Open<SceneBalance>();
+        var bus = GameEvent.Instance;
+        Game.ResetGame();
+        for (var i = 0; i < 27; i++)
+        {
+            Assert.Equal(8, Game.GetData("LockInputFlags"));
+            Game.ResetGame();
+            Frames(1);
+        }
+        Assert.Equal(0, Game.GetData("LockInputFlags"));
+
+        // One frame after the lock, then the empty scene.
+        for (var i = 0; i < 1 + 7; i++)
+        {
+            Frames(1);
+            Game.ResetGame();
+        }
+        Frames(1);
+        Assert.Equal("ScenePatch", Scenes.Current);
+        Assert.False(bus.IsAlive());
+
+        var patch = ScenePatch.Instance;
+        Frames(60);
+        Assert.Same(patch, ScenePatch.Instance);
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void The_last_request_during_a_change_wins()
+    {
+        Open<SceneBalance>();
+        Game.ChangeLevel("SceneCartoon");
+        Frames(2);
+        Game.ChangeLevel("ScenePatch");
+        Game.ChangeLevel("SceneBalance");
+        Game.ChangeLevel("Nowhere");
+        Frames(20);
+        Assert.Equal("SceneBalance", Scenes.Current);
+        Assert.Contains("\"Nowhere\"", Assert.Single(Logged));
+    }
+
+    [Fact]
+    public void Old_bindings_go_with_each_reset()
+    {
+        Open<SceneBalance>();
+        Game.ChangeLevel("SceneCartoon", ResetLevel.All);
+        Frames(10);
+        Game.ChangeLevel("SceneBalance", ResetLevel.All, garbageCollect: false);
+        Frames(10);
+        GameLoading.Instance!.SceneInit(SceneBalance.Instance!);
+        Assert.Empty(Logged);
+        Assert.Equal(60, Zvk.Engine.Platform.Application.FrameRate);
+    }
+
+    private sealed class SceneSlow : SceneBase<SceneSlow>
+    {
+        public static readonly List<string> Trace = [];
+
+        public override void Enter() => Trace.Add("enter");
+
+        public override IEnumerator Init()
+        {
+            Trace.Add("init");
+            yield return null;
+        }
+
+        public override void Exit() => Trace.Add("exit");
+        public override void Tick(float delta) => Trace.Add("tick");
+        public override void LateTick(float delta) => Trace.Add("late tick");
+        public override void LogicTick(float delta) => Trace.Add("logic tick");
+        protected override void OnLoadingStart(string stageName) => Trace.Add($"loading {stageName}");
+        protected override void OnLoadingEnd() => Trace.Add("loaded");
+
+        protected override IEnumerator OnDataComplete()
+        {
+            Trace.Add("data");
+            var share = GameLoading.Instance!.GetLoadingPerDelay(55, 2);
+            GameLoading.Instance.AddLoadingProgress(share);
+            yield return null;
+            GameLoading.Instance.AddLoadingProgress(share);
+        }
+    }
+
+    [Fact]
+    public void A_scene_loads_in_detail_before_it_ticks()
+    {
+        Add<SceneSlow>();
+        Open<SceneBalance>();
+        Configure(new() { SceneName = "SceneSlow", DetailLoading = true, FixedFrameRate = 45 });
+        GameLoading.Instance!.StageName = "Harbour";
+        var progress = new List<float>();
+        Game.RegisterGameEventAuto("LoadingDetailProgress", progress.Add);
+        SceneSlow.Trace.Clear();
+
+        Open<SceneSlow>();
+        Assert.Equal(["enter", "loading Harbour", "init"], SceneSlow.Trace);
+        Frames(60);
+        Assert.Equal(["data", "loaded", "late tick", "logic tick", "tick", "late tick"], SceneSlow.Trace.Skip(3).Take(6));
+        Assert.Equal([0.03f, 0.06f, 0.09f], progress.Take(3));
+        Assert.Equal(1, progress[^1]);
+        Assert.All(progress.Zip(progress.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.0301f));
+        Assert.Equal(45, Zvk.Engine.Platform.Application.FrameRate);
+
+        GameTime.timeScale = 0;
+        Frames(1);
+        SceneSlow.Trace.Clear();
+        Frames(2);
+        Assert.Empty(SceneSlow.Trace);
+        Open<SceneBalance>();
+        Assert.Equal(["exit"], SceneSlow.Trace);
+    }
+
+    [Fact]
+    public void The_end_of_one_load_does_not_end_the_next()
+    {
+        Add<SceneSlow>();
+        Open<SceneBalance>();
+        Configure(new() { SceneName = "SceneSlow", DetailLoading = true });
+        var loading = GameLoading.Instance!;
+        Open<SceneSlow>();
+        loading.NotifyLoadingComplete();
+        while (loading.GetLoadingPerDelay(100, 1) == 0)
+            Frames(1);
+        loading.SceneAwake(SceneSlow.Instance!);
+        Frames(10);
+        Assert.True(loading.IsDetailLoading);
+    }
+
+    [Fact]
+    public void A_scene_opens_even_if_its_windows_never_come()
+    {
+        Open<SceneBalance>();
+        Game.SetData("SceneContext/SceneCartoon", "Lost, ,");
+        Open<SceneCartoon>();
+        var ended = false;
+        Game.RegisterGameEventAuto("LoadingQuickEnd", () => ended = true);
+        Frames(5);
+        Assert.True(ended);
+        Assert.Null(Game.GetData("SceneContext/SceneCartoon"));
+        Assert.Contains("\"Lost\"", Assert.Single(Logged));
+    }
+}

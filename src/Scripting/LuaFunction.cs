@@ -22,7 +22,8 @@ public sealed class LuaFunction : LuaReference
             return [];
         nint lua = frame.Stack;
         Lua.CheckStack(lua, arguments.Length + 8);
-        int top = State.PushCall(lua, this);
+        int top = State.PushHandler(lua);
+        PushTo(lua);
         foreach (object? argument in arguments)
             State.Push(lua, argument);
         State.Run(lua, top, arguments.Length, Lua.MultipleResults);

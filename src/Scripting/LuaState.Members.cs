@@ -6,6 +6,8 @@ namespace Zvk.Scripting;
 /// <summary>How scripts hold host objects, values and classes, and reach their members.</summary>
 public sealed unsafe partial class LuaState
 {
+    private static readonly Callback s_readNewMember = (state, lua) => state.ReadNewMember(lua, BlockAt(lua, 1));
+    private static readonly Callback s_writeNewMember = (state, lua) => state.WriteNewMember(lua, BlockAt(lua, 1));
     private static readonly Callback s_nothing = (_, lua) =>
     {
         Lua.PushNil(lua);

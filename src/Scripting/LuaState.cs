@@ -168,14 +168,6 @@ public sealed unsafe partial class LuaState : IDisposable
         return top;
     }
 
-    /// <summary>The same, with the function to call already on it.</summary>
-    internal int PushCall(nint lua, LuaFunction function)
-    {
-        int top = PushHandler(lua);
-        function.PushTo(lua);
-        return top;
-    }
-
     internal void Run(nint lua, int top, int arguments, int results) => Check(lua, Lua.Call(lua, arguments, results, top + 1));
 
     /// <summary>All that a call left above its handler.</summary>

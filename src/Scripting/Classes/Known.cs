@@ -7,10 +7,9 @@ namespace Zvk.Scripting.Classes;
 internal static class Known
 {
     public static readonly FieldInfo StateOfReference = typeof(LuaReference).GetField(nameof(LuaReference.State), Any)!;
-    public static readonly MethodInfo Enter = Of(nameof(LuaState.Enter));
-    public static readonly MethodInfo Leave = Of(nameof(LuaState.Leave));
-    public static readonly MethodInfo PushCall = Of(nameof(LuaState.PushCall));
-    public static readonly MethodInfo Run = Of(nameof(LuaState.Run), typeof(nint), typeof(int), typeof(int), typeof(int));
+    public static readonly MethodInfo BeginCall = Of(nameof(LuaState.BeginCall));
+    public static readonly MethodInfo Call = Of(nameof(LuaState.Call));
+    public static readonly MethodInfo EndCall = Of(nameof(LuaState.EndCall));
     public static readonly MethodInfo Target = Of(nameof(LuaState.Target));
     public static readonly MethodInfo ValuePlace = Of(nameof(LuaState.ValuePlace));
 
@@ -18,6 +17,7 @@ internal static class Known
 
     private static readonly MethodInfo s_push = Of(nameof(LuaState.Push));
     private static readonly MethodInfo s_to = Of(nameof(LuaState.To));
+    private static readonly MethodInfo s_toResult = Of(nameof(LuaState.ToResult));
     private static readonly MethodInfo s_toOptional = Of(nameof(LuaState.ToOptional));
     private static readonly MethodInfo s_toRest = Of(nameof(LuaState.ToRest));
 
@@ -25,12 +25,13 @@ internal static class Known
 
     public static MethodInfo To(Type type) => s_to.MakeGenericMethod(type);
 
+    public static MethodInfo ToResult(Type type) => s_toResult.MakeGenericMethod(type);
+
     public static MethodInfo ToOptional(Type type) => s_toOptional.MakeGenericMethod(type);
 
     public static MethodInfo ToRest(Type type) => s_toRest.MakeGenericMethod(type);
 
     public static DynamicMethod NewMethod(string name, Type result, params Type[] parameters) => new(name, result, parameters, typeof(LuaState).Module, true);
 
-    private static MethodInfo Of(string name, params Type[] parameters) =>
-        (parameters.Length > 0 ? typeof(LuaState).GetMethod(name, Any, parameters) : typeof(LuaState).GetMethod(name, Any))!;
+    private static MethodInfo Of(string name) => typeof(LuaState).GetMethod(name, Any)!;
 }

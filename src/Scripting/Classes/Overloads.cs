@@ -71,11 +71,20 @@ internal sealed class Overloads
         }
     }
 
+    private readonly record struct Parameter(Type Type, TypeCode Code, bool TakesNil, bool IsOptional, bool IsRest)
+    {
+        public static Parameter Of(ParameterInfo parameter)
+        {
+            Type type = parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType()! : parameter.ParameterType;
+            return new(type, Type.GetTypeCode(type), !type.IsValueType || Nullable.GetUnderlyingType(type) is not null, parameter.IsOptional, parameter.IsDefined(typeof(ParamArrayAttribute)));
+        }
+    }
+
     private class Candidate(MethodBase method, int first, Lazy<Callback> call)
     {
         public readonly Lazy<Callback> Call = call;
 
-        private readonly ParameterInfo[] _parameters = [.. method.GetParameters().Where(p => !p.IsOut)];
+        private readonly Parameter[] _parameters = [.. method.GetParameters().Where(p => !p.IsOut).Select(Parameter.Of)];
 
         /// <summary>How far the arguments on the stack are from the parameters.</summary>
         public virtual int Distance(LuaState state, nint lua)
@@ -84,29 +93,27 @@ internal sealed class Overloads
             int distance = 0;
             for (int i = 0; i < _parameters.Length && distance < Unfit; i++)
             {
-                ParameterInfo parameter = _parameters[i];
-                Type type = parameter.ParameterType;
-                if (i == _parameters.Length - 1 && parameter.IsDefined(typeof(ParamArrayAttribute)))
+                ref Parameter parameter = ref _parameters[i];
+                if (parameter.IsRest)
                     return distance + AnyObject;
-                if (Lua.Type(lua, first + i) <= Lua.Nil && parameter.IsOptional)
-                    distance += 2;
+                int type = i < given ? Lua.Type(lua, first + i) : Lua.None;
+                if (type > Lua.Nil)
+                    distance += From(state, lua, first + i, type, in parameter);
                 else
-                    distance += i < given ? From(state, lua, first + i, type.IsByRef ? type.GetElementType()! : type) : type.IsValueType ? Unfit : 20;
+                    distance += parameter.IsOptional ? 2 : !parameter.TakesNil ? Unfit : type == Lua.Nil ? 0 : 20;
             }
             for (int i = _parameters.Length; i < given; i++)
                 distance += Lua.Type(lua, first + i) == Lua.Nil ? 20 : Unfit;
             return distance;
         }
 
-        private static unsafe int From(LuaState state, nint lua, int index, Type type)
+        private static unsafe int From(LuaState state, nint lua, int index, int given, in Parameter parameter)
         {
-            TypeCode code = Type.GetTypeCode(type);
-            switch (Lua.Type(lua, index))
+            (Type type, TypeCode code) = (parameter.Type, parameter.Code);
+            switch (given)
             {
-                case Lua.None or Lua.Nil:
-                    return !type.IsValueType || Nullable.GetUnderlyingType(type) is not null ? 0 : code == TypeCode.Boolean ? 5 : Unfit;
-                case Lua.Boolean when code == TypeCode.Boolean:
-                    return 0;
+                case Lua.Boolean:
+                    return code == TypeCode.Boolean ? 0 : ToAny(type);
                 case Lua.Number when Lua.IsInteger(lua, index) != 0:
                     long number = Lua.ToInteger(lua, index, null);
                     return code switch
@@ -138,16 +145,18 @@ internal sealed class Overloads
                         _ => type == typeof(byte[]) ? 2 : ToAny(type),
                     };
                 case Lua.Table:
-                    return type == typeof(LuaTable) ? 0 : Collections.TakesTable(type) ? 5 : ToAny(type);
+                    return type == typeof(LuaTable) ? 0 : type == typeof(object) ? AnyObject : Collections.TakesTable(type) ? 5 : Unfit;
                 case Lua.Function when type.IsSubclassOf(typeof(MulticastDelegate)):
                     int wanted = type.GetMethod("Invoke")!.GetParameters().Length;
                     return 1 + Math.Abs(wanted - Math.Max(0, Lua.ParameterCount(lua, index)));
                 case Lua.Function:
                     return type == typeof(LuaFunction) ? 0 : ToAny(type);
+                case Lua.UserData when LuaState.BlockAt(lua, index) is var block && block is not null && block->Kind == HostBlock.Value:
+                    return HostClass.ById(block->ClassId).Type == type ? 0 : ToAny(type);
                 default:
                     object? value = state.ToObject(lua, index, typeof(object));
                     if (value is null)
-                        return type.IsValueType ? Unfit : 0;
+                        return parameter.TakesNil ? 0 : Unfit;
                     return !type.IsInstanceOfType(value) ? Unfit : type == value.GetType() ? 0 : type == typeof(object) ? AnyObject : type.IsInterface ? 30 : 10 - Depth(type);
             }
         }

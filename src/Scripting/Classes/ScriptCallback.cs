@@ -22,8 +22,8 @@ internal static class ScriptCallback
     public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;
 
     /// <summary>
-    /// Builds what a person would write so: enter the state (or give defaults when it's closed), push function and
-    /// arguments, run, read the results, and leave the state whatever happens.
+    /// Builds what a person would write so: begin a call (or give defaults when the state is closed), push the arguments,
+    /// call, read the results, end. There is no try block, since it would cost as much as the rest: what can fail ends the call itself.
     /// </summary>
     private static DynamicMethod Build(Type type)
     {
@@ -34,7 +34,6 @@ internal static class ScriptCallback
         ILGenerator il = method.GetILGenerator();
         LocalBuilder state = il.DeclareLocal(typeof(LuaState));
         LocalBuilder lua = il.DeclareLocal(typeof(nint));
-        LocalBuilder top = il.DeclareLocal(typeof(int));
         LocalBuilder? result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
         Label closed = il.DefineLabel();
 
@@ -47,16 +46,11 @@ internal static class ScriptCallback
         il.Emit(OpCodes.Ldfld, Known.StateOfReference);
         il.Emit(OpCodes.Stloc, state);
         il.Emit(OpCodes.Ldloc, state);
-        il.Emit(OpCodes.Call, Known.Enter);
+        il.Emit(OpCodes.Ldarg_0);
+        il.Emit(OpCodes.Call, Known.BeginCall);
         il.Emit(OpCodes.Stloc, lua);
         il.Emit(OpCodes.Ldloc, lua);
         il.Emit(OpCodes.Brfalse, closed);
-
-        il.BeginExceptionBlock();
-        LoadState();
-        il.Emit(OpCodes.Ldarg_0);
-        il.Emit(OpCodes.Call, Known.PushCall);
-        il.Emit(OpCodes.Stloc, top);
         int arguments = 0;
         foreach (ParameterInfo parameter in parameters.Where(p => !p.IsOut))
         {
@@ -71,10 +65,9 @@ internal static class ScriptCallback
         ParameterInfo[] changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
         int results = changed.Length + (result is null ? 0 : 1);
         LoadState();
-        il.Emit(OpCodes.Ldloc, top);
         il.Emit(OpCodes.Ldc_I4, arguments);
         il.Emit(OpCodes.Ldc_I4, results);
-        il.Emit(OpCodes.Call, Known.Run);
+        il.Emit(OpCodes.Call, Known.Call);
 
         int place = -results;
         if (result is not null)
@@ -89,11 +82,9 @@ internal static class ScriptCallback
             LoadResult(element);
             il.Emit(OpCodes.Stobj, element);
         }
-        il.BeginFinallyBlock();
         LoadState();
-        il.Emit(OpCodes.Ldloc, top);
-        il.Emit(OpCodes.Call, Known.Leave);
-        il.EndExceptionBlock();
+        il.Emit(OpCodes.Ldc_I4, results);
+        il.Emit(OpCodes.Call, Known.EndCall);
 
         il.MarkLabel(closed);
         if (result is not null)
@@ -110,8 +101,9 @@ internal static class ScriptCallback
         void LoadResult(Type wanted)
         {
             LoadState();
+            il.Emit(OpCodes.Ldc_I4, results);
             il.Emit(OpCodes.Ldc_I4, place++);
-            il.Emit(OpCodes.Call, Known.To(wanted));
+            il.Emit(OpCodes.Call, Known.ToResult(wanted));
         }
     }
 }

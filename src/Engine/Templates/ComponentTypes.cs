@@ -15,7 +15,7 @@ public static class ComponentTypes
     {
         foreach (var type in assembly.GetTypes())
         {
-            if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.IsGenericTypeDefinition)
+            if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.IsGenericTypeDefinition || type.IsNestedPrivate)
                 continue;
             if (!_byName.TryAdd(type.Name, type) && _byName[type.Name] != type)
                 throw new InvalidOperationException($"Two components are called {type.Name}: {type} and {_byName[type.Name]}");

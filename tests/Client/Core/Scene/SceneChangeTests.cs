@@ -87,6 +87,21 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
+    public void Twenty_resets_leave_no_more_behind_than_two()
+    {
+        Open<SceneBalance>();
+        long afterTwo = 0;
+        for (var i = 1; i <= 20; i++)
+        {
+            Game.ResetGame();
+            Frames(60);
+            if (i == 2)
+                afterTwo = GC.GetTotalMemory(forceFullCollection: true);
+        }
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, afterTwo * 1.05);
+    }
+
+    [Fact]
     public void The_last_request_during_a_change_wins()
     {
         Open<SceneBalance>();

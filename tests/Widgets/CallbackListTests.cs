@@ -1,9 +1,6 @@
-using Zvk.Engine.Objects;
-using Zvk.Widgets;
+namespace Zvk.Tests.Widgets;
 
-namespace Zvk.Tests.Client.Core;
-
-public class CallbackListTests : GameTest
+public class CallbackListTests : WidgetTest
 {
     public sealed class Door : Component
     {
@@ -51,7 +48,7 @@ public class CallbackListTests : GameTest
     [Fact]
     public void A_template_names_a_component_and_its_method()
     {
-        var door = Make<Door>();
+        var door = new SceneObject("door").Add<Door>();
         _list.Entries = [new() { Target = door, Method = "Open" }, new() { Target = door, Method = "Close" }];
         _list.Run();
         Assert.Equal(1, door.Opened);

@@ -1,0 +1,105 @@
+using Zvk.Client.Core;
+using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Tables;
+using Zvk.Client.Ui;
+using Zvk.Engine.Platform;
+using Zvk.Scripting;
+using Zvk.Tests.Client.Core.Scene;
+
+namespace Zvk.Tests.Client.Core;
+
+public class GameGlobalTests : SceneTest
+{
+    private readonly LuaState _lua = new();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        HostBridge.Register(NativeInterface.DeviceClass, null);
+        Screen.Resize(1280, 720);
+        _lua.Dispose();
+    }
+
+    private LuaTable Preferences(string table) => (LuaTable)_lua.Run($"return {table}")[0]!;
+
+    [Theory]
+    [InlineData(1024, 768, 1.7777778f)]
+    [InlineData(2400, 1000, 2.2222223f)]
+    [InlineData(2000, 1000, 2f)]
+    public void The_picture_follows_the_screen_within_limits(int width, int height, float aspect)
+    {
+        Screen.Resize(width, height);
+        Open<SceneBalance>();
+        Assert.Equal(aspect, UIBaseProcess.AdaptedAspect);
+    }
+
+    [Theory]
+    [InlineData("{ runtimeSettings = { targetFramerate = 1 } }", 0, 60, 1)]
+    [InlineData("{ runtimeSettings = { targetFramerate = 0 } }", 0, 30, 2)]
+    [InlineData("{ runtimeSettings = { targetFramerate = 1 } }", 45, 45, 0)]
+    [InlineData("{ runtimeSettings = { targetFramerate = 7 } }", 0, 60, 1)]
+    [InlineData("{}", 0, 60, 1)]
+    public void Frames_come_at_the_scenes_rate_or_the_players(string preferences, int sceneRate, int rate, int syncs)
+    {
+        Open<SceneBalance>();
+        Configure(new() { SceneName = "SceneBalance", FixedFrameRate = sceneRate, KeepDeviceAwake = sceneRate > 0 });
+        Game.SetData("config/gamePreferences", Preferences(preferences));
+        Assert.Equal((rate, syncs), (Application.FrameRate, Application.VerticalSyncs));
+        Assert.Equal(sceneRate > 0, Screen.KeepAwake);
+    }
+
+    /// <summary>First the player's setting, then the table's row for the model, then the host's own figure.</summary>
+    [Theory]
+    [InlineData("{ screenNotchSetting = { width = 33 } }", "Slab", 50, 33)]
+    [InlineData("{}", "Slab", 50, 88)]
+    [InlineData("{}", "Other", 50, 50)]
+    [InlineData("{}", "Other", 0, 44)]
+    [InlineData("{}", "Other", -1, null)]
+    public void A_notch_is_found_in_three_places(string preferences, string model, int host, int? width)
+    {
+        Open<SceneBalance>();
+        XlsxDataManager.Data!.CompatNotch.Data.AddRange([new() { Model = "Slab", NotchWidth = 88 }, new() { Model = "Default", NotchWidth = 44 }]);
+        Game.SetData("config/gamePreferences", Preferences(preferences));
+        HostBridge.Register(NativeInterface.DeviceClass, (method, _) => method switch
+        {
+            "External_GetModel" => model,
+            "External_GetNotch" => host,
+            _ => null,
+        });
+        Assert.Equal(width, (int?)GameGlobal.GetDeviceNotch()?.NotchWidth);
+    }
+
+    [Fact]
+    public void A_pause_is_announced()
+    {
+        Open<SceneBalance>();
+        var heard = new List<bool>();
+        Game.RegisterGameEventAuto("ApplicationPause", heard.Add);
+        Application.IsPaused = true;
+        Application.IsPaused = false;
+        Assert.Equal([true, false], heard);
+    }
+
+    [Fact]
+    public void News_of_a_launch_is_taken_over_once()
+    {
+        PlatformManager.checkFromPibboGameCenter = true;
+        var manager = Make<PlatformManager>();
+        Assert.True(manager.IsPibboGameCenter);
+        Assert.False(manager.IsVeskGameCenter);
+        manager.IsPibboGameCenter = false;
+        Assert.False(manager.IsPibboGameCenter);
+    }
+
+    [Fact]
+    public void The_nearer_covers_the_farther()
+    {
+        var scene = new Zvk.Engine.Objects.SceneObject("scene");
+        foreach (var (name, depth) in (ReadOnlySpan<(string, float)>)[("far", 5), ("near", 1), ("middle", 3), ("middle too", 3)])
+            new Zvk.Engine.Objects.SceneObject(name, scene).Add<Zvk.Engine.Graphics.SpriteRenderer>().Transform.Position = new(0, 0, depth);
+        var resort = scene.Add<SceneResort>(it => it.m_startOrder = 10);
+        Assert.Equal([10, 13, 11, 12], scene.GetAllBelow<Zvk.Engine.Graphics.Renderer>().Select(renderer => renderer.SortingOrder));
+        Assert.Equal(14, resort.m_startOrder);
+    }
+}

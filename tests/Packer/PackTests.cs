@@ -1,6 +1,7 @@
 using System.Text;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
 using Zvk.Packer;
 using Zvk.Schema;
 
@@ -41,6 +42,29 @@ public sealed class PackTests : IDisposable
 
         var manifest = (Manifest)Bundle.Open(Path.Combine(Output, "Patch/Patch"))!.Take()!;
         Assert.Equal(4, manifest.Names.Count());
+    }
+
+    [Fact]
+    public void Small_pictures_of_a_folder_become_one_atlas()
+    {
+        Write("Dependencies/Atlas/Quay/icons/Boat.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><rect width="4" height="4" fill="#F00"/></svg>""");
+        Write("Dependencies/Atlas/Quay/Card.svg", """
+            <svg xmlns="http://www.w3.org/2000/svg" width="9" height="8">
+            <!-- nine-slice: left 3, top 2, right 4, bottom 0; only what lies between them stretches -->
+            <rect width="9" height="8" fill="#00F"/></svg>
+            """);
+        Assert.Empty(Pack());
+
+        var sprites = TemplateNode.Unpack(Read("assetbundle/dependencies/atlas/quay").Payload).Components[0].Members.Single(member => member.Name == "sprites");
+        var described = sprites.Value.Items!.Select(sprite => string.Join(' ', sprite.Members!.Select(member => $"{member.Name}={member.Value.Text}")));
+        Assert.Equal([
+            "name=Card x=2 y=2 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0",
+            "name=icons/Boat x=15 y=2 width=4 height=4"], described);
+
+        // Each picture goes on a little beyond its edges, and never into the next.
+        var picture = ((Texture)Bundle.Open(PathOf("assetbundle/dependencies/atlas/quaypicture"))!.Take()!).Picture!;
+        var (red, blue) = (new Color32(255, 0, 0, 255), new Color32(0, 0, 255, 255));
+        Assert.Equal([blue, blue, red, red], [picture[2, 2], picture[12, 11], picture[13, 0], picture[20, 7]]);
     }
 
     [Fact]

@@ -12,6 +12,7 @@ public sealed class Game(string folder)
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
     private const string Localization = "Data/Localization/";
+    private const string Atlases = "Dependencies/Atlas/";
 
     /// <summary>What the loopback servers answer is no part of the program.</summary>
     private const string Servers = "Server/";
@@ -33,6 +34,7 @@ public sealed class Game(string folder)
     {
         var items = new List<Item>();
         var texts = new List<string>();
+        var atlases = new List<string>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -40,10 +42,13 @@ public sealed class Game(string folder)
                 continue;
             if (path.StartsWith(Localization, StringComparison.Ordinal))
                 texts.Add(file);
+            else if (path.StartsWith(Atlases, StringComparison.Ordinal))
+                atlases.Add(path);
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path)));
         }
         items.AddRange(PlanTexts(texts));
+        items.AddRange(PlanAtlases(atlases));
         return items;
     }
 
@@ -69,6 +74,10 @@ public sealed class Game(string folder)
         return texts.Languages.Select(language =>
             new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
     }
+
+    /// <summary>One for each folder below that of the atlases.</summary>
+    private IEnumerable<Item> PlanAtlases(List<string> paths) => paths.GroupBy(static path => path[..path.IndexOf('/', Atlases.Length)])
+        .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
 }

@@ -9,7 +9,7 @@ namespace Zvk.Client.Core;
 /// Base of every component that binds data or listens to events. Bus and data table hold callbacks weakly; the records
 /// kept here hold them strongly, so a subscription lives until <see cref="ClearUp"/> and no longer.
 /// </summary>
-public abstract class DelegatedBehaviour : Component, IDisposable
+public abstract partial class DelegatedBehaviour : Component, IDisposable
 {
     private const string Letters = "1234567890abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
 
@@ -25,6 +25,8 @@ public abstract class DelegatedBehaviour : Component, IDisposable
     {
         Release(_dataBindings, static record => record.Delete());
         Release(_gameEvents, static record => GameEvent.Instance?.Unregister(record.Key, record.Callback));
+        Release(_requests, static request => request.Detach());
+        Release(_webSocketListeners, static own => own.Record.Delete());
         _dataBindingWrappers.Clear();
         _gameEventWrappers.Clear();
     }

@@ -3,7 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Tasks;
-using Zvk.Client.Net;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;

@@ -11,14 +11,17 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
 {
     private const int InitialBuffer = 16384;
 
-    /// <summary>Milliseconds that a single read or write may wait; -1 waits for ever.</summary>
-    public int Timeout { get; set; } = System.Threading.Timeout.Infinite;
+    /// <summary>Milliseconds that a single read may wait; -1 waits for ever.</summary>
+    public int ReadTimeout { get; set; } = Timeout.Infinite;
+
+    /// <inheritdoc cref="ReadTimeout"/>
+    public int WriteTimeout { get; set; } = Timeout.Infinite;
 
     /// <summary>Received and not yet consumed. Valid until the next read.</summary>
     public ReadOnlySpan<byte> Received => _buffer.AsSpan(_start, _end - _start);
 
-    private readonly CancellationTokenSource _readTimer = new(System.Threading.Timeout.InfiniteTimeSpan, GameTime.Device);
-    private readonly CancellationTokenSource _writeTimer = new(System.Threading.Timeout.InfiniteTimeSpan, GameTime.Device);
+    private readonly CancellationTokenSource _readTimer = new(Timeout.InfiniteTimeSpan, GameTime.Device);
+    private readonly CancellationTokenSource _writeTimer = new(Timeout.InfiniteTimeSpan, GameTime.Device);
     private byte[] _buffer = new byte[InitialBuffer];
     private int _start;
     private int _end;
@@ -30,7 +33,7 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
     {
         MakeRoom();
         var reading = stream.ReadAsync(_buffer.AsMemory(_end), _readTimer.Token);
-        var count = reading.IsCompletedSuccessfully ? reading.Result : await Within(_readTimer, reading.AsTask()).ConfigureAwait(false);
+        var count = reading.IsCompletedSuccessfully ? reading.Result : await Within(ReadTimeout, _readTimer, reading.AsTask()).ConfigureAwait(false);
         _end += count;
         return count > 0;
     }
@@ -39,7 +42,7 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
     {
         var writing = stream.WriteAsync(data, _writeTimer.Token);
         if (!writing.IsCompletedSuccessfully)
-            await Within(_writeTimer, Sent(writing)).ConfigureAwait(false);
+            await Within(WriteTimeout, _writeTimer, Sent(writing)).ConfigureAwait(false);
 
         static async Task<int> Sent(ValueTask writing)
         {
@@ -68,20 +71,20 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
 
     public void Dispose() => stream.Dispose();
 
-    private async Task<int> Within(CancellationTokenSource timer, Task<int> work)
+    private static async Task<int> Within(int milliseconds, CancellationTokenSource timer, Task<int> work)
     {
         try
         {
-            timer.CancelAfter(Timeout);
+            timer.CancelAfter(milliseconds);
             return await work.ConfigureAwait(false);
         }
         catch (OperationCanceledException) when (timer.IsCancellationRequested)
         {
-            throw new TimeoutException($"The server was silent for {Timeout} ms.");
+            throw new TimeoutException($"The server was silent for {milliseconds} ms.");
         }
         finally
         {
-            timer.CancelAfter(System.Threading.Timeout.Infinite);
+            timer.CancelAfter(Timeout.Infinite);
         }
     }
 

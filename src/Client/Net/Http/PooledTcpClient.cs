@@ -36,7 +36,7 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
 
     public string UriInfo => $"{_uri?.Scheme}://{_uri?.Host}:{_uri?.Port}({_uri?.IPAddress})";
 
-    private readonly Socket _socket = new(addressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+    private readonly System.Net.Sockets.Socket _socket = new(addressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
     private ConnectionStream? _stream;
     private UriEx? _uri;
     private volatile bool _inUse;
@@ -61,7 +61,7 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
                 return false;
             }
         }
-        _stream.Timeout = timeout;
+        _stream.ReadTimeout = _stream.WriteTimeout = timeout;
         return true;
     }
 

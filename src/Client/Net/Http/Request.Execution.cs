@@ -24,6 +24,7 @@ public sealed partial class Request
     public bool isWokring => _working;
 
     private readonly Lock _lock = new();
+    private PooledTcpClient? _client;
     private DateTimeOffset _requestTime;
     private volatile int _state;
     private volatile int _retryCount;
@@ -46,14 +47,12 @@ public sealed partial class Request
     /// <summary>Returns at once unless <see cref="synchronous"/>; then everything happens on the calling thread's time.</summary>
     public void Send()
     {
-        _working = true;
-        _state = (int)RequestState.Waiting;
-        CompleteHeaders();
         if (synchronous)
         {
-            GetResponseAsync().GetAwaiter().GetResult();
+            SendAsync().GetAwaiter().GetResult();
             return;
         }
+        Begin();
         BackgroundWork.Begin();
         _ = Task.Run(async () =>
         {
@@ -68,9 +67,17 @@ public sealed partial class Request
         });
     }
 
+    /// <summary>For callers that wait on their own task. The completion comes there, not on the main thread.</summary>
+    public Task SendAsync()
+    {
+        synchronous = true;
+        Begin();
+        return GetResponseAsync();
+    }
+
     /// <summary>
-    /// Stops a request that is under way: no completion, no further attempt. What it waits for right now still ends in
-    /// its own time. False when there was nothing to stop.
+    /// Stops a request that is under way: its connection closes, no further attempt and no completion follow. False when
+    /// there was nothing to stop.
     /// </summary>
     public bool Abort()
     {
@@ -82,8 +89,18 @@ public sealed partial class Request
             completedCallback = null;
             if (response is { } reply)
                 reply.canceled = true;
+            _client?.Close();
         }
         return _working;
+    }
+
+    /// <summary>Its owner is gone. The exchange goes on, and its completion finds out that nobody waits.</summary>
+    public void Detach()
+    {
+        detached = true;
+        var completed = completedCallback;
+        completedCallback = null;
+        completed?.Invoke(this);
     }
 
     public string InfoString()
@@ -92,6 +109,13 @@ public sealed partial class Request
         var milliseconds = (long)(GameTime.Device.GetUtcNow() - _requestTime).TotalMilliseconds;
         return $"{uri.LogText} [ {method.ToUpperInvariant()} ] [ {reply?.status.ToString(CultureInfo.InvariantCulture) ?? "---"} {reply?.message ?? "Server Unreachable"} ] "
             + $"[ {contentLength}({body?.Length ?? 0}) | {reply?.contentLength ?? 0}({reply?.bytes?.Length ?? 0}) ] [ {milliseconds} ms ]";
+    }
+
+    private void Begin()
+    {
+        _working = true;
+        _state = (int)RequestState.Waiting;
+        CompleteHeaders();
     }
 
     private async Task GetResponseAsync()
@@ -159,6 +183,7 @@ public sealed partial class Request
             try
             {
                 client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                Use(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
                 {
@@ -171,6 +196,7 @@ public sealed partial class Request
                     case 101 when !isWebSocket:
                         throw new HTTPException("Invalid websocket upgrade");
                     case 101 when reply.CreateWebSocket(client) is not null:
+                        Use(null);
                         return true;
                     default:
                         Release(client, reply);
@@ -181,6 +207,7 @@ public sealed partial class Request
             {
                 Fail(e);
                 client?.Close();
+                Use(null);
                 client?.InUse = false;
                 return false;
             }
@@ -213,14 +240,27 @@ public sealed partial class Request
     {
         if (!keepAlive || isWebSocket || reply.GetHeader("connection").Equals("close", StringComparison.OrdinalIgnoreCase))
             client.Close();
+        Use(null);
         client.InUse = false;
+    }
+
+    /// <summary>What <see cref="Abort"/> may close. To be withdrawn before anybody else gets the connection.</summary>
+    private void Use(PooledTcpClient? client)
+    {
+        lock (_lock)
+        {
+            _client = client;
+            if (_abort)
+                client?.Close();
+        }
     }
 
     private void Fail(Exception failure)
     {
         exception = failure;
         response = null;
-        Warn("DoRequest failed: ", failure);
+        if (!_abort)
+            Warn("DoRequest failed: ", failure);
     }
 
     private void Warn(string what, Exception failure)

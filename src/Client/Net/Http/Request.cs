@@ -3,6 +3,8 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using System.Text;
 using Google.Protobuf;
+using Zvk.Client.Core;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Http;
 
@@ -80,6 +82,17 @@ public sealed partial class Request
     {
         if (table is not null)
             SetBody(Encoding.UTF8.GetBytes(Json.Encode(table)), "application/json");
+    }
+
+    /// <summary>A table that names a message type under "__prototype" travels as that message, any other as JSON.</summary>
+    public Request(string method, string uri, LuaTable? table) : this(method, uri)
+    {
+        if (table is null || LuaManager.Instance is not { } lua)
+            return;
+        if (table.Get<string>("__prototype") is { } type)
+            SetBody(lua.ProtobufEncode!(type, table) ?? [], "application/wireformat");
+        else
+            SetBody(Encoding.UTF8.GetBytes(lua.JsonEncode!(table)), "application/json");
     }
 
     public string Text { set => body = Encoding.UTF8.GetBytes(value); }

@@ -2,8 +2,10 @@ using System.Collections;
 using System.Globalization;
 using System.IO.Compression;
 using System.Text;
+using Zvk.Client.Core;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Http;
 
@@ -71,6 +73,30 @@ public sealed class Response
 
     /// <summary>The JSON of the reply as an untyped table.</summary>
     public IDictionary? ToHashTable() => Json.Decode(restfulResponse is null ? Text : restfulResponse.RawJson) as IDictionary;
+
+    /// <summary>The payload as the scripts see it. Main thread only.</summary>
+    public LuaTable? ToLuaTable()
+    {
+        if (LuaManager.Instance is not { } lua)
+            return null;
+        if (restfulResponse is not { } envelope)
+            return Text is { } text ? ProtoHelper.JsonToLuaTable(text) : null;
+
+        switch (envelope.Type)
+        {
+            case RestfulResponse.Types.ResponseType.RawJson:
+                return ProtoHelper.JsonToLuaTable(envelope.RawJson);
+            case RestfulResponse.Types.ResponseType.Message:
+                return envelope.Message is { } message ? lua.ProtobufDecode!(message.Type, ProtoHelper.ToByteArrayUnsafe(message.Data)) : null;
+            case RestfulResponse.Types.ResponseType.RepeatedMessage:
+                var list = lua.NewTable();
+                for (var i = 0; i < envelope.RepeatedMessage?.Datas.Count; i++)
+                    list[i + 1] = lua.ProtobufDecode!(envelope.RepeatedMessage.Type, ProtoHelper.ToByteArrayUnsafe(envelope.RepeatedMessage.Datas[i]));
+                return list;
+            default:
+                return null;
+        }
+    }
 
     /// <summary>The connection when the server agreed to the upgrade, else null.</summary>
     public PooledTcpClient? CreateWebSocket(PooledTcpClient client)

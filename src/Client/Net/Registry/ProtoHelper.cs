@@ -6,6 +6,7 @@ using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Zvk.Client.Core;
 using Zvk.Schema;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Registry;
 
@@ -85,6 +86,27 @@ public static class ProtoHelper
 
     /// <summary>Every field, those at their defaults too.</summary>
     public static string ToJson(IMessage message) => _formatter.Format(message);
+
+    /// <summary>Null without scripts. They know the type by its own name, without those of the types around it.</summary>
+    public static LuaTable? ToLuaTable(IMessage message) =>
+        LuaManager.Instance?.ProtobufDecode?.Invoke(message.GetType().Name, message.ToByteArray());
+
+    /// <inheritdoc cref="ToLuaTable"/>
+    public static T? FromLuaTable<T>(LuaTable luaTable) where T : class, IMessage, new() =>
+        FromData<T>(LuaManager.Instance?.ProtobufEncode?.Invoke(typeof(T).Name, luaTable));
+
+    /// <summary>Null without scripts, and for text that their JSON module refuses: servers send that too.</summary>
+    public static LuaTable? JsonToLuaTable(string json)
+    {
+        try
+        {
+            return LuaManager.Instance?.JsonDecode?.Invoke(json);
+        }
+        catch (LuaException)
+        {
+            return null;
+        }
+    }
 
     /// <summary>The storage of the bytes value itself: not to be changed.</summary>
     public static byte[] ToByteArrayUnsafe(ByteString byteString) =>

@@ -1,0 +1,288 @@
+using Google.Protobuf;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Registry;
+using Zvk.Schema;
+using Zvk.Scripting;
+
+namespace Zvk.Client.Net.Socket;
+
+/// <summary>
+/// The packages of a connection: numbered and kept until acknowledged on the way out, checked, unpacked and handed to
+/// the listeners of their type on the way in. Main thread, unless told otherwise.
+/// </summary>
+public sealed partial class WebSocket
+{
+    public delegate void DelegateMessage(IMessage? message);
+
+    public delegate void DelegateLua(LuaTable? table);
+
+    /// <summary>One registration. The connection holds listeners weakly, so this must be kept as long as they should hear.</summary>
+    public readonly record struct WebSocketContext(WebSocket? webSocket, string? messageType, DelegateMessage? messageListener, DelegateLua? luaListner)
+    {
+        internal Delegate? Listener => (Delegate?)messageListener ?? luaListner;
+
+        public void Delete()
+        {
+            if (messageListener is not null)
+                webSocket?.UnregisterMessageListener(messageType!, messageListener);
+            if (luaListner is not null)
+                webSocket?.UnregisterLuaListener(messageType!, luaListner);
+        }
+    }
+
+    private const int ShortestPackedPayload = 512;
+
+    /// <summary>These run the connection itself: neither numbered nor heard by listeners.</summary>
+    private static readonly string[] _controlTypes = ["CsConnect", "ScConnect", "Kick", "CsHeartbeat", "ScHeartbeat", "RepeatedMessage"];
+
+    private readonly Dictionary<string, WeakEvent<DelegateMessage>> _messageListeners = [];
+    private readonly Dictionary<string, WeakEvent<DelegateLua>> _luaListeners = [];
+
+    // Guards the next four: a message gets its number, its place in the list and its frame in one step.
+    private readonly Lock _outbox = new();
+    private readonly Queue<CsMessage> _unacknowledged = [];
+    private readonly Queue<byte[]> _frames = [];
+    private int _csSequence;
+    private bool _transferring;
+
+    private volatile int _scSequence;
+    private int _serverCsReceived;
+    private MemoryStream? _fragments;
+
+    /// <summary>
+    /// Goes out at once or, numbered, when the connection is ready. Control messages are dropped unless it is ready or
+    /// they are <paramref name="immediate"/>. Any thread.
+    /// </summary>
+    public void SendMessage(IMessage message, bool immediate = false) => Post(message.GetType().Name, message.ToByteArray(), immediate);
+
+    public void SendLua(string messageType, LuaTable luaTable)
+    {
+        if (LuaManager.Instance?.ProtobufEncode?.Invoke(messageType, luaTable) is { } data)
+            Post(messageType, data, immediate: false);
+    }
+
+    public WebSocketContext RegisterMessageListener(string messageType, DelegateMessage listener)
+    {
+        Add(_messageListeners, messageType, listener);
+        return new(this, messageType, listener, null);
+    }
+
+    /// <summary>Removes this very callback object, however often it was registered.</summary>
+    public WebSocketContext UnregisterMessageListener(string messageType, DelegateMessage listener)
+    {
+        Remove(_messageListeners, messageType, listener);
+        return new(this, messageType, listener, null);
+    }
+
+    public WebSocketContext RegisterLuaListener(string messageType, DelegateLua listener)
+    {
+        Add(_luaListeners, messageType, listener);
+        return new(this, messageType, null, listener);
+    }
+
+    /// <inheritdoc cref="UnregisterMessageListener"/>
+    public WebSocketContext UnregisterLuaListener(string messageType, DelegateLua listener)
+    {
+        Remove(_luaListeners, messageType, listener);
+        return new(this, messageType, null, listener);
+    }
+
+    private static void Add<T>(Dictionary<string, WeakEvent<T>> listeners, string messageType, T listener) where T : Delegate
+    {
+        if (!listeners.TryGetValue(messageType, out var list))
+            listeners[messageType] = list = new();
+        list.Add(listener);
+    }
+
+    private static void Remove<T>(Dictionary<string, WeakEvent<T>> listeners, string messageType, T listener) where T : Delegate
+    {
+        if (!listeners.TryGetValue(messageType, out var list))
+            return;
+        list.Remove(listener);
+        if (!list)
+            listeners.Remove(messageType);
+    }
+
+    private void Post(string type, byte[] data, bool immediate)
+    {
+        var package = new CsMessage { SeqScReceived = _scSequence, Message = new Message { Type = type, Data = ProtoHelper.CopyFromUnsafe(data) } };
+        lock (_outbox)
+        {
+            if (!_controlTypes.Contains(type))
+            {
+                package.SeqCs = ++_csSequence;
+                _unacknowledged.Enqueue(package);
+            }
+            if (!immediate && !_transferring)
+                return;
+            Encode(package);
+        }
+        _wake.Release();
+    }
+
+    /// <summary>A package that goes out again keeps the bytes of its first time.</summary>
+    private void Encode(CsMessage package)
+    {
+        var message = package.Message;
+        GameDebug.LogInfo("WebSocket", $"{logPrefix} >>> [ {message.Type} ] [ {GameUtility.ToHumanreadable(message.Data.Length)} ]");
+        if (!message.Lz4 && message.Data.Length >= ShortestPackedPayload)
+        {
+            message.Data = ProtoHelper.CopyFromUnsafe(Lz4Block.Compress(message.Data.Span));
+            message.Lz4 = true;
+        }
+        _frames.Enqueue(new WebSocketFrame(WebSocketFrame.Binary, true, package.ToByteArray()).ToBytes());
+    }
+
+    /// <summary>Nothing of an earlier connection reaches a new one but what it numbered.</summary>
+    private void DropFrames()
+    {
+        lock (_outbox)
+        {
+            _frames.Clear();
+            _transferring = false;
+        }
+        _fragments = null;
+    }
+
+    /// <summary>First everything that the server does not hold yet, oldest first, then what comes from now on.</summary>
+    private void StartTransfer()
+    {
+        Enter(WebSocketState.Transfer);
+        lock (_outbox)
+        {
+            foreach (var package in _unacknowledged)
+            {
+                if (package.SeqCs > _serverCsReceived)
+                    Encode(package);
+            }
+            _transferring = true;
+        }
+    }
+
+    /// <summary>All waiting frames as one piece; null when there are none.</summary>
+    private byte[]? TakeFrames()
+    {
+        lock (_outbox)
+        {
+            if (_frames.Count == 0)
+                return null;
+            var bytes = new byte[_frames.Sum(frame => frame.Length)];
+            for (var at = 0; _frames.TryDequeue(out var frame); at += frame.Length)
+                frame.CopyTo(bytes, at);
+            return bytes;
+        }
+    }
+
+    private void ReadFrames(ConnectionStream stream)
+    {
+        while (!stream.Received.IsEmpty)
+        {
+            var length = WebSocketFrame.Read(stream.Received, out var read);
+            if (length == 0)
+            {
+                GameDebug.LogInfo("WebSocket", $"Stream trucked:{stream.Received.Length}");
+                return;
+            }
+            stream.Consume(length);
+            switch (read)
+            {
+                case { Opcode: WebSocketFrame.Ping }:
+                    lock (_outbox)
+                        _frames.Enqueue(new WebSocketFrame(WebSocketFrame.Pong, true, []).ToBytes());
+                    break;
+                case { Opcode: WebSocketFrame.Close }:
+                    GiveUp(ErrorMessageBox.ErrorKickReasonServerClose);
+                    return;
+                case { Opcode: < WebSocketFrame.Close } frame:
+                    if (Assemble(frame) is { Length: > 0 } package)
+                        OnPackage(ScMessage.Parser.ParseFrom(package));
+                    break;
+            }
+        }
+    }
+
+    /// <summary>The whole message once its last fragment is here.</summary>
+    private byte[]? Assemble(WebSocketFrame frame)
+    {
+        if (frame.Final && _fragments is null)
+            return frame.Payload;
+
+        _fragments ??= new MemoryStream();
+        _fragments.Write(frame.Payload);
+        if (!frame.Final)
+            return null;
+        var whole = _fragments.ToArray();
+        _fragments = null;
+        return whole;
+    }
+
+    private void OnPackage(ScMessage package)
+    {
+        if (package.SeqSc == _scSequence + 1)
+        {
+            _scSequence = package.SeqSc;
+        }
+        else if (package.SeqSc > 0)
+        {
+            GameDebug.LogError("WebSocket", $"{logPrefix}Server sequence mismatch: {package.SeqSc} vs {_scSequence}");
+            GiveUp(ErrorMessageBox.ErrorKickReasonReconnectFailed);
+        }
+        lock (_outbox)
+        {
+            while (_unacknowledged.TryPeek(out var oldest) && oldest.SeqCs <= package.SeqCsReceived)
+                _unacknowledged.Dequeue();
+        }
+        if (package.Message is not null)
+            OnMessage(package.Message);
+    }
+
+    private void OnMessage(Message message)
+    {
+        var data = ProtoHelper.ToByteArrayUnsafe(message.Data);
+        if (message.Lz4)
+            data = Lz4Block.Decompress(data) ?? throw new InvalidDataException($"A {message.Type} does not unpack.");
+        GameDebug.LogInfo("WebSocket", $"{logPrefix} <<< [ {message.Type} ] [ {GameUtility.ToHumanreadable(data.Length)} ]");
+
+        switch (message.Type)
+        {
+            case "RepeatedMessage":
+                foreach (var each in RepeatedMessage.Parser.ParseFrom(data).Message)
+                    OnMessage(each);
+                break;
+            case "ScConnect":
+                var accepted = ScConnect.Parser.ParseFrom(data);
+                (SessionId, _serverCsReceived, _authenticated) = (accepted.SessionId, accepted.SeqCsReceived, true);
+                _wake.Release();
+                break;
+            case "Kick":
+                var kick = Kick.Parser.ParseFrom(data);
+                if (kick.Reason >= 0)
+                    (DisconnectReason, BanReason, BanTime) = (kick.Reason, kick.BanReason, kick.BanTime);
+                _lost = true;
+                break;
+            case "ScHeartbeat":
+                OnHeartbeat(ScHeartbeat.Parser.ParseFrom(data));
+                break;
+            case "CsConnect" or "CsHeartbeat":
+                break;
+            default:
+                Loom.Post(() => Dispatch(message.Type, data));
+                break;
+        }
+    }
+
+    /// <summary>Decodes once for each kind of listener, and not at all without any.</summary>
+    private void Dispatch(string type, byte[] data)
+    {
+        if (_messageListeners.TryGetValue(type, out var messageListeners) && messageListeners)
+        {
+            var message = ProtoHelper.FromData(type, data);
+            if (message is null)
+                GameDebug.LogWarning("WebSocket", $"{logPrefix}Unkown message: {type}");
+            messageListeners.Invoke(static (listener, message) => listener(message), message);
+        }
+        if (_luaListeners.TryGetValue(type, out var luaListeners) && luaListeners)
+            luaListeners.Invoke(static (listener, table) => listener(table), LuaManager.Instance?.ProtobufDecode?.Invoke(type, data));
+    }
+}

@@ -1,0 +1,59 @@
+namespace Zvk.Tests.Client;
+
+/// <summary>Time that passes only when told to.</summary>
+internal sealed class ManualTime : TimeProvider
+{
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+    private readonly List<Timer> _timers = [];
+    private long _now = new DateTime(2030, 1, 1, 0, 0, 0, DateTimeKind.Utc).Ticks;
+
+    public override long GetTimestamp() => Volatile.Read(ref _now);
+
+    public override DateTimeOffset GetUtcNow() => new(GetTimestamp(), TimeSpan.Zero);
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+    {
+        var timer = new Timer(this, () => callback(state));
+        timer.Change(dueTime, period);
+        return timer;
+    }
+
+    public void Advance(double milliseconds)
+    {
+        Timer[] due;
+        lock (_timers)
+        {
+            _now += TimeSpan.FromMilliseconds(milliseconds).Ticks;
+            due = [.. _timers.Where(timer => timer.Due <= _now)];
+            _timers.RemoveAll(timer => timer.Due <= _now);
+        }
+        Array.ForEach(due, timer => timer.Call());
+    }
+
+    private sealed class Timer(ManualTime time, Action call) : ITimer
+    {
+        public Action Call => call;
+        public long Due { get; private set; }
+
+        public bool Change(TimeSpan dueTime, TimeSpan period)
+        {
+            lock (time._timers)
+            {
+                time._timers.Remove(this);
+                Due = time._now + dueTime.Ticks;
+                if (dueTime >= TimeSpan.Zero)
+                    time._timers.Add(this);
+            }
+            return true;
+        }
+
+        public void Dispose() => Change(Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+
+        public ValueTask DisposeAsync()
+        {
+            Dispose();
+            return default;
+        }
+    }
+}

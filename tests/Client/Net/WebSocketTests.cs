@@ -1,0 +1,140 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Socket;
+using Zvk.Engine.Platform;
+using Zvk.Schema;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Net;
+
+public sealed class WebSocketTests : GameTest
+{
+    private readonly ManualTime _time = new();
+    private readonly LoopbackServer _server = LoopbackServer.Start();
+    private readonly WebSocket _socket = new("[Test]");
+    private readonly List<int> _heard = [];
+    private readonly WebSocket.DelegateMessage _listener;
+    private readonly ConcurrentDictionary<string, int> _logged = new();
+    private bool _givenUp;
+
+    public WebSocketTests()
+    {
+        GameTime.Device = _time;
+        GameDebug.LogTags = ["WebSocket"];
+        Log.Sink = (_, line, _) => _logged.AddOrUpdate(line.Split("[Test]")[^1], 1, (_, count) => count + 1);
+        Make<Loom>();
+        _listener = message => _heard.Add(int.Parse(((ClearMessage)message!).SenderId.Split(' ')[0]));
+        _socket.RegisterMessageListener("ClearMessage", _listener);
+        _socket.DisconnectedCallback = () => _givenUp = true;
+    }
+
+    public override void Dispose()
+    {
+        _socket.Abort();
+        Wait(() => _logged.ContainsKey("Terminated"));
+        _server.Dispose();
+        GameDebug.LogTags = null;
+        Request.ResetAll();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Ten_thousand_messages_each_way_arrive_once_and_in_order_whatever_the_line_does()
+    {
+        const int Count = 10_000;
+        var session = Connect();
+        var chance = new Random(1);
+        for (var i = 0; i < Count; i++)
+        {
+            _socket.SendMessage(Numbered(i, chance));
+            session.Send(Numbered(i, chance), (Delivery)chance.Next(3));
+            switch (chance.Next(2000))
+            {
+                case < 8:
+                    Lose(session.Reset);
+                    break;
+                case < 10:
+                    Lose(session.FallSilent);
+                    break;
+                case < 20:
+                    _socket.Paused = true;
+                    _time.Advance(60_000);
+                    _socket.Paused = false;
+                    break;
+                case < 100:
+                    Frames(1);
+                    break;
+            }
+        }
+        Wait(() => _heard.Count == Count && session.Received.Count == Count);
+
+        Assert.Equal(Enumerable.Range(0, Count), _heard);
+        Assert.Equal(Enumerable.Range(0, Count), session.Received.Select(message => int.Parse(ClearMessage.Parser.ParseFrom(message.Data).SenderId.Split(' ')[0])));
+        Assert.Single(_server.Sessions);
+        TestContext.Current.TestOutputHelper!.WriteLine($"{Logs("Disconnect", "Connect")} reconnections, {Latency(session)}");
+    }
+
+    [Fact]
+    public void A_kick_ends_the_connection_and_says_why()
+    {
+        var session = Connect();
+
+        session.Kick(1002, "shouting", 60);
+        Wait(() => _givenUp);
+
+        Assert.Equal((1002, "shouting", 60u), (_socket.DisconnectReason, _socket.BanReason, _socket.BanTime));
+        Wait(() => _logged.GetValueOrDefault("Terminated") == 1);
+        _socket.Connect([_server.Address], 1, "", "");
+        Wait(() => _logged.GetValueOrDefault("Terminated") == 2);
+    }
+
+    private Session Connect()
+    {
+        var key = _server.SignIn();
+        _socket.Connect([null, "no address", $"ws{_server.Address["http".Length..]}/push/"], 1, key.OpenId, key.Token);
+        Wait(() => Logs("Authenticate", "Transfer") == 1);
+        return Assert.Single(_server.Sessions);
+    }
+
+    /// <summary>Does the harm, and lets time pass until the client has noticed and waited before the next attempt.</summary>
+    private void Lose(Action harm)
+    {
+        var connections = Logs("Disconnect", "Connect") + 1;
+        Wait(() => Logs("Authenticate", "Transfer") == connections);
+        harm();
+        Wait(() =>
+        {
+            _time.Advance(1000);
+            return Logs("Disconnect", "Connect") == connections;
+        });
+    }
+
+    private string Latency(Session session)
+    {
+        var times = new double[500];
+        for (var i = 0; i < times.Length; i++)
+        {
+            var watch = Stopwatch.StartNew();
+            var heard = _heard.Count;
+            session.Send(new ClearMessage { SenderId = "0" });
+            while (_heard.Count == heard)
+                Frames(1);
+            times[i] = watch.Elapsed.TotalMilliseconds;
+        }
+        Array.Sort(times);
+        return $"p50 {times[250]:0.00} ms, p99 {times[495]:0.00} ms from server to listener";
+    }
+
+    private int Logs(string from, string to) => _logged.GetValueOrDefault($" [ {from} ] => [ {to} ] ");
+
+    private static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        Frames(1);
+        return condition();
+    }, 20_000));
+
+    /// <summary>Some are long enough to be compressed.</summary>
+    private static ClearMessage Numbered(int number, Random chance) => new() { SenderId = $"{number} {new string('x', chance.Next(10) == 0 ? 2000 : 10)}" };
+}

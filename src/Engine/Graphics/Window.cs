@@ -25,15 +25,15 @@ public sealed unsafe class Window : IDisposable
         IsOffscreen = offscreen;
         lock (_making)
         {
-            StartVideo(offscreen);
-            _window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+            _window = Open(title, width, height, offscreen ? "offscreen" : null, 0);
+            if (_window is null && offscreen)
+            {
+                // The offscreen driver needs EGL, which Windows and macOS lack: there a hidden window does.
+                SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+                _window = Open(title, width, height, null, SDL_WindowFlags.SDL_WINDOW_HIDDEN);
+            }
             if (_window is null)
-                throw new PlatformNotSupportedException($"No window: {SDL_GetError()}");
-            // One context for the life of the process: textures and shaders outlast the window they were made for.
-            if (_context is null)
-                _context = SDL_GL_CreateContext(_window);
-            if (_context is null)
-                throw new PlatformNotSupportedException($"No OpenGL 3.3: {SDL_GetError()}");
+                throw new PlatformNotSupportedException(SDL_GetError());
         }
         TakeOver();
         Gpu.Start();
@@ -51,9 +51,6 @@ public sealed unsafe class Window : IDisposable
 
     public int Height { get; private set; }
 
-    /// <summary>Raised after the size in pixels changed.</summary>
-    public event Action? Resized;
-
     /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
     public SDL_Window* Handle => _window;
 
@@ -67,8 +64,11 @@ public sealed unsafe class Window : IDisposable
         }
     }
 
-    /// <summary>Waits for the display at each swap. False when the display can't: the frame limiter paces then.</summary>
-    public bool TrySetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
+    /// <summary>
+    /// Each swap waits for that many refreshes of the display; 0 for none. False when the display can't: the frame limiter
+    /// paces then.
+    /// </summary>
+    public bool TrySetVerticalSync(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
     /// <summary>The display's rate in pictures a second; 0 when it has none.</summary>
     public float RefreshRate
@@ -110,7 +110,6 @@ public sealed unsafe class Window : IDisposable
             _backBuffer = new RenderTexture(width, height) { Name = "Window" };
         }
         Screen.Resize(width, height);
-        Resized?.Invoke();
     }
 
     /// <summary>Where cameras without a texture of their own draw: null for the system's own picture.</summary>
@@ -155,19 +154,33 @@ public sealed unsafe class Window : IDisposable
             Current = null;
     }
 
-    private static void StartVideo(bool offscreen)
+    /// <summary>A window with its context; null with SDL's error when there is no display or no OpenGL 3.3.</summary>
+    private static SDL_Window* Open(string title, int width, int height, string? driver, SDL_WindowFlags more)
     {
-        if (offscreen) // A plain hint loses against the environment.
-            SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
-        else if (Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null)
+        if (driver is not null) // A plain hint loses against the environment.
+            SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, driver, SDL_HintPriority.SDL_HINT_OVERRIDE);
+        else
+            SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
+        if (driver is null && OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null)
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8); // Else "no display" comes with lines of the Wayland library's own.
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) == 0 && !SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new PlatformNotSupportedException($"No display: {SDL_GetError()}");
+            return null;
 
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_ALPHA_SIZE, 0);
+        var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | more;
+        var window = SDL_CreateWindow(title, width, height, flags);
+        if (window is null)
+            return null;
+        // One context for the life of the process: textures and shaders outlast the window they were made for.
+        if (_context is null)
+            _context = SDL_GL_CreateContext(window);
+        if (_context is not null)
+            return window;
+        SDL_DestroyWindow(window);
+        return null;
     }
 }

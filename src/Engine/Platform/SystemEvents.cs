@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using SDL;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using static SDL.SDL3;
 
@@ -13,19 +14,19 @@ namespace Zvk.Engine.Platform;
 public static unsafe class SystemEvents
 {
     private static readonly List<SDL_FingerID> _fingers = [];
-    private static SDL_Window* _window;
     private static (Vector2, Vector2)? _textArea;
     private static bool _awake;
 
-    public static void Attach(SDL_Window* window)
+    private static SDL_Window* Handle => Window.Current is { } window ? window.Handle : null;
+
+    /// <summary>Once, before the first frame.</summary>
+    public static void Start()
     {
-        _window = window;
         // A finger is a finger: without this it would also move the mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
         // Some machines have no right to read pads: the game does without.
         SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
-        ReadSize();
     }
 
     /// <summary>Takes everything that has happened since the last call. Once a frame, before the input of the frame is read.</summary>
@@ -53,7 +54,7 @@ public static unsafe class SystemEvents
                 Application.Quit();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
-                ReadSize();
+                Window.Current?.ReadSize();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 Application.IsPaused = true;
@@ -172,7 +173,7 @@ public static unsafe class SystemEvents
     private static void FollowTextInput()
     {
         (Vector2, Vector2)? wanted = TextInput.IsActive ? TextInput.Area : null;
-        if (_window == null || wanted == _textArea)
+        if (Handle == null || wanted == _textArea)
             return;
         if (wanted is { } area)
         {
@@ -185,25 +186,19 @@ public static unsafe class SystemEvents
                 w = (int)(size.X / density),
                 h = (int)(size.Y / density),
             };
-            SDL_SetTextInputArea(_window, &place, 0);
+            SDL_SetTextInputArea(Handle, &place, 0);
             if (_textArea is null)
-                SDL_StartTextInput(_window);
+                SDL_StartTextInput(Handle);
         }
         else
         {
-            SDL_StopTextInput(_window);
+            SDL_StopTextInput(Handle);
         }
         _textArea = wanted;
     }
 
-    private static float Density => _window == null ? 1 : Math.Max(0.1f, SDL_GetWindowPixelDensity(_window));
+    /// <summary>Pixels for each of the points that the system counts in.</summary>
+    private static float Density => Handle == null ? 1 : Math.Max(0.1f, SDL_GetWindowPixelDensity(Handle));
 
     private static Vector2 ToPixels(float x, float y) => new(x * Density, Screen.Height - y * Density);
-
-    private static void ReadSize()
-    {
-        int width, height;
-        if (_window != null && SDL_GetWindowSizeInPixels(_window, &width, &height))
-            Screen.Resize(width, height);
-    }
 }

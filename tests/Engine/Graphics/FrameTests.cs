@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Engine.Graphics;
 
@@ -32,12 +33,12 @@ public class FrameTests : DrawingTest
         camera.Background = new(1, 1, 0);
         var told = 0;
         void Count() => told++;
-        Window.Resized += Count;
+        Screen.Resized += Count;
 
         Window.Resize(400, 300);
         Frames(1);
         var picture = Keep(Window.Capture());
-        Window.Resized -= Count;
+        Screen.Resized -= Count;
         Window.Resize(320, 180);
 
         Assert.Equal((400, 300, 1), (picture.Width, picture.Height, told));

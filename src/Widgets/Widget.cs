@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Physics;
 using Zvk.Engine.Templates;
 using Zvk.Widgets.Events;
 
@@ -198,11 +199,11 @@ public class Widget : WidgetRectangle
     /// <summary>Makes a box collider on the same object as large as the widget, if there is one.</summary>
     public void FitCollider()
     {
-        if (Owner?.Get<BoxCollider2D>() is not { } collider)
-            return;
         var box = Box;
-        collider.offset = box.Centre;
-        collider.size = new(box.Width, box.Height);
+        if (Owner?.Get<BoxCollider2D>() is { } flat)
+            (flat.offset, flat.size) = (box.Centre, new(box.Width, box.Height));
+        else if (Owner?.Get<BoxCollider>() is { } collider)
+            (collider.Centre, collider.Size) = (new(box.Centre, 0), new(box.Width, box.Height, 1));
     }
 
     protected override void OnCreated()

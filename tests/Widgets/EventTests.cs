@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Input;
+using Zvk.Engine.Physics;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Sprites;
 
@@ -49,6 +50,11 @@ public class EventTests : WidgetTest
         Assert.Equal(top, Hit());
         top.Get<BoxCollider2D>()!.Enabled = false;
         Assert.Equal(high, Hit());
+
+        var solid = Add<Widget>("Solid", 0, 0, 80, 80, depth: 3);
+        solid.Add<BoxCollider>();
+        solid.FitCollider();
+        Assert.Equal(solid.Owner, Hit());
     }
 
     [Fact]

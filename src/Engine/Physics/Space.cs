@@ -50,6 +50,22 @@ public static class Space
         return hit.Collider is not null;
     }
 
+    /// <summary>Adds all colliders that the ray meets, in no order.</summary>
+    public static void RayAll(Vector3 origin, Vector3 direction, float length, int layerMask, List<RayHit> hits)
+    {
+        Refresh();
+        direction = Vector3.Normalize(direction);
+        for (var left = layerMask; left != 0; left &= left - 1)
+        {
+            var shapes = _layers[BitOperations.TrailingZeroCount(left)];
+            for (var i = 0; i < shapes.Count; i++)
+            {
+                if (DistanceTo(shapes[i], shapes.EndsOf(i), origin, direction) is { } distance && distance <= length)
+                    hits.Add(new(shapes[i], origin + direction * distance, distance));
+            }
+        }
+    }
+
     /// <summary>Every collider of these layers that overlaps the box, in no order.</summary>
     internal static void Find(in Ends box, int layerMask, List<Collider> found)
     {

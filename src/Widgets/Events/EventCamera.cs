@@ -48,9 +48,16 @@ public sealed class EventCamera : Component
 
     private static readonly Key[] _keys = Enum.GetValues<Key>();
 
+    /// <summary>A game pad leads through the interface as the keyboard does.</summary>
+    private static readonly (PadButton, Key)[] _padKeys =
+        [(PadButton.Up, Key.Up), (PadButton.Down, Key.Down), (PadButton.Left, Key.Left), (PadButton.Right, Key.Right), (PadButton.South, Key.Enter)];
+
     private readonly Contact _mouse = new(MouseId);
     private readonly List<Contact> _fingers = [];
+    private SceneObject? _selected;
     private SceneObject? _clicked;
+    private Camera? _camera;
+    private Vector2 _pointer;
     private float _clickedAt;
 
     /// <summary>The one that listens now.</summary>
@@ -61,6 +68,9 @@ public sealed class EventCamera : Component
 
     /// <summary>The object under the mouse or the first finger.</summary>
     public static SceneObject? hoveredObject => current?.First.Over.Alive();
+
+    /// <summary>What the pointer whose event is being told stands over, also while it drags something.</summary>
+    public SceneObject? objectUnderPointer => Find(_pointer);
 
     /// <summary>The object pressed last: it hears the keys.</summary>
     public static SceneObject? selectedObject
@@ -89,9 +99,6 @@ public sealed class EventCamera : Component
 
     /// <summary>Off: only the first finger counts.</summary>
     public bool allowMultiTouch = true;
-
-    private SceneObject? _selected;
-    private Camera? _camera;
 
     [Momentary]
     public Camera? cachedCamera => _camera ??= Get<Camera>();
@@ -136,7 +143,7 @@ public sealed class EventCamera : Component
         TellKeys();
     }
 
-    private static Vector2 Map(Vector2 point) => PointerMap?.Invoke(point) ?? point;
+    internal static Vector2 Map(Vector2 point) => PointerMap?.Invoke(point) ?? point;
 
     private void FollowMouse()
     {
@@ -171,6 +178,7 @@ public sealed class EventCamera : Component
 
     private void Follow(Contact contact, Vector2 position, bool goesDown, bool goesUp, float slack)
     {
+        _pointer = position;
         pointerPosition = ScreenToPlane(position);
         var way = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
         contact.Position = position;
@@ -332,6 +340,13 @@ public sealed class EventCamera : Component
         {
             if (Keyboard.WasStruck(key))
                 Notify(_selected, PointerEvents.Key, key);
+        }
+        foreach (var (button, key) in _padKeys)
+        {
+            if (!GamePad.WasPressed(button))
+                continue;
+            controlScheme = ControlScheme.Controller;
+            Notify(_selected, PointerEvents.Key, key);
         }
     }
 }

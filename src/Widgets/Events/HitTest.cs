@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Physics;
 
 namespace Zvk.Widgets.Events;
 
@@ -12,6 +13,8 @@ internal static class HitTest
             Panel != other.Panel ? Panel > other.Panel : Widget != other.Widget ? Widget > other.Widget : Age > other.Age;
     }
 
+    private static readonly List<RayHit> _boxes = [];
+
     public static SceneObject? Find(Camera camera, Vector2 point, int layers)
     {
         var ray = camera.ScreenToRay(point);
@@ -21,12 +24,20 @@ internal static class HitTest
         for (var i = 0; i < colliders.Count; i++)
         {
             var place = colliders[i].Owner;
-            if ((layers >> place.Layer & 1) == 0 || Meet(ray, colliders[i]) is not { } hit)
-                continue;
-            if (RankOf(place, hit, colliders[i].InstanceId) is { } rank && (best is null || rank.IsAbove(highest)))
-                (best, highest) = (place, rank);
+            if ((layers >> place.Layer & 1) != 0 && Meet(ray, colliders[i]) is { } hit)
+                Compare(place, hit, colliders[i].InstanceId, ref best, ref highest);
         }
+        _boxes.Clear();
+        Space.RayAll(ray.Origin, ray.Direction, camera.Far, layers, _boxes);
+        foreach (var hit in _boxes)
+            Compare(hit.Object, hit.Point, hit.Collider.InstanceId, ref best, ref highest);
         return best;
+    }
+
+    private static void Compare(SceneObject place, Vector3 hit, int age, ref SceneObject? best, ref Rank highest)
+    {
+        if (RankOf(place, hit, age) is { } rank && (best is null || rank.IsAbove(highest)))
+            (best, highest) = (place, rank);
     }
 
     /// <summary>Where the ray goes through the area. What is parked behind the camera is never met.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Engine.Templates;
 using Zvk.Engine.Text;
 
 namespace Zvk.Widgets.Labels;
@@ -108,6 +109,20 @@ public class Label : Widget
     /// <summary>Drawn with the alpha of its own colour, whatever lies above it.</summary>
     public bool useSelfAlpha { get; set; }
 
+    /// <summary>How many letters are drawn; the text is laid out as a whole all the same.</summary>
+    [Momentary]
+    public int visibleLetters
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Refill();
+        }
+    } = int.MaxValue;
+
     /// <summary>The size of the text as it stands, without rounding.</summary>
     public Vector2 printedSize
     {
@@ -133,8 +148,7 @@ public class Label : Widget
             if (field == value)
                 return;
             field = value;
-            Pending |= Change.Filled;
-            panel?.MarkChanged();
+            Refill();
         }
     }
 
@@ -183,10 +197,7 @@ public class Label : Widget
     internal static void RefillAll()
     {
         foreach (var label in _all)
-        {
-            label.Pending |= Change.Filled;
-            label.panel?.MarkChanged();
-        }
+            label.Refill();
     }
 
     /// <summary>The text needs no layout until something changes again.</summary>
@@ -223,6 +234,13 @@ public class Label : Widget
     {
         var whole = Math.Max(MinimumSize, (int)MathF.Round(length));
         return whole + (whole & 1);
+    }
+
+    /// <summary>Draws it anew without another layout.</summary>
+    private void Refill()
+    {
+        Pending |= Change.Filled;
+        panel?.MarkChanged();
     }
 
     private void Store<T>(ref T field, T value, bool atOnce)

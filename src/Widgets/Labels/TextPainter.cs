@@ -58,7 +58,7 @@ internal static class TextPainter
                 var (top, height) = TextPlaces.Line(label, i);
                 var bottom = top - (height + block.FontSize) / 2;
                 var letters = block.Letters[line.Start..line.End];
-                for (var j = 0; j < length; j++)
+                for (var j = 0; j < length && line.Start + j < label.visibleLetters; j++)
                     Write(letters[j], new(starts[j], bottom), starts[j + 1], offset, color);
             }
         }
@@ -75,6 +75,11 @@ internal static class TextPainter
                     if (TextPlaces.Span(label, i, selection.Start, selection.End) is var (from, to) && to > from)
                         Bar(new(from, LineBottom(i), to - from, label.Block.FontSize), selection.Color);
                 }
+            }
+            for (var i = 0; !behind && i < label.Block.Lines.Count; i++)
+            {
+                if (TextPlaces.Span(label, i, selection.ComposedFrom, selection.ComposedTo) is var (from, to))
+                    Bar(new(from, LineBottom(i), to - from, MathF.Max(2, label.Block.FontSize * LineThickness)), selection.CaretColor);
             }
             if (!behind && selection.ShowsCaret)
             {

@@ -1,0 +1,53 @@
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Widgets.Controls;
+
+/// <summary>Calls a list of callbacks when it is clicked.</summary>
+public class Button : ButtonColor
+{
+    public CallbackList onClick = new();
+
+    /// <summary>The one whose callbacks run now.</summary>
+    public static Button? current { get; private set; }
+
+    public void OnClick()
+    {
+        if (!isEnabled)
+            return;
+        var outer = current;
+        current = this;
+        onClick.Run();
+        current = outer;
+    }
+}
+
+/// <summary>A button with a picture for each state. Those left empty show the normal one.</summary>
+public sealed class ImageButton : Button
+{
+    /// <summary>The sprite that changes; the one on this object unless another is set.</summary>
+    public SpriteWidget? target;
+
+    public string normalSprite = "";
+    public string hoverSprite = "";
+    public string pressedSprite = "";
+    public string disabledSprite = "";
+
+    public ImageButton() => hover = pressed = disabledColor = Color.White;
+
+    protected override void Show(ButtonState next, bool instant)
+    {
+        base.Show(next, instant);
+        if ((target ??= Get<SpriteWidget>()) is not { IsDestroyed: false } sprite)
+            return;
+        if (normalSprite == "")
+            normalSprite = sprite.spriteName;
+        var name = next switch
+        {
+            ButtonState.Hover => hoverSprite,
+            ButtonState.Pressed => pressedSprite,
+            ButtonState.Disabled => disabledSprite,
+            _ => "",
+        };
+        sprite.spriteName = name == "" ? normalSprite : name;
+    }
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+using Zvk.Engine.Templates;
+using Zvk.Engine.Text;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Widgets.Controls;
+
+/// <summary>Opens a list of texts when it is clicked, and keeps the one that is chosen.</summary>
+public sealed class PopupList : Component
+{
+    /// <summary>Above whatever panel a window has.</summary>
+    private const int ListDepth = 1000000;
+
+    public List<string> items = [];
+
+    /// <summary>Shows the choice.</summary>
+    public Label? textLabel;
+
+    public Atlas? atlas;
+    public string backgroundSprite = "";
+    public string highlightSprite = "";
+    public Font? dynamicFont;
+    public int fontSize = 28;
+    public Color textColor = Color.White;
+    public Color backgroundColor = Color.White;
+    public Color highlightColor = Color.White;
+
+    /// <summary>What the list and each of its items keep clear at their sides.</summary>
+    public Vector2 padding = new(16, 8);
+
+    public CallbackList onChange = new();
+
+    private string _value = "";
+    private SceneObject? _list;
+
+    public bool isOpen => _list.IsAlive();
+
+    public string value
+    {
+        get => _value;
+        set
+        {
+            if (_value == value)
+                return;
+            _value = value ?? "";
+            textLabel?.text = _value;
+            if (IsActive)
+                onChange.Run();
+        }
+    }
+
+    /// <summary>−1 while the value is none of the items.</summary>
+    [Momentary]
+    public int selectedIndex
+    {
+        get => items.IndexOf(_value);
+        set => this.value = items.ElementAtOrDefault(value) ?? "";
+    }
+
+    public void OnClick()
+    {
+        if (isOpen)
+            Close();
+        else
+            Open();
+    }
+
+    public void OnSelect(bool on)
+    {
+        if (!on && EventCamera.hoveredObject is var over && (over is null || !IsInList(over)))
+            Close();
+    }
+
+    /// <summary>Below the object, or above it where the screen ends.</summary>
+    public void Open()
+    {
+        if (items.Count == 0 || isOpen)
+            return;
+        var box = WidgetTools.CalculateRelativeWidgetBounds(Owner);
+        var rowHeight = fontSize + (int)(2 * padding.Y);
+        var (width, height) = ((int)box.Size.X, items.Count * rowHeight + (int)(2 * padding.Y));
+        _list = WidgetTools.AddChild(Owner, "List");
+        _list.Add<Panel>(panel => panel.depth = ListDepth);
+        var below = Transform.ToWorld(new(0, box.Min.Y - height, 0));
+        var fits = _list.GetAbove<WidgetRoot>() is not { } root || root.Transform.ToLocal(below).Y > -WidgetRoot.ScreenSize.Y / 2;
+        _list.Transform.LocalPosition = new(box.Min.X, fits ? box.Min.Y : box.Max.Y + height, 0);
+        AddPicture(_list, "Background", backgroundSprite, backgroundColor, 0, width, height, 0);
+        for (var i = 0; i < items.Count; i++)
+            AddItem(items[i], -padding.Y - i * rowHeight, width, rowHeight);
+    }
+
+    public void Close()
+    {
+        WidgetTools.Destroy(_list);
+        _list = null;
+    }
+
+    protected override void OnStart() => textLabel?.text = _value;
+
+    protected override void OnDisabled() => Close();
+
+    private bool IsInList(SceneObject place)
+    {
+        for (var above = place; above is not null; above = above.Parent)
+        {
+            if (above == _list)
+                return true;
+        }
+        return false;
+    }
+
+    private void AddItem(string item, float y, int width, int height)
+    {
+        var place = WidgetTools.AddChild(_list!, item);
+        place.Transform.LocalPosition = new(0, y, 0);
+        var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, 0, width, height, 1);
+        highlight.alpha = item == _value ? 1 : 0;
+        var label = WidgetTools.AddWidget<Label>(place, 2);
+        (label.pivot, label.width, label.height) = (Pivot.Left, width - (int)(2 * padding.X), height);
+        label.Transform.LocalPosition = new(padding.X, -height / 2f, 0);
+        (label.dynamicFont, label.fontSize, label.color, label.text) = (dynamicFont, fontSize, textColor, item);
+        place.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
+        var listener = EventListener.Get(place)!;
+        listener.onHover += (_, over) => highlight.alpha = over ? 1 : 0;
+        listener.onClick += _ =>
+        {
+            Close();
+            value = item;
+        };
+    }
+
+    private SpriteWidget AddPicture(SceneObject parent, string name, string sprite, Color color, float y, int width, int height, int depth)
+    {
+        var picture = WidgetTools.AddWidget<SpriteWidget>(parent, depth);
+        picture.Owner.Name = name;
+        picture.Transform.LocalPosition = new(0, y, 0);
+        (picture.pivot, picture.width, picture.height) = (Pivot.TopLeft, width, height);
+        (picture.atlas, picture.spriteName, picture.type, picture.color) = (atlas, sprite, SpriteType.Sliced, color);
+        return picture;
+    }
+}

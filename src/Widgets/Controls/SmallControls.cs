@@ -1,0 +1,83 @@
+using System.Globalization;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
+
+namespace Zvk.Widgets.Controls;
+
+/// <summary>Remembers what the player set the control on its object to, from one run of the game to the next.</summary>
+public sealed class SavedOption : Component
+{
+    public string keyName = "";
+
+    /// <summary>Where options are kept; the game sets both at start.</summary>
+    public static Func<string, string?>? Read { get; set; }
+
+    public static Action<string, string>? Write { get; set; }
+
+    protected override void OnStart()
+    {
+        if (keyName == "")
+            return;
+        if (Read?.Invoke(keyName) is { } saved)
+            Restore(saved);
+        Get<Toggle>()?.onChange.Add(Save);
+        Get<PopupList>()?.onChange.Add(Save);
+        Get<ProgressBar>()?.onChange.Add(Save);
+        Get<InputField>()?.onChange.Add(Save);
+    }
+
+    private void Restore(string saved)
+    {
+        Get<Toggle>()?.value = saved == "1";
+        Get<PopupList>()?.value = saved;
+        if (Get<ProgressBar>() is { } bar && float.TryParse(saved, CultureInfo.InvariantCulture, out var share))
+            bar.value = share;
+        Get<InputField>()?.value = saved;
+    }
+
+    private void Save()
+    {
+        var option = Get<Toggle>() is { } toggle ? toggle.value ? "1" : "0"
+            : Get<PopupList>()?.value ?? Get<ProgressBar>()?.value.ToString(CultureInfo.InvariantCulture) ?? Get<InputField>()?.value;
+        if (option is not null)
+            Write?.Invoke(keyName, option);
+    }
+}
+
+/// <summary>Shows a text of the player's language on the label of its object.</summary>
+public sealed class Localize : Component
+{
+    public string key = "";
+
+    /// <summary>Gives the text of a key; the game sets it at start.</summary>
+    public static Func<string, string>? Source { get; set; }
+
+    /// <summary>Shows the text anew, after another language was chosen.</summary>
+    public void Refresh()
+    {
+        if (key != "" && Source is not null)
+            Get<Label>()?.text = Source(key);
+    }
+
+    protected override void OnEnabled() => Refresh();
+}
+
+/// <summary>Shows its children only while the player uses one of the chosen devices.</summary>
+public sealed class ShowControlScheme : Component
+{
+    public bool mouse;
+    public bool touch;
+    public bool controller = true;
+
+    protected override void OnFrame()
+    {
+        var shows = EventCamera.controlScheme switch
+        {
+            ControlScheme.Mouse => mouse,
+            ControlScheme.Touch => touch,
+            _ => controller,
+        };
+        for (var i = 0; i < Owner.Children.Count; i++)
+            Owner.Children[i].Active = shows;
+    }
+}

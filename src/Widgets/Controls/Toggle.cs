@@ -1,0 +1,162 @@
+using Zvk.Engine.Templates;
+using Zvk.Widgets.Motion;
+
+namespace Zvk.Widgets.Controls;
+
+/// <summary>Something that is on or off, and changes when it is clicked. Of the toggles of one group only one is on.</summary>
+public sealed class Toggle : Component
+{
+    private static readonly List<Toggle> _all = [];
+
+    /// <summary>0 for a toggle by itself.</summary>
+    public int group;
+
+    /// <summary>Shown while it is on.</summary>
+    public Widget? activeSprite;
+
+    public float fadeTime = 0.1f;
+    public bool startsActive;
+
+    /// <summary>The group may have none that is on.</summary>
+    public bool optionCanBeNone;
+
+    public CallbackList onChange = new();
+
+    /// <summary>Asked before the player changes it; false leaves it as it is.</summary>
+    public Func<bool, bool>? validator;
+
+    private bool _value;
+    private bool _started;
+
+    /// <summary>The one whose callbacks run now.</summary>
+    public static Toggle? current { get; private set; }
+
+    [Momentary]
+    public bool value
+    {
+        get => _started ? _value : startsActive;
+        set
+        {
+            if (!_started)
+                startsActive = value;
+            else if (group == 0 || value || optionCanBeNone)
+                Set(value, notify: true);
+        }
+    }
+
+    /// <summary>The one of a group that is on.</summary>
+    public static Toggle? GetActiveToggle(int group) => _all.Find(toggle => toggle.group == group && toggle.value);
+
+    public void OnClick()
+    {
+        if (!IsActive || validator is not null && !validator(!value))
+            return;
+        value = !value;
+    }
+
+    /// <summary>Also switches off the one of its group that was on.</summary>
+    public void Set(bool on, bool notify)
+    {
+        if (_value == on && _started)
+            return;
+        _started = true;
+        _value = on;
+        if (on && group != 0)
+        {
+            foreach (var other in _all.ToArray())
+            {
+                if (other != this && other.group == group && other._value)
+                    other.Set(false, notify);
+            }
+        }
+        if (activeSprite.IsAlive())
+            Tween.Own<TweenAlpha>(activeSprite.Owner).Go(on ? 1 : 0, IsActive && notify ? fadeTime : 0);
+        if (!notify)
+            return;
+        var outer = current;
+        current = this;
+        onChange.Run();
+        current = outer;
+    }
+
+    protected override void OnEnabled() => _all.Add(this);
+
+    protected override void OnDisabled() => _all.Remove(this);
+
+    protected override void OnStart()
+    {
+        if (_started)
+            return;
+        Set(startsActive, notify: false);
+        onChange.Run();
+    }
+}
+
+/// <summary>Switches objects on and off with the toggle on its object.</summary>
+public sealed class ToggledObjects : Component
+{
+    public List<SceneObject> activate = [];
+    public List<SceneObject> deactivate = [];
+
+    public void Follow()
+    {
+        var on = Get<Toggle>()!.value;
+        activate.ForEach(place => WidgetTools.SetActive(place, on));
+        deactivate.ForEach(place => WidgetTools.SetActive(place, !on));
+    }
+
+    protected override void OnCreated() => Get<Toggle>()?.onChange.Add(Follow);
+}
+
+/// <summary>Switches components on and off with the toggle on its object.</summary>
+public sealed class ToggledComponents : Component
+{
+    public List<Component> activate = [];
+    public List<Component> deactivate = [];
+
+    public void Follow()
+    {
+        var on = Get<Toggle>()!.value;
+        activate.ForEach(component => component.Enabled = on);
+        deactivate.ForEach(component => component.Enabled = !on);
+    }
+
+    protected override void OnCreated() => Get<Toggle>()?.onChange.Add(Follow);
+}
+
+/// <summary>A row of toggles as one choice: its value is the number of the one that is on.</summary>
+public sealed class ToggleList : Component
+{
+    public List<Toggle> toggles = [];
+    public CallbackList onChange = new();
+
+    /// <summary>−1 while none is on.</summary>
+    [Momentary]
+    public int value
+    {
+        get => toggles.FindIndex(toggle => toggle.value);
+        set
+        {
+            for (var i = 0; i < toggles.Count; i++)
+                toggles[i].Set(i == value, notify: true);
+        }
+    }
+
+    protected override void OnCreated()
+    {
+        foreach (var toggle in toggles)
+            toggle.onChange.Add(Follow);
+    }
+
+    private void Follow()
+    {
+        if (Toggle.current is not { value: true } chosen)
+            return;
+        foreach (var toggle in toggles)
+        {
+            if (toggle != chosen)
+                toggle.Set(false, notify: false);
+        }
+        onChange.Run();
+    }
+}

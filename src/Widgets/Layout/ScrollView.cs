@@ -1,0 +1,279 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Motion;
+
+namespace Zvk.Widgets.Layout;
+
+public enum ScrollMovement
+{
+    Horizontal,
+    Vertical,
+    Both,
+}
+
+/// <summary>
+/// Lets the player move the content of the panel on its object. The panel moves one way and its clip area the other, so
+/// the content keeps its places. It runs on real time: a paused game still scrolls.
+/// </summary>
+public sealed class ScrollView : Component
+{
+    /// <summary>Share of the speed lost each second once the finger has gone, as an exponent.</summary>
+    private const float Friction = 4;
+
+    /// <summary>The same while the content has left its bounds.</summary>
+    private const float EdgeFriction = 25;
+
+    private const float SlowestGlide = 15;
+    private const float SpringStrength = 13;
+
+    /// <summary>What remains of a drag that leads beyond the bounds.</summary>
+    private const float EdgeResistance = 0.5f;
+
+    private const float WheelSpeed = 900;
+
+    public ScrollMovement movement = ScrollMovement.Vertical;
+
+    /// <summary>The edge that <see cref="ResetPosition"/> goes to, and that short content keeps to.</summary>
+    public Pivot contentPivot = Pivot.TopLeft;
+
+    /// <summary>Content that fits as a whole stays where it is.</summary>
+    public bool disableDragIfFits = true;
+
+    public ScrollBar? horizontalScrollBar;
+    public ScrollBar? verticalScrollBar;
+
+    /// <summary>The last move brought later content into view: up for vertical views, to the left for horizontal ones.</summary>
+    public bool mIsForward;
+
+    public event Action? onDragStarted;
+    public event Action? onDragFinished;
+
+    /// <summary>The content has come to rest after a drag.</summary>
+    public event Action? onStoppedMoving;
+
+    private Panel? _panel;
+    private Bounds? _bounds;
+    private Vector2 _speed;
+    private bool _held;
+    private bool _gliding;
+
+    public Panel panel => _panel ??= Owner.GetOrAdd<Panel>();
+
+    public bool isDragging { get; private set; }
+
+    /// <summary>Around all active widgets of the content, in the panel's space. Measured once, until it is invalidated.</summary>
+    public Bounds bounds => _bounds ??= WidgetTools.CalculateRelativeWidgetBounds(Owner);
+
+    public bool canMoveHorizontally => movement != ScrollMovement.Vertical;
+    public bool canMoveVertically => movement != ScrollMovement.Horizontal;
+
+    /// <summary>There is more content than the view shows.</summary>
+    public bool shouldMove
+    {
+        get
+        {
+            var (view, content) = (View, bounds);
+            return !disableDragIfFits
+                || canMoveHorizontally && content.Size.X > view.Width + 0.5f
+                || canMoveVertically && content.Size.Y > view.Height + 0.5f;
+        }
+    }
+
+    /// <summary>The clip area without its soft edges.</summary>
+    private Rect View
+    {
+        get
+        {
+            var (box, soft) = (panel.Box, panel.clipSoftness);
+            return new(box.X + soft.X, box.Y + soft.Y, box.Width - 2 * soft.X, box.Height - 2 * soft.Y);
+        }
+    }
+
+    /// <summary>The content has changed: the bounds are measured again when they are needed.</summary>
+    public void InvalidateBounds() => _bounds = null;
+
+    /// <summary>Moves the content by that much.</summary>
+    public void MoveRelative(Vector3 way)
+    {
+        if (way == Vector3.Zero)
+            return;
+        mIsForward = movement == ScrollMovement.Horizontal ? way.X < 0 : way.Y > 0;
+        Transform.LocalPosition += way;
+        panel.clipOffset -= new Vector2(way.X, way.Y);
+        UpdateScrollbars();
+    }
+
+    /// <summary>Shows the content from the edge that the pivot names.</summary>
+    public void ResetPosition()
+    {
+        Halt();
+        InvalidateBounds();
+        if (bounds.Size == Vector3.Zero)
+            return;
+        var part = contentPivot.Part();
+        var (view, content) = (View, bounds);
+        MoveRelative(Allowed(new(
+            float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, part.X),
+            float.Lerp(view.Y - content.Min.Y, view.Top - content.Max.Y, part.Y))));
+        UpdateScrollbars();
+    }
+
+    /// <summary>Scrolls to a share of the way: 0 left or top, 1 right or bottom.</summary>
+    public void SetDragAmount(float x, float y)
+    {
+        Halt();
+        var (view, content) = (View, bounds);
+        var right = content.Size.X > view.Width ? float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, x) : 0;
+        var up = content.Size.Y > view.Height ? float.Lerp(view.Top - content.Max.Y, view.Y - content.Min.Y, y) : 0;
+        MoveRelative(Allowed(new(right, up)));
+    }
+
+    /// <summary>Brings content that has left its bounds back; false when all is in place.</summary>
+    public bool RestrictWithinBounds(bool instant)
+    {
+        var way = Overshoot();
+        if (way.Length() < 0.5f)
+            return false;
+        if (instant)
+            MoveRelative(new(way, 0));
+        else
+            SpringPanel.Begin(Owner, Transform.LocalPosition + new Vector3(way, 0), SpringStrength);
+        _speed = Vector2.Zero;
+        return true;
+    }
+
+    /// <summary>Stops gliding and springing.</summary>
+    public void Halt()
+    {
+        _speed = Vector2.Zero;
+        _gliding = false;
+        SpringPanel.Stop(Owner);
+    }
+
+    /// <summary>A finger has taken hold of the content, or let it go.</summary>
+    public void Press(bool down)
+    {
+        if (down)
+        {
+            InvalidateBounds();
+            _held = shouldMove;
+            Halt();
+            return;
+        }
+        _held = false;
+        if (isDragging)
+        {
+            isDragging = false;
+            onDragFinished?.Invoke();
+            _gliding = true;
+        }
+        if (RestrictWithinBounds(instant: false))
+            _speed = Vector2.Zero;
+    }
+
+    /// <summary>The finger that holds the content has moved.</summary>
+    public void Drag(Vector2 way)
+    {
+        if (!_held || !IsActive)
+            return;
+        if (!isDragging)
+        {
+            isDragging = true;
+            onDragStarted?.Invoke();
+        }
+        var allowed = Allowed(way);
+        var moved = new Vector2(allowed.X, allowed.Y);
+        var beyond = Overshoot();
+        if (beyond.X != 0)
+            moved.X *= EdgeResistance;
+        if (beyond.Y != 0)
+            moved.Y *= EdgeResistance;
+        _speed = Vector2.Lerp(_speed, moved / MathF.Max(RealTime.deltaTime, 0.001f), 0.6f);
+        MoveRelative(new(moved, 0));
+    }
+
+    /// <summary>The wheel was turned by that many notches.</summary>
+    public void Scroll(float notches)
+    {
+        InvalidateBounds();
+        if (!shouldMove)
+            return;
+        SpringPanel.Stop(Owner);
+        _gliding = true;
+        var way = Allowed(movement == ScrollMovement.Horizontal ? new(notches, 0) : new(0, -notches));
+        _speed += new Vector2(way.X, way.Y) * WheelSpeed;
+    }
+
+    /// <summary>Brings the scroll bars in line with what shows.</summary>
+    public void UpdateScrollbars()
+    {
+        if (horizontalScrollBar is null && verticalScrollBar is null)
+            return;
+        var (view, content) = (View, bounds);
+        horizontalScrollBar.Alive()?.Follow(view.X - content.Min.X, view.Width, content.Size.X);
+        verticalScrollBar.Alive()?.Follow(content.Max.Y - view.Top, view.Height, content.Size.Y);
+    }
+
+    public void OnScroll(float notches) => Scroll(notches);
+
+    protected override void OnCreated()
+    {
+        horizontalScrollBar?.onChange.Add(FollowScrollBars);
+        verticalScrollBar?.onChange.Add(FollowScrollBars);
+    }
+
+    protected override void OnStart()
+    {
+        InvalidateBounds();
+        UpdateScrollbars();
+    }
+
+    protected override void OnFrame()
+    {
+        if (isDragging)
+        {
+            // A finger that rests before it lets go throws nothing.
+            _speed *= MathF.Exp(-EdgeFriction * RealTime.deltaTime);
+            return;
+        }
+        if (!_gliding)
+            return;
+        var passed = RealTime.deltaTime;
+        MoveRelative(new(_speed * passed, 0));
+        _speed *= MathF.Exp(-(Overshoot() == Vector2.Zero ? Friction : EdgeFriction) * passed);
+        if (_speed.Length() > SlowestGlide)
+            return;
+        _gliding = false;
+        _speed = Vector2.Zero;
+        if (!RestrictWithinBounds(instant: false))
+            onStoppedMoving?.Invoke();
+        else
+            Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
+    }
+
+    private void FollowScrollBars() =>
+        SetDragAmount(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);
+
+    private Vector3 Allowed(Vector2 way) => new(canMoveHorizontally ? way.X : 0, canMoveVertically ? way.Y : 0, 0);
+
+    /// <summary>How far the content has to go to fill the view again. Short content keeps to the edge of its pivot.</summary>
+    private Vector2 Overshoot()
+    {
+        var (view, content) = (View, bounds);
+        if (content.Size == Vector3.Zero)
+            return Vector2.Zero;
+        var part = contentPivot.Part();
+        var way = Allowed(new(
+            Back(content.Min.X, content.Max.X, view.X, view.Right, part.X),
+            Back(content.Min.Y, content.Max.Y, view.Y, view.Top, part.Y)));
+        return new(way.X, way.Y);
+    }
+
+    private static float Back(float low, float high, float from, float to, float part)
+    {
+        if (high - low <= to - from + 0.5f)
+            return float.Lerp(from - low, to - high, part);
+        return low > from ? from - low : high < to ? to - high : 0;
+    }
+}

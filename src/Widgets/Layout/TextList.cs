@@ -1,0 +1,80 @@
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Labels;
+
+namespace Zvk.Widgets.Layout;
+
+/// <summary>Lines of text that come in one by one, as in a chat: the last ones show, and the wheel leads back to the others.</summary>
+public sealed class TextList : Component
+{
+    /// <summary>The label that shows them; the one on this object unless another is set.</summary>
+    public Label? textLabel;
+
+    public ScrollBar? scrollBar;
+
+    /// <summary>The oldest go once there are more.</summary>
+    public int paragraphHistory = 100;
+
+    private readonly List<string> _paragraphs = [];
+    private readonly List<string> _lines = [];
+
+    /// <summary>0 at the first line, 1 at the last.</summary>
+    public float scrollValue
+    {
+        get;
+        set
+        {
+            field = Math.Clamp(value, 0, 1);
+            Show();
+        }
+    } = 1;
+
+    private Label? Target => textLabel ??= Get<Label>();
+
+    private int LinesShown => Target is { } label ? Math.Max(1, (int)(label.height / MathF.Max(1, label.fontSize + label.spacingY))) : 1;
+
+    public void Add(string text)
+    {
+        _paragraphs.Add(text);
+        if (_paragraphs.Count > Math.Max(1, paragraphHistory))
+            _paragraphs.RemoveAt(0);
+        Rebuild();
+    }
+
+    public void Clear()
+    {
+        _paragraphs.Clear();
+        Rebuild();
+    }
+
+    public void OnScroll(float notches) => ScrollBy(-notches);
+
+    public void OnDrag(System.Numerics.Vector2 way) => ScrollBy(way.Y / MathF.Max(1, Target?.fontSize ?? 1));
+
+    protected override void OnCreated()
+    {
+        if (scrollBar is { } bar)
+            bar.onChange.Add(() => scrollValue = bar.value);
+    }
+
+    private void ScrollBy(float lines) => scrollValue += lines / Math.Max(1, _lines.Count - LinesShown);
+
+    private void Rebuild()
+    {
+        if (Target is not { } label)
+            return;
+        _lines.Clear();
+        foreach (var paragraph in _paragraphs)
+            _lines.AddRange(TextTools.Wrap(label, paragraph).Split('\n'));
+        Show();
+    }
+
+    private void Show()
+    {
+        if (Target is not { } label)
+            return;
+        var hidden = Math.Max(0, _lines.Count - LinesShown);
+        var first = (int)MathF.Round(hidden * scrollValue);
+        label.text = string.Join('\n', _lines.Skip(first).Take(LinesShown));
+        scrollBar?.Follow(first, LinesShown, _lines.Count);
+    }
+}

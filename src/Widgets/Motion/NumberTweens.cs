@@ -1,0 +1,79 @@
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Widgets.Motion;
+
+/// <summary>A tween of a plain number.</summary>
+public abstract class NumberTween : Tween<float>
+{
+    protected override float Mix(float part) => from + (to - from) * part;
+}
+
+/// <summary>Fades a widget or a panel, with all below it.</summary>
+public sealed class TweenAlpha : NumberTween
+{
+    private WidgetRectangle? _target;
+
+    public TweenAlpha() => from = to = 1;
+
+    [Momentary]
+    public override float value
+    {
+        get => Target?.alpha ?? 1;
+        set
+        {
+            if (Target is { } target)
+                target.alpha = value;
+        }
+    }
+
+    private WidgetRectangle? Target => _target ??= Get<WidgetRectangle>();
+}
+
+public sealed class TweenWidth : NumberTween
+{
+    public TweenWidth() => from = to = 100;
+
+    [Momentary]
+    public override float value
+    {
+        get => Get<Widget>()?.width ?? 0;
+        set => Get<Widget>()?.width = (int)MathF.Round(value);
+    }
+}
+
+public sealed class TweenHeight : NumberTween
+{
+    public TweenHeight() => from = to = 100;
+
+    [Momentary]
+    public override float value
+    {
+        get => Get<Widget>()?.height ?? 0;
+        set => Get<Widget>()?.height = (int)MathF.Round(value);
+    }
+}
+
+public sealed class TweenFieldOfView : NumberTween
+{
+    public TweenFieldOfView() => from = to = 45;
+
+    [Momentary]
+    public override float value
+    {
+        get => Get<Camera>()?.FieldOfView ?? 0;
+        set => Get<Camera>()?.FieldOfView = value;
+    }
+}
+
+public sealed class TweenOrthographicSize : NumberTween
+{
+    public TweenOrthographicSize() => from = to = 1;
+
+    [Momentary]
+    public override float value
+    {
+        get => Get<Camera>()?.OrthographicSize ?? 0;
+        set => Get<Camera>()?.OrthographicSize = value;
+    }
+}

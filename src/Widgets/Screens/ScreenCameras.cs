@@ -1,0 +1,70 @@
+using Zvk.Engine.Graphics;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Widgets.Screens;
+
+/// <summary>Shows what another camera sees in the texture widget on its object, as sharp as the screen is.</summary>
+public sealed class Viewport : Component
+{
+    public Camera? sourceCamera;
+
+    private RenderTexture? _texture;
+
+    protected override void OnLateFrame()
+    {
+        if (!sourceCamera.IsAlive() || Get<TextureWidget>() is not { } widget)
+            return;
+        var width = (int)MathF.Round(widget.width * WidgetRoot.PixelsPerUnit);
+        var height = (int)MathF.Round(widget.height * WidgetRoot.PixelsPerUnit);
+        if (_texture is { IsDestroyed: false } && _texture.Width == width && _texture.Height == height)
+            return;
+        _texture?.Destroy();
+        _texture = new RenderTexture(width, height);
+        sourceCamera.TargetTexture = _texture;
+        widget.mainTexture = _texture;
+    }
+
+    protected override void OnDestroyed() => _texture?.Destroy();
+}
+
+/// <summary>Makes the camera on its object show the interface flat, each unit as large as it is planned.</summary>
+public sealed class OrthographicCamera : Component
+{
+    protected override void OnEnabled() => Follow();
+
+    protected override void OnLateFrame() => Follow();
+
+    private void Follow()
+    {
+        if (Get<Camera>() is not { } camera || Owner.GetAbove<WidgetRoot>() is not { } root)
+            return;
+        camera.Orthographic = true;
+        camera.OrthographicSize = root.manualHeight * root.Transform.Scale.Y / 2;
+    }
+}
+
+/// <summary>A place to take pictures from, with the camera settings they need: for icons of what stands before it.</summary>
+public sealed class SnapshotPoint : Component
+{
+    public bool isOrthographic = true;
+    public float nearClip = -100;
+    public float farClip = 100;
+    public float fieldOfView = 35;
+    public float orthoSize = 1;
+
+    /// <summary>A picture of what stands there now; clear where nothing does.</summary>
+    public Texture Take(int width, int height)
+    {
+        var texture = new RenderTexture(width, height);
+        var eye = new SceneObject("Eye", Owner);
+        var camera = eye.Add<Camera>(camera =>
+        {
+            (camera.Enabled, camera.TargetTexture, camera.Background) = (false, texture, Color.Clear);
+            (camera.Orthographic, camera.OrthographicSize, camera.FieldOfView) = (isOrthographic, orthoSize, fieldOfView);
+            (camera.Near, camera.Far) = (nearClip, farClip);
+        });
+        camera.Render();
+        eye.DestroyNow();
+        return texture;
+    }
+}

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Zvk.Widgets.Screens;
+
+/// <summary>Keeps its object at a side or corner of the screen, whatever the screen's shape.</summary>
+public sealed class Anchor : Component
+{
+    public Pivot side = Pivot.Center;
+
+    /// <summary>Shares of the screen's width and height to stand off.</summary>
+    public Vector2 relativeOffset;
+
+    public Vector2 pixelOffset;
+
+    protected override void OnEnabled() => Follow();
+
+    protected override void OnLateFrame() => Follow();
+
+    /// <summary>Goes there now.</summary>
+    public void Follow()
+    {
+        if (Owner.Parent?.GetAbove<WidgetRoot>() is not { } root)
+            return;
+        var place = (side.Part() - new Vector2(0.5f) + relativeOffset) * WidgetRoot.ScreenSize + pixelOffset;
+        var depth = root.Transform.ToLocal(Transform.Position).Z;
+        var goal = Transform.Parent!.ToLocal(root.Transform.ToWorld(new(place, depth)));
+        if (Vector3.DistanceSquared(goal, Transform.LocalPosition) > 1e-4f)
+            Transform.LocalPosition = goal;
+    }
+}
+
+public enum StretchStyle
+{
+    None,
+    Horizontal,
+    Vertical,
+    Both,
+
+    /// <summary>Covers the screen and keeps its shape.</summary>
+    FillKeepingRatio,
+
+    /// <summary>Fits into the screen and keeps its shape.</summary>
+    FitKeepingRatio,
+}
+
+/// <summary>Sizes the widget on its object by the screen.</summary>
+public sealed class Stretch : Component
+{
+    public StretchStyle style = StretchStyle.Both;
+    public Vector2 relativeSize = Vector2.One;
+
+    /// <summary>What stays clear at each side.</summary>
+    public Vector2 borderPadding;
+
+    private Vector2? _first;
+
+    protected override void OnEnabled() => Follow();
+
+    protected override void OnLateFrame() => Follow();
+
+    /// <summary>Takes the size now.</summary>
+    public void Follow()
+    {
+        if (Get<Widget>() is not { } widget || style == StretchStyle.None)
+            return;
+        var first = _first ??= new(widget.width, widget.height);
+        var size = WidgetRoot.ScreenSize * relativeSize - 2 * borderPadding;
+        var (x, y) = (size.X / first.X, size.Y / first.Y);
+        size = style switch
+        {
+            StretchStyle.Horizontal => size with { Y = widget.height },
+            StretchStyle.Vertical => size with { X = widget.width },
+            StretchStyle.FillKeepingRatio => first * MathF.Max(x, y),
+            StretchStyle.FitKeepingRatio => first * MathF.Min(x, y),
+            _ => size,
+        };
+        widget.width = (int)MathF.Ceiling(size.X);
+        widget.height = (int)MathF.Ceiling(size.Y);
+    }
+}

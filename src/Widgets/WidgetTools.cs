@@ -1,0 +1,83 @@
+using System.Numerics;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Widgets;
+
+/// <summary>What windows do with widgets all the time.</summary>
+public static class WidgetTools
+{
+    /// <summary>A new widget of that class below the object, on top of what is there.</summary>
+    public static T AddWidget<T>(SceneObject parent) where T : Widget, new() => AddWidget<T>(parent, NextDepth(parent));
+
+    public static T AddWidget<T>(SceneObject parent, int depth) where T : Widget, new() =>
+        AddChild(parent, typeof(T).Name).Add<T>(widget => widget.depth = depth);
+
+    /// <summary>An empty object below the parent, on its layer.</summary>
+    public static SceneObject AddChild(SceneObject parent, string name = "") => new(name, parent) { Layer = parent.Layer };
+
+    /// <summary>The first depth above all widgets on and below the object.</summary>
+    public static int NextDepth(SceneObject place)
+    {
+        var next = 0;
+        foreach (var widget in place.GetAllBelow<Widget>(includeInactive: true))
+            next = Math.Max(next, widget.depth + 1);
+        return next;
+    }
+
+    public static void SetActive(SceneObject? place, bool on)
+    {
+        if (place.IsAlive())
+            place.Active = on;
+    }
+
+    /// <summary>Takes the object out of its parent at once, so that nobody counts it any more, and destroys it.</summary>
+    public static void Destroy(SceneObject? place)
+    {
+        if (!place.IsAlive())
+            return;
+        place.Active = false;
+        place.SetParent(null);
+        place.Destroy();
+    }
+
+    /// <summary>Draws every widget of a tree anew before the next picture.</summary>
+    public static void MarkChanged(SceneObject place)
+    {
+        foreach (var widget in place.GetAllBelow<Widget>(includeInactive: true))
+            widget.MarkChanged();
+    }
+
+    /// <summary>The upright box around the widgets of a tree, in the space of another object.</summary>
+    public static Bounds CalculateRelativeWidgetBounds(SceneObject space, SceneObject content, bool considerInactive = false)
+    {
+        var (low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        if (!Matrix4x4.Invert(space.Transform.World, out var inverse))
+            Log.Warning("An object without size has no space to measure in", space);
+        Enclose(content, considerInactive, inverse, ref low, ref high);
+        return low.X > high.X ? default : Bounds.Between(low, high);
+    }
+
+    public static Bounds CalculateRelativeWidgetBounds(SceneObject content) => CalculateRelativeWidgetBounds(content, content);
+
+    /// <summary>Makes the object's box collider as large as its widget.</summary>
+    public static void UpdateWidgetCollider(SceneObject place) => place.Get<Widget>()?.FitCollider();
+
+    private static void Enclose(SceneObject place, bool inactive, in Matrix4x4 inverse, ref Vector3 low, ref Vector3 high)
+    {
+        if (!inactive && !place.ActiveInHierarchy)
+            return;
+        if (place.Get<Widget>() is { } widget && (inactive || widget.Enabled))
+        {
+            var box = widget.Box;
+            var way = place.Transform.World * inverse;
+            foreach (var corner in (ReadOnlySpan<Vector2>)[new(box.X, box.Y), new(box.X, box.Top), new(box.Right, box.Top), new(box.Right, box.Y)])
+            {
+                var point = Vector3.Transform(new Vector3(corner, 0), way);
+                low = Vector3.Min(low, point);
+                high = Vector3.Max(high, point);
+            }
+        }
+        for (var i = 0; i < place.Children.Count; i++)
+            Enclose(place.Children[i], inactive, inverse, ref low, ref high);
+    }
+}

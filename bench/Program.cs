@@ -4,6 +4,7 @@ using Zvk.Bench;
 Row[] rows =
 [
     .. ObjectRows.All,
+    .. DrawingRows.All,
     .. CoreRows.All,
     .. PhysicsRows.All,
 ];

@@ -86,13 +86,7 @@ public sealed class Camera : Component
         Gpu.Target(target);
         if (Clear != ClearKind.Nothing)
             Gpu.Clear(Clear == ClearKind.Color, true, Background);
-        _list.Begin(View());
-        foreach (var renderer in Renderers.All)
-        {
-            if ((CullingMask >> renderer.Owner.Layer & 1) != 0)
-                renderer.Draw(_list);
-        }
-        _list.Finish();
+        _list.Draw(View(), CullingMask);
         Filter(target);
     }
 

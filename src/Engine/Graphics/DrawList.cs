@@ -10,7 +10,10 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed class DrawList
 {
-    /// <summary>A thing to draw: a sprite, a batch of quads or a mesh.</summary>
+    /// <summary>
+    /// A thing to draw: a batch of quads, a mesh, or a sprite of several passes. All other sprites stand in the order
+    /// by their place among the renderers.
+    /// </summary>
     private struct Item
     {
         public Renderer Renderer;
@@ -25,6 +28,7 @@ public sealed class DrawList
     private readonly List<MergedDraw> _draws = [];
     private int _drawCount;
     private int _count;
+    private int _itemCount;
     private int _plainQuads;
     private int _packedQuads;
     private View _view;
@@ -39,8 +43,7 @@ public sealed class DrawList
     {
         if (batch.QuadCount == 0)
             return;
-        var bounds = batch.InWorld ? batch.Bounds : batch.Bounds.Transform(renderer.Transform.World);
-        if (!_view.Sees(bounds.Centre, bounds.Extents.Length()))
+        if (!_view.Sees(batch.InWorld ? batch.Bounds : batch.Bounds.Transform(renderer.Transform.World)))
             return;
         var material = batch.Material.Alive() ?? renderer.UsedMaterial;
         Add(renderer, batch, material, batch.RenderQueue ?? material.RenderQueue, batch.QuadCount);
@@ -48,35 +51,31 @@ public sealed class DrawList
 
     internal void Add(Renderer renderer, Mesh mesh)
     {
-        var bounds = mesh.Bounds.Transform(renderer.Transform.World);
-        if (!_view.Sees(bounds.Centre, bounds.Extents.Length()))
+        if (!_view.Sees(mesh.Bounds.Transform(renderer.Transform.World)))
             return;
         var material = renderer.UsedMaterial;
         Add(renderer, mesh, material, material.RenderQueue, 0);
     }
 
+    /// <summary>A sprite that needs more than one draw.</summary>
     internal void Add(SpriteRenderer renderer, Sprite sprite)
     {
-        var bounds = renderer.Bounds;
-        if (!_view.Sees(bounds.Centre, bounds.Extents.Length()))
-            return;
-        var material = renderer.UsedMaterial;
-        Add(renderer, sprite, material, material.RenderQueue, 1);
+        if (_view.Sees(Renderers.Spots[renderer.Place].MiddleAndRadius, out _))
+            Add(renderer, sprite, renderer.UsedMaterial, renderer.UsedMaterial.RenderQueue, 1);
     }
 
-    internal void Begin(in View view)
+    internal unsafe void Draw(in View view, int mask)
     {
         _view = view;
-        _count = _plainQuads = _packedQuads = 0;
-    }
+        _count = _itemCount = _drawCount = _plainQuads = _packedQuads = 0;
+        Renderers.Refresh();
+        Collect(mask);
+        SortEntry.Sort(ref _order, ref _spare, _count);
 
-    internal unsafe void Finish()
-    {
-        Sort();
-        _drawCount = 0;
         var stream = Gpu.Stream;
         var plainSize = _plainQuads * 4 * QuadStream.PlainSize;
-        var packedStart = (plainSize + QuadStream.PlainSize * 3 - 1) / (QuadStream.PlainSize * 3) * (QuadStream.PlainSize * 3);
+        // Both vertex sizes must divide where the packed ones begin.
+        var packedStart = (plainSize + QuadStream.Alignment - 1) / QuadStream.Alignment * QuadStream.Alignment;
         var size = packedStart + _packedQuads * 4 * QuadStream.PackedSize;
         var offset = 0;
         var start = size == 0 ? null : stream.Open(size, out offset);
@@ -87,6 +86,38 @@ public sealed class DrawList
             _draws[i].Draw(_view.ViewProjection, _view.Position, stream);
     }
 
+    private void Collect(int mask)
+    {
+        var view = _view;
+        var spots = Renderers.Spots;
+        // Room for every sprite, so that the loop needs no look at it.
+        Reserve(spots.Length);
+        var order = _order;
+        var count = 0;
+        var packed = 0;
+        for (var i = 0; i < spots.Length; i++)
+        {
+            ref readonly var spot = ref spots[i];
+            if ((spot.Layer & mask) == 0)
+                continue;
+            if (spot.Kind == SpotKind.Asked)
+            {
+                _count = count;
+                Renderers.Draw(i, this);
+                Reserve(_count + spots.Length - i);
+                (order, count) = (_order, _count);
+            }
+            else if (view.Sees(spot.MiddleAndRadius, out var distance))
+            {
+                order[count++] = SortEntry.Blended(spot.Key, distance, ~i);
+                packed += (int)spot.Kind - (int)SpotKind.Plain;
+            }
+        }
+        _count = count;
+        _packedQuads += packed;
+        _plainQuads += count - _itemCount - packed;
+    }
+
     private void Add(Renderer renderer, object thing, Material material, int queue, int quads)
     {
         var shader = material.Shader;
@@ -94,64 +125,106 @@ public sealed class DrawList
         {
             if (!material.HasPass(pass))
                 continue;
-            if (_count == _items.Length)
-                Grow();
-            _items[_count] = new() { Renderer = renderer, Thing = thing, Material = material, Pass = pass };
+            Reserve(_count + 1);
+            if (_itemCount == _items.Length)
+                Array.Resize(ref _items, _itemCount * 2);
+            _items[_itemCount] = new() { Renderer = renderer, Thing = thing, Material = material, Pass = pass };
             var far = _view.Distance(renderer.Transform.Position);
             _order[_count] = shader.Passes[pass].Solid
-                ? SortEntry.Solid(queue, far, _count)
-                : SortEntry.Blended(renderer.SortingRank, renderer.SortingOrder, queue, renderer.ComesFirst, far, _count);
+                ? SortEntry.Solid(queue, far, _itemCount)
+                : SortEntry.Blended(SortEntry.BlendedKey(renderer, queue), far, _itemCount);
             _count++;
-            if (shader.Packed && shader.Values.Count > 0)
+            _itemCount++;
+            if (shader.HasPackedValues)
                 _packedQuads += quads;
             else
                 _plainQuads += quads;
         }
     }
 
-    private void Grow()
+    private void Reserve(int entries)
     {
-        Array.Resize(ref _items, _count * 2);
-        Array.Resize(ref _order, _count * 2);
-        Array.Resize(ref _spare, _count * 2);
+        if (entries <= _order.Length)
+            return;
+        var size = Math.Max(entries, _order.Length * 2);
+        Array.Resize(ref _order, size);
+        Array.Resize(ref _spare, size);
     }
-
-    private void Sort() => SortEntry.Sort(ref _order, ref _spare, _count);
 
     private unsafe void Write(byte* start, int offset, int packedStart)
     {
+        var camera = _view.Position;
+        var sprites = Renderers.Sprites;
         var plain = 0;
         var packed = packedStart;
         MergedDraw? draw = null;
-        for (var i = 0; i < _count; i++)
+        Material? material = null;
+        foreach (ref readonly var entry in _order.AsSpan(0, _count))
         {
-            ref var item = ref _items[_order[i].Item];
-            if (item.Thing is Mesh mesh)
+            var number = entry.Item;
+            if (number < 0)
             {
-                NextDraw().Begin(item.Renderer, item.Material, item.Pass, mesh, 0);
-                draw = null;
+                ref readonly var sprite = ref sprites[~number];
+                // Most sprites go with the one before.
+                if (sprite.Material != material || !draw!.Holds(sprite.Texture, out var slots) || draw.Packed)
+                {
+                    draw = Join(draw, sprite.Material, sprite.Pass, sprite.Texture, null, offset + plain, offset + packed, out slots);
+                    material = draw.HasTextureOnly ? sprite.Material : null;
+                }
+                if (draw.Packed)
+                {
+                    packed += Put(sprite, draw, start + packed, slots);
+                    continue;
+                }
+                sprite.Write(start + plain, QuadStream.PlainSize, camera, slots);
+                plain += QuadStream.PlainSize * 4;
                 continue;
             }
-            var batch = item.Thing as QuadBatch;
-            var texture = batch is null ? Unsafe.As<Sprite>(item.Thing).Texture : batch.Texture ?? item.Material.MainTexture ?? Texture.White;
-            uint slots = 0;
-            if (draw is null || !draw.Accepts(item.Material, item.Pass) || !draw.TryPlace(texture, item.Material, batch?.Clip, _view.Position, out slots))
+            material = null;
+            ref var item = ref _items[number];
+            if (item.Thing is Mesh mesh)
             {
-                draw = NextDraw();
-                draw.Begin(item.Renderer, item.Material, item.Pass, null, 0);
-                draw.MoveTo(offset + (draw.Packed ? packed : plain));
-                draw.TryPlace(texture, item.Material, batch?.Clip, _view.Position, out slots);
+                draw?.End(offset + plain, offset + packed);
+                draw = null;
+                NextDraw().Begin(item.Renderer, item.Material, item.Pass, mesh, 0);
             }
-            ref var at = ref draw.Packed ? ref packed : ref plain;
-            var stride = draw.Packed ? QuadStream.PackedSize : QuadStream.PlainSize;
-            var quads = batch?.QuadCount ?? 1;
-            if (batch is null)
-                QuadWriter.Write(start + at, stride, Unsafe.As<SpriteRenderer>(item.Renderer), Unsafe.As<Sprite>(item.Thing), item.Material, _view.Position, slots);
+            else if (item.Thing is QuadBatch batch)
+            {
+                var texture = batch.Texture ?? item.Material.MainTexture ?? Texture.White;
+                draw = Join(draw, item.Material, item.Pass, texture, batch.Clip, offset + plain, offset + packed, out var slots);
+                ref var at = ref draw.Packed ? ref packed : ref plain;
+                at += QuadWriter.Write(start + at, draw.Packed, item.Renderer, batch, item.Material, camera, slots);
+            }
             else
-                QuadWriter.Write(start + at, stride, item.Renderer, batch, item.Material, _view.Position, slots);
-            draw.Quads += quads;
-            at += quads * 4 * stride;
+            {
+                draw = Join(draw, item.Material, item.Pass, Unsafe.As<Sprite>(item.Thing).Texture, null, offset + plain, offset + packed, out var slots);
+                ref var at = ref draw.Packed ? ref packed : ref plain;
+                at += Put(sprites[item.Renderer.Place], draw, start + at, slots);
+            }
         }
+        draw?.End(offset + plain, offset + packed);
+    }
+
+    private unsafe int Put(in PlacedSprite sprite, MergedDraw draw, byte* target, uint slots)
+    {
+        var size = draw.Packed ? QuadStream.PackedSize : QuadStream.PlainSize;
+        sprite.Write(target, size, _view.Position, slots);
+        if (draw.Packed)
+            QuadWriter.PutValues(target, 4, sprite.Material);
+        return size * 4;
+    }
+
+    /// <summary>The draw to go on with: the last one if it takes this too, else a new one.</summary>
+    private MergedDraw Join(MergedDraw? draw, Material material, int pass, Texture texture, ClipArea? clip, int plain, int packed, out uint slots)
+    {
+        slots = 0;
+        if (draw is not null && draw.Accepts(material, pass) && draw.TryPlace(texture, material, clip, _view.Position, out slots))
+            return draw;
+        draw?.End(plain, packed);
+        draw = NextDraw();
+        draw.Begin(null, material, pass, null, material.Shader.HasPackedValues ? packed : plain);
+        draw.TryPlace(texture, material, clip, _view.Position, out slots);
+        return draw;
     }
 
     private MergedDraw NextDraw()

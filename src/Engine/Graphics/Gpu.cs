@@ -42,8 +42,7 @@ public static class Gpu
         if (_gl is not null)
             return;
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
-        _gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
-        _gl.DepthFunc(DepthFunction.Lequal);
+        Forget();
         _gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         _gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         _empty = _gl.GenVertexArray();
@@ -52,6 +51,19 @@ public static class Gpu
 
     /// <summary>Has a texture deleted at the end of a frame. Any thread.</summary>
     internal static void Abandon(uint texture) => _abandoned.Enqueue(texture);
+
+    /// <summary>Call it after other code used the context: nothing counts as set any more.</summary>
+    public static void Forget()
+    {
+        Array.Fill(_textures, uint.MaxValue);
+        _program = _array = _frame = uint.MaxValue;
+        _unit = -1;
+        _blend = null;
+        _depth = null;
+        _view = default;
+        Gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        Gl.DepthFunc(DepthFunction.Lequal);
+    }
 
     internal static void EndFrame()
     {

@@ -34,12 +34,27 @@ public sealed class Material : Asset
     /// <summary>For sprites, widgets, particles, lines and trails that were given none.</summary>
     public static Material Default { get; } = new(Shader.Sprite) { Name = "Default" };
 
+    /// <summary>Changes with everything that prepared quads hold: all but the values and further textures.</summary>
+    internal int Version
+    {
+        get;
+        private set
+        {
+            field = value;
+            Changes++;
+        }
+    }
+
+    /// <summary>Of all materials together.</summary>
+    internal static int Changes { get; private set; }
+
     public Shader Shader
     {
         get;
         set
         {
             field = value;
+            Version++;
             _values = [.. value.Values.Select(value => value.Default)];
             _textures = new Texture?[value.Textures.Count];
             Keywords = 0;
@@ -49,19 +64,48 @@ public sealed class Material : Asset
     }
 
     /// <summary>Multiplied with what is drawn; "_Color" by name.</summary>
-    public Color Color { get; set; } = Color.White;
+    public Color Color
+    {
+        get;
+        set
+        {
+            field = value;
+            Version++;
+        }
+    } = Color.White;
 
     /// <summary>"_MainTex" by name. Sprites bring their own.</summary>
     public Texture? MainTexture { get; set; }
 
-    public Vector2 MainTextureOffset { get; set; }
-    public Vector2 MainTextureScale { get; set; } = Vector2.One;
+    public Vector2 MainTextureOffset
+    {
+        get;
+        set
+        {
+            field = value;
+            Version++;
+        }
+    }
+
+    public Vector2 MainTextureScale
+    {
+        get;
+        set
+        {
+            field = value;
+            Version++;
+        }
+    } = Vector2.One;
 
     /// <summary>The shader's until it is set.</summary>
     public int RenderQueue
     {
         get => _queue ?? Shader.RenderQueue;
-        set => _queue = value;
+        set
+        {
+            _queue = value;
+            Version++;
+        }
     }
 
     internal int Keywords { get; private set; }
@@ -87,7 +131,10 @@ public sealed class Material : Asset
         Packed = other.Packed;
         _passesOff = other._passesOff;
         _queue = other._queue;
+        Version++;
     }
+
+    protected override void OnDestroyed() => Version++;
 
     public bool Has(string name) => name is MainTextureName or ColorName || ValueIndex(name) >= 0 || TextureIndex(name) >= 0;
 
@@ -152,10 +199,23 @@ public sealed class Material : Asset
     public void SetPass(string name, bool on)
     {
         if (Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index)
+        {
             _passesOff = on ? _passesOff & ~(1 << index) : _passesOff | 1 << index;
+            Version++;
+        }
     }
 
     public bool IsPassEnabled(string name) => Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index && HasPass(index);
+
+    /// <summary>The number of the only pass that is on, −1 when there are several or none.</summary>
+    internal int OnlyPass
+    {
+        get
+        {
+            var on = ~_passesOff & (1 << Shader.Passes.Count) - 1;
+            return BitOperations.PopCount((uint)on) == 1 ? BitOperations.TrailingZeroCount(on) : -1;
+        }
+    }
 
     internal bool HasPass(int index) => (_passesOff >> index & 1) == 0;
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Zvk.Engine.Graphics;
 
@@ -17,33 +18,47 @@ internal sealed class MergedDraw
 
     public Mesh? Mesh { get; private set; }
     public int Pass { get; private set; }
-    public int Offset { get; private set; }
-    public int Quads { get; set; }
 
-    private Renderer _renderer = null!;
+    private int _offset;
+    private int _quads;
+
+    private Renderer? _renderer;
     private Material _material = null!;
     private Shader _shader = null!;
     private int _keywords;
     private int _solitude;
 
-    public bool Packed => _shader.Packed && _shader.Values.Count > 0;
+    public bool Packed { get; private set; }
 
-    public void Begin(Renderer renderer, Material material, int pass, Mesh? mesh, int offset)
+    public void Begin(Renderer? renderer, Material material, int pass, Mesh? mesh, int offset)
     {
         _stamp = ++_lastStamp;
         _textureCount = _clipCount = 0;
         _renderer = renderer;
         _material = material;
         _shader = material.Shader;
+        Packed = _shader.HasPackedValues;
         _keywords = material.Keywords;
         _solitude = material.Solitude;
         Pass = pass;
         Mesh = mesh;
-        Offset = offset;
-        Quads = 0;
+        _offset = offset;
     }
 
-    public void MoveTo(int offset) => Offset = offset;
+    /// <summary>Told where the next quads of both kinds would go.</summary>
+    public void End(int plain, int packed) =>
+        _quads = Packed ? (packed - _offset) / (QuadStream.PackedSize * 4) : (plain - _offset) / (QuadStream.PlainSize * 4);
+
+    /// <summary>Nothing but the main texture tells its quads apart.</summary>
+    public bool HasTextureOnly => !Packed && _shader.Textures.Count == 0;
+
+    /// <summary>Whether a texture has its place already.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Holds(Texture texture, out uint slots)
+    {
+        slots = texture.Slot;
+        return texture.SlotStamp == _stamp;
+    }
 
     public bool Accepts(Material material, int pass) =>
         Mesh is null && _shader == material.Shader && Pass == pass && _keywords == material.Keywords && _solitude == material.Solitude;
@@ -77,7 +92,7 @@ internal sealed class MergedDraw
         {
             var program = _shader.Program(Pass, _keywords, ProgramKind.Mesh, 0, false);
             program.Use(viewProjection, camera);
-            var world = _renderer.Transform.World;
+            var world = _renderer!.Transform.World;
             world.Translation -= camera;
             program.SetMaterial(_material, _material.MainTexture, world);
             Mesh.Draw();
@@ -91,7 +106,7 @@ internal sealed class MergedDraw
             quads.SetClips(_clips.AsSpan(0, _clipCount * 3));
         if (_solitude != 0)
             quads.SetValues(_material);
-        stream.Draw(Offset, Quads, Packed);
+        stream.Draw(_offset, _quads, Packed);
     }
 
     private static bool Note(int area, ref uint slots)

@@ -14,6 +14,9 @@ internal sealed unsafe class QuadStream
     public const int PlainSize = 32;
     public const int PackedSize = 48;
 
+    /// <summary>Both vertex sizes divide it.</summary>
+    public const int Alignment = 96;
+
     private const int Parts = 3;
     private const int QuadsAtOnce = 1 << 14;
 
@@ -47,13 +50,12 @@ internal sealed unsafe class QuadStream
     /// <summary>Opens that many bytes for writing. Both kinds of vertices may begin at the offset given.</summary>
     public byte* Open(int size, out int offset)
     {
-        if (_used + size > _partSize)
+        if (_used + size + Alignment > _partSize)
             MakeRoom(size);
         offset = _part * _partSize + _used;
-        // Both vertex sizes must divide it.
-        var past = offset % (PlainSize * 3);
+        var past = offset % Alignment;
         if (past != 0)
-            offset += PlainSize * 3 - past;
+            offset += Alignment - past;
         _used = offset - _part * _partSize + size;
         Gpu.Gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
         return (byte*)Gpu.Gl.MapBufferRange(BufferTargetARB.ArrayBuffer, offset, (nuint)size,
@@ -92,7 +94,7 @@ internal sealed unsafe class QuadStream
 
     private void MakeRoom(int size)
     {
-        var needed = _used + size + PlainSize * 3;
+        var needed = _used + size + Alignment;
         while (_partSize < needed)
             _partSize *= 2;
         // The old store lives on until the card is done with it.

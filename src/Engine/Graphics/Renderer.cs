@@ -11,23 +11,30 @@ public abstract class Renderer : Component
 {
     private Material? _material;
     private bool _own;
-    private string _sortingLayer = "Default";
-    private int _layersVersion;
-    private int _rank;
+    private bool _changed;
+    private bool _moved;
 
     /// <summary>The name of a declared sorting layer.</summary>
     public string SortingLayer
     {
-        get => _sortingLayer;
+        get;
         set
         {
-            _sortingLayer = value;
-            _layersVersion = 0;
+            field = value;
+            MarkChanged();
         }
-    }
+    } = "Default";
 
     /// <summary>The higher is drawn later within its sorting layer.</summary>
-    public int SortingOrder { get; set; }
+    public int SortingOrder
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    }
 
     /// <summary>What it is drawn with now. Setting one replaces an own copy.</summary>
     public Material? SharedMaterial
@@ -37,6 +44,7 @@ public abstract class Renderer : Component
         {
             _material = value;
             _own = false;
+            MarkChanged();
         }
     }
 
@@ -50,6 +58,7 @@ public abstract class Renderer : Component
             {
                 _material = new Material(UsedMaterial);
                 _own = true;
+                MarkChanged();
             }
             return _material!;
         }
@@ -64,18 +73,8 @@ public abstract class Renderer : Component
 
     internal Material UsedMaterial => _material.Alive() ?? DefaultMaterial;
 
-    internal int SortingRank
-    {
-        get
-        {
-            if (_layersVersion != SortingLayers.Version)
-            {
-                _layersVersion = SortingLayers.Version;
-                _rank = SortingLayers.Rank(_sortingLayer);
-            }
-            return _rank;
-        }
-    }
+    /// <summary>Its number among all renderers, −1 until it is enabled for the first time.</summary>
+    internal int Place = -1;
 
     private protected virtual Material DefaultMaterial => Material.Default;
 
@@ -84,9 +83,45 @@ public abstract class Renderer : Component
 
     /// <inheritdoc/>
     /// <remarks>An override calls the base.</remarks>
-    protected override void OnEnabled() => Renderers.Add(this);
+    protected override void OnEnabled()
+    {
+        Renderers.Enter(this);
+        Transform.Moved += MarkMoved;
+        MarkChanged();
+    }
 
     /// <inheritdoc/>
     /// <remarks>An override calls the base.</remarks>
-    protected override void OnDisabled() => Renderers.Remove(this);
+    protected override void OnDisabled()
+    {
+        Transform.Moved -= MarkMoved;
+        Renderers.Leave(this);
+    }
+
+    /// <summary>What was prepared for drawing is out of date.</summary>
+    internal void MarkChanged()
+    {
+        MarkMoved();
+        _changed = true;
+    }
+
+    internal void Prepare(ref RendererSpot spot, ref PlacedSprite sprite)
+    {
+        _moved = false;
+        spot.Layer = IsActive ? 1 << Owner.Layer : 0;
+        if (spot.Layer == 0)
+            return;
+        PrepareSprite(ref spot, ref sprite, _changed);
+        _changed = false;
+    }
+
+    private protected virtual void PrepareSprite(ref RendererSpot spot, ref PlacedSprite sprite, bool all) { }
+
+    private void MarkMoved()
+    {
+        if (_moved || !IsActive)
+            return;
+        _moved = true;
+        Renderers.Change(this);
+    }
 }

@@ -1,48 +1,103 @@
+using Zvk.Engine.Platform;
+
 namespace Zvk.Engine.Graphics;
 
-/// <summary>All active renderers, the oldest first.</summary>
+/// <summary>All renderers that were ever enabled, the oldest first, each with its sprite as it stands in the world.</summary>
 internal static class Renderers
 {
-    private static readonly List<Renderer> _all = [];
-    private static bool _gaps;
+    private static readonly List<Renderer> _changed = [];
+    private static Renderer[] _renderers = new Renderer[64];
+    private static RendererSpot[] _spots = new RendererSpot[64];
+    private static PlacedSprite[] _sprites = new PlacedSprite[64];
+    private static int _materialChanges;
+    private static int _count;
+    private static int _left;
 
-    public static ReadOnlySpan<Renderer> All
-    {
-        get
-        {
-            if (_gaps)
-                _all.RemoveAll(static renderer => !renderer.IsActive);
-            _gaps = false;
-            return System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_all);
-        }
-    }
+    /// <summary>One for each renderer, up to date after <see cref="Refresh"/>.</summary>
+    public static ReadOnlySpan<RendererSpot> Spots => _spots.AsSpan(0, _count);
 
-    public static void Add(Renderer renderer)
+    public static ReadOnlySpan<PlacedSprite> Sprites => _sprites;
+
+    public static void Enter(Renderer renderer)
     {
-        if (_all.Count == 0 || _all[^1].InstanceId < renderer.InstanceId)
-        {
-            _all.Add(renderer);
+        if (renderer.Place >= 0)
             return;
+        if (_count == _renderers.Length)
+        {
+            Array.Resize(ref _renderers, _count * 2);
+            Array.Resize(ref _spots, _count * 2);
+            Array.Resize(ref _sprites, _count * 2);
         }
-        var place = Find(renderer.InstanceId);
-        // One that was switched off and on again since the last picture still has its place.
-        if (_all[place] != renderer)
-            _all.Insert(place, renderer);
+        renderer.Place = _count;
+        _renderers[_count++] = renderer;
     }
 
-    public static void Remove(Renderer _) => _gaps = true;
-
-    private static int Find(int id)
+    public static void Leave(Renderer renderer)
     {
-        var (low, high) = (0, _all.Count - 1);
-        while (low < high)
+        _spots[renderer.Place].Layer = 0;
+        _left++;
+    }
+
+    /// <summary>Its prepared sprite is out of date.</summary>
+    public static void Change(Renderer renderer) => _changed.Add(renderer);
+
+    public static void ChangeAll()
+    {
+        for (var i = 0; i < _count; i++)
+            _renderers[i].MarkChanged();
+    }
+
+    /// <summary>Prepares what changed since the last camera drew.</summary>
+    public static void Refresh()
+    {
+        if (_materialChanges != Material.Changes)
         {
-            var middle = (low + high) / 2;
-            if (_all[middle].InstanceId < id)
-                low = middle + 1;
-            else
-                high = middle;
+            _materialChanges = Material.Changes;
+            for (var i = 0; i < _count; i++)
+            {
+                ref var sprite = ref _sprites[i];
+                if (sprite.Material is not null && sprite.Material.Version != sprite.MaterialVersion)
+                    _renderers[i].MarkChanged();
+            }
         }
-        return low;
+        foreach (var renderer in _changed)
+            renderer.Prepare(ref _spots[renderer.Place], ref _sprites[renderer.Place]);
+        _changed.Clear();
+        if (_left > 64 + _count / 4)
+            DropDestroyed();
+    }
+
+    public static void Draw(int place, DrawList list)
+    {
+        var renderer = _renderers[place];
+        try
+        {
+            renderer.Draw(list);
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, renderer);
+        }
+    }
+
+    private static void DropDestroyed()
+    {
+        var kept = 0;
+        for (var i = 0; i < _count; i++)
+        {
+            if (_renderers[i].IsDestroyed)
+            {
+                _renderers[i].Place = -1;
+                continue;
+            }
+            (_renderers[kept], _spots[kept], _sprites[kept]) = (_renderers[i], _spots[i], _sprites[i]);
+            _renderers[kept].Place = kept;
+            kept++;
+        }
+        Array.Clear(_renderers, kept, _count - kept);
+        Array.Clear(_spots, kept, _count - kept);
+        Array.Clear(_sprites, kept, _count - kept);
+        _count = kept;
+        _left = 0;
     }
 }

@@ -37,6 +37,7 @@ public sealed class Shader : Asset
         Name = name;
         Read(source);
         Packed = PackValues();
+        HasPackedValues = Packed && Values.Count > 0;
     }
 
     /// <summary>Sprites, widgets, particles, lines and trails unless they say otherwise.</summary>
@@ -62,6 +63,8 @@ public sealed class Shader : Asset
 
     /// <summary>Its values travel in the vertices, so that materials that differ only in them are drawn together.</summary>
     internal bool Packed { get; }
+
+    internal bool HasPackedValues { get; }
 
     public int RenderQueue { get; private set; } = 3000;
 

@@ -17,8 +17,15 @@ internal readonly struct SortEntry(ulong key, uint near, int item)
     /// <summary>Before all else, the near ones first: they hide what lies behind.</summary>
     public static SortEntry Solid(int queue, float far, int item) => new((ulong)Math.Clamp(queue, 0, 0xFFFF), Ascending(far), item);
 
-    public static SortEntry Blended(int layer, int order, int queue, bool first, float far, int item) =>
-        new(1UL << 63 | (ulong)layer << 56 | (ulong)((uint)order ^ 0x8000_0000) << 24 | (ulong)Math.Clamp(queue, 0, 0xFFFF) << 8 | (first ? 0UL : 1), ~Ascending(far), item);
+    /// <summary>The far ones first among those with the same key.</summary>
+    public static SortEntry Blended(ulong key, float far, int item) => new(key, ~Ascending(far), item);
+
+    public static ulong BlendedKey(Renderer renderer, int queue) =>
+        1UL << 63
+        | (ulong)SortingLayers.Rank(renderer.SortingLayer) << 56
+        | (ulong)((uint)renderer.SortingOrder ^ 0x8000_0000) << 24
+        | (ulong)Math.Clamp(queue, 0, 0xFFFF) << 8
+        | (renderer.ComesFirst ? 0UL : 1);
 
     /// <summary>Byte by byte from the least significant up, leaving out those in which all agree: most of them do.</summary>
     public static void Sort(ref SortEntry[] entries, ref SortEntry[] spare, int count)
@@ -51,6 +58,8 @@ internal readonly struct SortEntry(ulong key, uint near, int item)
         {
             ref readonly var last = ref entries[i - 1];
             ref readonly var entry = ref entries[i];
+            if (last.Key == entry.Key && last.Near == entry.Near)
+                continue;
             keys |= last.Key ^ entry.Key;
             nears |= last.Near ^ entry.Near;
             sorted &= last.Key < entry.Key || last.Key == entry.Key && last.Near <= entry.Near;

@@ -7,15 +7,13 @@ public static class SortingLayers
 
     public static IReadOnlyList<string> Names => _names;
 
-    internal static int Version { get; private set; } = 1;
-
     /// <summary>At most 127, the rearmost first.</summary>
     public static void Declare(params ReadOnlySpan<string> names)
     {
         if (names.Length is 0 or > 127)
             throw new ArgumentException("There must be 1 to 127 sorting layers", nameof(names));
         _names = names.ToArray();
-        Version++;
+        Renderers.ChangeAll();
     }
 
     /// <summary>A name that was never declared ranks with the rearmost layer.</summary>

@@ -6,13 +6,46 @@ namespace Zvk.Engine.Graphics;
 /// <summary>Shows a sprite at its object's place, from both sides.</summary>
 public sealed class SpriteRenderer : Renderer
 {
-    public Sprite? Sprite { get; set; }
-    public Color Color { get; set; } = Color.White;
+    public Sprite? Sprite
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    }
+
+    public Color Color
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    } = Color.White;
 
     /// <summary>Mirrored left to right about the pivot.</summary>
-    public bool FlipX { get; set; }
+    public bool FlipX
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    }
 
-    public bool FlipY { get; set; }
+    public bool FlipY
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    }
 
     public override Bounds Bounds
     {
@@ -27,8 +60,29 @@ public sealed class SpriteRenderer : Renderer
 
     protected internal override void Draw(DrawList list)
     {
-        if (Sprite is { } sprite && Color.A > 0)
+        if (Sprite is { } sprite)
             list.Add(this, sprite);
+    }
+
+    private protected override void PrepareSprite(ref RendererSpot spot, ref PlacedSprite placed, bool all)
+    {
+        if (Sprite is not { } sprite || Color.A <= 0)
+        {
+            spot.Layer = 0;
+            return;
+        }
+        var material = UsedMaterial;
+        spot.MiddleAndRadius = placed.Place(this, sprite, material);
+        if (!all)
+            return;
+        spot.Key = SortEntry.BlendedKey(this, material.RenderQueue);
+        placed.Material = material;
+        placed.MaterialVersion = material.Version;
+        placed.Pass = material.OnlyPass;
+        if (placed.Pass < 0 || material.Shader.Passes[placed.Pass].Solid)
+            spot.Kind = SpotKind.Asked;
+        else
+            spot.Kind = material.Shader.HasPackedValues ? SpotKind.Packed : SpotKind.Plain;
     }
 
     internal (Vector2 Low, Vector2 High) Corners(Sprite sprite)

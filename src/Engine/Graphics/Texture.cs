@@ -93,6 +93,9 @@ public class Texture : Asset
     {
         get
         {
+            // What still shows a destroyed one reads it as clear.
+            if (IsDestroyed)
+                return Black.Handle;
             if (_changed || _samplingChanged)
                 Upload();
             return _handle;
@@ -179,13 +182,6 @@ public class Texture : Asset
 
     private void Upload()
     {
-        // A destroyed texture that something still shows reads as clear.
-        if (IsDestroyed)
-        {
-            _handle = Black.Handle;
-            _changed = _samplingChanged = false;
-            return;
-        }
         var gl = Gpu.Gl;
         Create(gl);
         if (_changed)

@@ -143,8 +143,9 @@ public sealed class Transform : EngineObject
             return;
         _stale = true;
         Moved?.Invoke();
-        foreach (var child in Owner.Children)
-            child.Transform.Invalidate();
+        // By index: an enumerator would be garbage for every move.
+        for (var i = 0; i < Owner.Children.Count; i++)
+            Owner.Children[i].Transform.Invalidate();
     }
 
     private void Set(Pose pose)

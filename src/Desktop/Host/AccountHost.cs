@@ -1,0 +1,49 @@
+using Zvk.Engine.Platform;
+
+namespace Zvk.Desktop.Host;
+
+/// <summary>The account platform answers from the settings; its cloud storage is a folder.</summary>
+internal sealed class AccountHost(HostSettings settings)
+{
+    private static readonly Dictionary<string, string> _answers = new()
+    {
+        ["External_PEMMIXAutoLogin"] = "OnLogin",
+        ["External_PEMMIXLogout"] = "OnLogout",
+        ["External_GetAAID"] = "OnAAIDReceived",
+        ["External_PEMMIXFacebookShare"] = "OnFacebookShare",
+        ["External_PEMMIXKakaoShare"] = "OnKakaoShare",
+        ["External_PEMMIXFacebookMeRequest"] = "OnFacebookMeRequest",
+    };
+
+    public object? Call(string method, object?[] args)
+    {
+        if (_answers.TryGetValue(method, out var answer))
+            DesktopHost.Tell(answer, settings.Answers.GetValueOrDefault(answer, ""));
+        else if (method == "External_KetterUpload")
+            DesktopHost.Tell("OnUpload", Upload($"{args[0]}", $"{args[1]}", $"{args[2]}"));
+        else
+            Log.Info($"{method} {string.Join(' ', args)}");
+        return null;
+    }
+
+    /// <summary>The path of what was uploaded; nothing when it failed.</summary>
+    private static string Upload(string bucket, string objectPath, string file)
+    {
+        var buckets = Path.Combine(Folders.Persistent, "Buckets") + Path.DirectorySeparatorChar;
+        var target = Path.GetFullPath(Path.Combine(buckets, bucket, objectPath));
+        try
+        {
+            // The path is made of what servers and scripts say.
+            if (!target.StartsWith(buckets, StringComparison.Ordinal))
+                throw new IOException($"{bucket}/{objectPath} lies outside the storage");
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(file, target, overwrite: true);
+            return file;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"Nothing was uploaded: {error.Message}");
+            return "";
+        }
+    }
+}

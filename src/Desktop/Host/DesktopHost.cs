@@ -1,0 +1,20 @@
+using Zvk.Client.Core.Host;
+
+namespace Zvk.Desktop.Host;
+
+/// <summary>Stands in for the telephone around the game: device, account platform and store.</summary>
+public static class DesktopHost
+{
+    /// <summary>Before the first scene: the game can't start without a folder of its own.</summary>
+    public static void Register(Settings settings)
+    {
+        HostBridge.Register(NativeInterface.DeviceClass, new DeviceHost(settings).Call);
+        HostBridge.Register(NativeInterface.AccountClass, new AccountHost(settings.Host).Call);
+        HostBridge.Register(IAPAndroid.JAVA_CLASS, new Store(settings.Host).Call);
+    }
+
+    /// <summary>Tells the game about the link that opened it.</summary>
+    public static void ReportDeeplink(string json) => Tell("OnDeeplinkReported", json);
+
+    internal static void Tell(string method, string? text = null) => HostBridge.Send("(Singleton)_NativeInterface", method, text);
+}

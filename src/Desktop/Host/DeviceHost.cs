@@ -1,0 +1,65 @@
+using Zvk.Engine.Platform;
+
+namespace Zvk.Desktop.Host;
+
+internal sealed class DeviceHost(Settings settings)
+{
+    public object? Call(string method, object?[] args)
+    {
+        switch (method)
+        {
+            case "External_SecureDataPath":
+                Folders.Create();
+                return Folders.Secure;
+            case "External_DoesAssetExist":
+                return File.Exists(Path.Combine(Folders.BuiltIn, $"{args[0]}"));
+            case "External_GetAppVersion":
+                return settings.AppVersion;
+            case "External_GetPerformanceScore":
+                return settings.Host.PerformanceScore;
+            case "External_GetDeviceMemory":
+                return (long)Device.MemoryMegabytes << 20;
+            case "External_GetModel":
+                return "Desktop";
+            case "External_GetLocaleCountryCode":
+                return Country();
+            case "External_GetNotch":
+                return -1;
+            case "External_SaveToAlbum":
+                DesktopHost.Tell("BroadcastEvent", SaveToAlbum($"{args[0]}") ? $"{args[1]}" : $"{args[2]}");
+                return null;
+            default:
+                Log.Info($"{method} {string.Join(' ', args)}");
+                return null;
+        }
+    }
+
+    /// <summary>"US" of "en_US.UTF-8".</summary>
+    private static string Country()
+    {
+        foreach (var name in (ReadOnlySpan<string>)["LC_ALL", "LANG"])
+        {
+            if (Environment.GetEnvironmentVariable(name)?.Split('.')[0].Split('_') is [_, { Length: 2 } country])
+                return country;
+        }
+        return "";
+    }
+
+    private static bool SaveToAlbum(string picture)
+    {
+        try
+        {
+            var source = Uri.TryCreate(picture, UriKind.Absolute, out var address) && address.IsFile ? address.LocalPath : picture;
+            var album = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures ? pictures : Folders.Persistent;
+            var target = Path.Combine(album, "Zvk", $"{DateTime.Now:yyyy-MM-dd HH-mm-ss-fff}{Path.GetExtension(source)}");
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(source, target);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            Log.Warning($"The picture was not saved: {error.Message}");
+            return false;
+        }
+    }
+}

@@ -1,0 +1,56 @@
+using System.Text.Json;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Desktop;
+
+/// <summary>What an installation may set. One "settings.json" counts: that of the data folder, else the one beside the program.</summary>
+public sealed record Settings
+{
+    private const string FileName = "settings.json";
+
+    private static readonly JsonSerializerOptions _json = new(JsonSerializerDefaults.Web)
+    {
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
+
+    /// <summary>Another one than at the last start empties the folder of patches.</summary>
+    public string AppVersion { get; init; } = "1.0.0";
+
+    public HostSettings Host { get; init; } = new();
+
+    /// <summary>A file that can't be read costs one clear line, and the settings it would have made.</summary>
+    public static Settings Read()
+    {
+        foreach (var folder in (ReadOnlySpan<string>)[Folders.Persistent, AppContext.BaseDirectory])
+        {
+            var file = Path.Combine(folder, FileName);
+            if (!File.Exists(file))
+                continue;
+            try
+            {
+                return JsonSerializer.Deserialize<Settings>(File.ReadAllText(file), _json) ?? new();
+            }
+            catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+            {
+                Log.Error($"{file} is left out: {error.Message}");
+                return new();
+            }
+        }
+        return new();
+    }
+}
+
+/// <summary>How the stand-in for a telephone's host behaves.</summary>
+public sealed record HostSettings
+{
+    public double PerformanceScore { get; init; } = 100;
+
+    /// <summary>Texts by the name of the method that hears them ("OnLogin").</summary>
+    public Dictionary<string, string> Answers { get; init; } = [];
+
+    public Product[] Products { get; init; } = [];
+}
+
+/// <summary>Something to buy. A declined one always fails, so that this road is travelled too.</summary>
+public sealed record Product(string Id, string Title, string Price, bool Declined = false);

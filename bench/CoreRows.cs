@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Tasks;
 using Zvk.Engine.Frame;
@@ -79,7 +80,26 @@ public static class CoreRows
             World.Clear();
             return result;
         }),
+        new("frame rate 30", 1.02, () => HoldRate(30)),
+        new("frame rate 45", 1.02, () => HoldRate(45)),
+        new("frame rate 60", 1.02, () => HoldRate(60)),
     ];
+
+    /// <summary>How far the frames of a second and a half are from the rate that a scene or a player may ask for.</summary>
+    private static Result HoldRate(int rate)
+    {
+        var limiter = new FrameLimiter { Rate = rate };
+        limiter.Wait();
+        var start = Stopwatch.GetTimestamp();
+        var frames = rate * 3 / 2;
+        for (var i = 0; i < frames; i++)
+        {
+            GameLoop.Frame(1f / rate);
+            limiter.Wait();
+        }
+        var held = frames / Stopwatch.GetElapsedTime(start).TotalSeconds;
+        return new($"{held:0.00} /s", $"{rate} /s", Math.Max(held / rate, rate / held));
+    }
 
     private sealed class Listener : DelegatedBehaviour
     {

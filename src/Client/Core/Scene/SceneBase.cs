@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 
@@ -14,6 +15,12 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
 
     /// <summary>Null before the scene is made and after its end.</summary>
     public static T? Instance { get; private set; }
+
+    /// <summary>The number that servers know this platform by, whatever the game runs on.</summary>
+    protected int CurrentGamePlatForm => 1;
+
+    /// <summary>What the push server calls its connection to us; 0 without one.</summary>
+    public int GetSessionId() => BrannockManager.Instance?.GetSessionId(WebSocketTag.PushService) ?? 0;
 
     public virtual void Enter() { }
 

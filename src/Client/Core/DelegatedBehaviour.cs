@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Widgets;
 
 namespace Zvk.Client.Core;
 
@@ -148,6 +149,10 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
 
     public Routine RepeatInvokeInScaledSeconds(float seconds, Action callback, int times) =>
         StartRoutine(Repeat(seconds, callback, times, scaled: true));
+
+    /// <summary>The box around all widgets below an object, hidden ones too, in the space of another.</summary>
+    public Bounds CalculateRelativeWidgetBounds(Transform trans, Transform rootTrans) =>
+        WidgetTools.CalculateRelativeWidgetBounds(rootTrans.Owner, trans.Owner, considerInactive: true);
 
     public Quaternion Euler2Quaternion(float x, float y, float z) => Angles.FromEuler(x, y, z);
 

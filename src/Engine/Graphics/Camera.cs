@@ -177,9 +177,9 @@ public sealed class Camera : Component
     private void Filter(RenderTexture? target)
     {
         _filters.Clear();
-        foreach (var component in Owner.Components)
+        for (var i = 0; i < Owner.Components.Count; i++)
         {
-            if (component is ImageFilter { IsActive: true } filter)
+            if (Owner.Components[i] is ImageFilter { IsActive: true } filter)
                 _filters.Add(filter);
         }
         if (_filters.Count > 0)

@@ -157,8 +157,9 @@ public sealed class EventCamera : Component
 
     private void FollowFingers()
     {
-        foreach (var touch in Touches.Current)
+        for (var i = 0; i < Touches.Current.Count; i++)
         {
+            var touch = Touches.Current[i];
             var finger = _fingers.Find(known => known.Id == touch.Id);
             if (finger is null)
             {

@@ -39,10 +39,7 @@ public sealed class WrapContent : Component
     public void ResetChildPositions()
     {
         for (var i = 0; i < _children.Count; i++)
-        {
-            _children[i].Transform.LocalPosition = IsHorizontal ? new(i * itemSize, 0, 0) : new(0, -i * itemSize, 0);
-            Initialize(i);
-        }
+            Place(i, i);
         _view?.InvalidateBounds();
     }
 
@@ -51,21 +48,21 @@ public sealed class WrapContent : Component
     {
         if (_panel is null || _children.Count == 0)
             return;
-        var length = itemSize * _children.Count;
+        var count = _children.Count;
         var middle = Transform.ToLocal(_panel.worldCenter);
-        for (var i = 0; i < _children.Count; i++)
+        var shown = (IsHorizontal ? middle.X : -middle.Y) / itemSize;
+        for (var i = 0; i < count; i++)
         {
-            var place = _children[i].Transform.LocalPosition;
-            var away = IsHorizontal ? place.X - middle.X : place.Y - middle.Y;
-            var jumps = MathF.Round(away / length);
-            if (jumps == 0)
+            var before = IndexAt(_children[i].Transform.LocalPosition);
+            var index = before - (int)MathF.Round((before - shown) / count) * count;
+            // Near an end the nearest item that there is.
+            while (HasEnds && index < minIndex)
+                index += count;
+            while (HasEnds && index > maxIndex && index - count >= minIndex)
+                index -= count;
+            if (index == before)
                 continue;
-            var moved = IsHorizontal ? place with { X = place.X - jumps * length } : place with { Y = place.Y - jumps * length };
-            var index = IndexAt(moved);
-            if (HasEnds && (index < minIndex || index > maxIndex))
-                continue;
-            _children[i].Transform.LocalPosition = moved;
-            Initialize(i);
+            Place(i, index);
             _view?.InvalidateBounds();
         }
     }
@@ -93,9 +90,9 @@ public sealed class WrapContent : Component
 
     private int IndexAt(Vector3 place) => (int)MathF.Round((IsHorizontal ? place.X : -place.Y) / itemSize);
 
-    private void Initialize(int slot)
+    private void Place(int slot, int index)
     {
-        var index = IndexAt(_children[slot].Transform.LocalPosition);
+        _children[slot].Transform.LocalPosition = IsHorizontal ? new(index * itemSize, 0, 0) : new(0, -index * itemSize, 0);
         _children[slot].Active = !HasEnds || index >= minIndex && index <= maxIndex;
         onInitializeItem?.Invoke(_children[slot], slot, index);
     }

@@ -1,0 +1,238 @@
+using System.Numerics;
+using Zvk.Engine.Input;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Drag;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
+using Zvk.Widgets.Motion;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Tests.Widgets;
+
+public class ControlTests : WidgetTest
+{
+    [Fact]
+    public void A_tween_runs_its_whole_time_and_may_be_played_again_by_its_own_callback()
+    {
+        var widget = Add<Widget>("Faded", 0, 0, 10, 10);
+        var tween = widget.Add<TweenAlpha>();
+        (tween.from, tween.to, tween.duration) = (1, 1, 0.5f);
+        var ends = 0;
+        tween.onFinished.Add(() =>
+        {
+            if (++ends == 1)
+                tween.Begin();
+        });
+        Frames(4, 0.1f);
+        Assert.Equal(0, ends);
+        Frames(2, 0.1f);
+        Assert.Equal(1, ends);
+        Assert.True(tween.Enabled);
+        Frames(6, 0.1f);
+        Assert.Equal(2, ends);
+        Assert.False(tween.Enabled);
+
+        (tween.from, tween.to) = (0, 1);
+        tween.PlayReverse();
+        Frames(2, 0.1f);
+        Assert.Equal(0.6f, widget.alpha, 0.001f);
+    }
+
+    [Fact]
+    public void Scrolling_keeps_the_places_of_the_content_and_springs_back_at_its_ends()
+    {
+        var view = List(itemCount: 20, out var items);
+        Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+
+        Press(0, 10);
+        Move(0, 70);
+        Assert.True(view.mIsForward);
+        Assert.Equal(210, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+        Assert.Equal(new Vector3(0, -50, 0), items[0].Transform.LocalPosition);
+        Release(0, 70);
+
+        // Thrown far beyond the first item, it comes back.
+        Press(0, 10);
+        Move(0, -150);
+        Move(0, -300);
+        Release(0, -300);
+        Frames(180);
+        Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 1f);
+
+        view.SetDragAmount(0, 1);
+        Assert.Equal(-150, items[^1].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+    }
+
+    [Fact]
+    public void Wrapped_content_shows_any_item_with_a_few_objects()
+    {
+        var view = List(itemCount: 6, out var items);
+        var wrap = items[0].Parent!.Add<WrapContent>();
+        (wrap.itemSize, wrap.maxIndex) = (100, 99);
+        var shown = new Dictionary<SceneObject, int>();
+        wrap.onInitializeItem = (place, _, index) => shown[place] = index;
+        Frames();
+        Assert.Equal([0, 1, 2, 3, 4, 5], items.Select(item => shown[item]));
+
+        for (var i = 0; i < 50; i++)
+            view.MoveRelative(new(0, 50, 0));
+        Assert.Equal([25, 26, 27, 28, 29, 30], shown.Values.Order());
+        view.MoveRelative(new(0, -10000, 0));
+        Assert.Equal(0, shown.Values.Min());
+    }
+
+    [Fact]
+    public void Typed_text_goes_to_the_selected_field_and_a_composition_only_shows()
+    {
+        var field = Field(out var label);
+        var heard = new List<string>();
+        field.onChange.Add(() => heard.Add(field.value));
+        field.onSubmit.Add(() => heard.Add("submit"));
+        field.onDeselect.Add(() => heard.Add("deselect"));
+        InputFeed.Type("lost");
+        Frames();
+        Press(0, 0);
+        Release(0, 0);
+        Assert.True(field.isSelected);
+
+        InputFeed.Type("ab");
+        InputFeed.Compose("deng", 4);
+        Frames();
+        Assert.Equal(("ab", "abdeng"), (field.value, label.text));
+        InputFeed.Type("灯");
+        Frames();
+        Assert.Equal(("ab灯", "ab灯"), (field.value, label.text));
+
+        Strike(Key.Left);
+        Strike(Key.Backspace);
+        Assert.Equal("a灯", field.value);
+        Strike(Key.Enter);
+        Assert.False(field.isSelected);
+        Assert.Equal(["ab", "ab灯", "a灯", "submit", "deselect"], heard);
+    }
+
+    [Theory]
+    [InlineData(InputValidation.Integer, 0, "-1a2-3", "-123")]
+    [InlineData(InputValidation.Float, 0, "1.5.2", "1.52")]
+    [InlineData(InputValidation.Alphanumeric, 0, "a b灯1", "ab1")]
+    [InlineData(InputValidation.None, 3, "灯塔照亮", "灯塔照")]
+    [InlineData(InputValidation.None, 3, "ab😀", "ab")]
+    public void Fields_take_what_they_are_meant_for(InputValidation validation, int limit, string typed, string expected)
+    {
+        var field = Field(out _);
+        (field.validation, field.characterLimit) = (validation, limit);
+        field.Insert(typed);
+        Assert.Equal(expected, field.value);
+    }
+
+    [Fact]
+    public void Of_a_group_of_toggles_one_is_on()
+    {
+        var toggles = Enumerable.Range(0, 3).Select(i =>
+        {
+            var toggle = Touchable("Toggle", i * 120 - 120, 0).Add<Toggle>();
+            (toggle.group, toggle.startsActive) = (7, i == 0);
+            return toggle;
+        }).ToArray();
+        Frames();
+        Click(0, 0);
+        Assert.Equal([false, true, false], toggles.Select(toggle => toggle.value));
+        Click(0, 0);
+        Assert.True(toggles[1].value);
+        toggles[2].validator = _ => false;
+        Click(120, 0);
+        Assert.Equal(toggles[1], Toggle.GetActiveToggle(7));
+    }
+
+    [Fact]
+    public void A_slider_follows_the_finger_and_a_disabled_button_hears_nothing()
+    {
+        var place = Touchable("Slider", 0, 0, 200);
+        var slider = place.Add<Slider>();
+        slider.foreground = Add<SpriteWidget>("Fill", 0, 0, 200, 20, place);
+        (slider.fillDirection, slider.numberOfSteps) = (BarDirection.LeftToRight, 5);
+        Frames();
+        Press(-40, 0);
+        Assert.Equal((0.25f, 50), (slider.value, slider.foreground.width));
+        Move(500, 0);
+        Assert.Equal(1, slider.value);
+        Release(500, 0);
+
+        var clicks = 0;
+        var button = Touchable("Button", 0, 200).Add<Button>();
+        button.onClick.Add(() => clicks++);
+        Click(0, 200);
+        button.isEnabled = false;
+        Click(0, 200);
+        Assert.Equal(1, clicks);
+        Assert.Equal(ButtonState.Disabled, button.state);
+    }
+
+    [Fact]
+    public void A_dragged_item_goes_into_the_container_below_it_or_back()
+    {
+        Add<Widget>("Home", -300, 0, 200, 200);
+        var home = Root.Owner.Child("Home")!;
+        var bag = Touchable("Bag", 300, 0, 200);
+        bag.Add<DragAndDropContainer>();
+        var item = Touchable("Item", 0, 0, 60, home);
+        item.Add<DragAndDropItem>();
+
+        Press(-300, 0);
+        Move(0, 0);
+        Release(0, 0);
+        Assert.Equal((home, Vector3.Zero), (item.Parent, item.Transform.LocalPosition));
+        Press(-300, 0);
+        Move(300, 0);
+        Release(300, 0);
+        Assert.Equal(bag, item.Parent);
+    }
+
+    private ScrollView List(int itemCount, out SceneObject[] items)
+    {
+        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize, panel.depth) = (true, new(300, 400), 1);
+        var view = panel.Add<ScrollView>();
+        var content = new SceneObject("Content", panel.Owner);
+        items = [.. Enumerable.Range(0, itemCount).Select(i =>
+        {
+            var item = Touchable($"Item {i}", 0, -50 - i * 100, 100, content);
+            item.Add<DragScrollView>();
+            return item;
+        })];
+        Frames();
+        view.ResetPosition();
+        return view;
+    }
+
+    private InputField Field(out Label label)
+    {
+        var place = Touchable("Field", 0, 0, 300);
+        label = Write("name", -150, 20, 28, place, Overflow.ClampContent, 300, 40);
+        label.maxLineCount = 1;
+        return place.Add<InputField>();
+    }
+
+    private SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null)
+    {
+        var widget = Add<SpriteWidget>(name, x, y, width, width == 100 ? 100 : 60, parent);
+        widget.Add<BoxCollider2D>();
+        widget.autoResizeCollider = true;
+        return widget.Owner;
+    }
+
+    private static void Click(float x, float y)
+    {
+        Press(x, y);
+        Release(x, y);
+    }
+
+    private static void Strike(Key key)
+    {
+        InputFeed.Press(key);
+        Frames();
+        InputFeed.Release(key);
+        Frames();
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Tests.Widgets;
+
+public class PanelTests : WidgetTest
+{
+    [Fact]
+    public void Equal_depths_are_dealt_out_by_texture_so_that_list_items_share_their_batches()
+    {
+        var card = Plain("Card", Paper);
+        for (var i = 0; i < 50; i++)
+        {
+            var item = new SceneObject($"Item {i}", Root.Owner);
+            Picture(card, 0, i * 20 - 500, depth: 1, item);
+            Picture(Texture.White, 20, i * 20 - 500, depth: 2, item);
+            Write("灯塔", 40, i * 20 - 490, 18, item).depth = 3;
+        }
+        Frames();
+
+        Assert.Equal(3, Screen.batches.Count);
+        Assert.Equal([Panel.FirstRenderQueue, Panel.FirstRenderQueue + 1, Panel.FirstRenderQueue + 2], Screen.batches.Select(batch => batch.renderQueue));
+        Camera.Render();
+        var calls = Gpu.DrawCalls;
+        Camera.Render();
+        Assert.InRange(Gpu.DrawCalls - calls, 1, 4);
+    }
+
+    [Fact]
+    public void Higher_depths_and_panels_cover_lower_ones_and_effects_find_their_batch()
+    {
+        var low = Picture(Texture.White, 0, 0, depth: 1);
+        var high = Picture(Plain("Other", Color.White), 0, 0, depth: 2);
+        (low.color, high.color) = (Ember, Glass);
+        AssertColor(Glass, Shoot(), 0, 0);
+        Assert.True(high.batch!.renderQueue > low.batch!.renderQueue);
+
+        low.depth = 3;
+        AssertColor(Ember, Shoot(), 0, 0);
+
+        var window = new SceneObject("Window", Root.Owner).Add<Panel>();
+        window.depth = 1;
+        Picture(Texture.White, 0, 0, depth: 0, window.Owner).color = Lamp;
+        AssertColor(Lamp, Shoot(), 0, 0);
+        window.alpha = 0;
+        AssertColor(Ember, Shoot(), 0, 0);
+        low.alpha = 0;
+        Assert.Null(low.batch);
+    }
+
+    [Fact]
+    public void Only_what_changed_is_written_and_a_still_screen_costs_no_memory()
+    {
+        var widgets = Enumerable.Range(0, 300).Select(i => Picture(Texture.White, i % 20 * 50 - 500, i / 20 * 50 - 400)).ToArray();
+        var label = Write("1", 0, 0, 40, color: Lamp);
+        Frames(3);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(10);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        widgets[210].color = Ember;
+        widgets[210].Transform.LocalPosition += new Vector3(0, 300, 0);
+        label.text = "12345";
+        var picture = Shoot();
+        AssertColor(Ember, picture, 0, 400);
+        AssertColor(Plum, picture, 0, 100);
+        AssertColor(Color.White, picture, 50, 100);
+    }
+
+    [Fact]
+    public void Nested_clip_areas_hold_both_and_scrolling_moves_what_shows()
+    {
+        var outer = Clip(Root.Owner, 400, 200);
+        var inner = Clip(outer.Owner, 200, 400);
+        var widget = Picture(Texture.White, 0, 0, parent: inner.Owner);
+        (widget.width, widget.height) = (1000, 1000);
+        var picture = Shoot();
+        AssertColor(Color.White, picture, 95, 95);
+        AssertColor(Plum, picture, 105, 0);
+        AssertColor(Plum, picture, 0, 105);
+
+        outer.clipSoftness = new(0, 50);
+        AssertColor(Color.Lerp(Plum, Color.White, 0.5f), Shoot(), 0, 75, tolerance: 6);
+
+        var far = Picture(Texture.White, 150, 0, parent: inner.Owner);
+        Assert.False(inner.IsVisible(far));
+        inner.clipOffset = new(100, 0);
+        Assert.True(inner.IsVisible(far));
+    }
+
+    [Fact]
+    public void Anchored_sides_follow_their_target_and_the_screen()
+    {
+        var card = Picture(Texture.White, 100, 50);
+        (card.width, card.height) = (300, 200);
+        var line = Picture(Texture.White, 0, 0);
+        line.SetAnchor(card.Owner, left: 10, right: -10);
+        Assert.Equal((280, 200), (line.width, line.height));
+
+        card.width = 500;
+        Frames();
+        Assert.Equal((480, 200), (line.width, line.height));
+        Assert.Equal(card.worldCenter.X, line.worldCenter.X, 0.001f);
+
+        line.SetAnchor(Root.Owner);
+        Assert.Equal((1920, 1080), (line.width, line.height));
+    }
+
+    [Fact]
+    public void Texts_are_drawn_anew_when_their_page_is_full()
+    {
+        var label = Write("灯塔", -400, 0, 60, color: Lamp);
+        var first = Shoot();
+        // More than the page holds.
+        for (var code = 0x4E00; code < 0x4E00 + 3000; code++)
+            Engine.Text.GlyphPage.Find(Font, code, 72 + code % 4, default);
+        Frames(2);
+
+        var again = Shoot();
+        Assert.All(Enumerable.Range(0, first.Pixels.Length), i => Assert.InRange(again.Pixels[i].G - first.Pixels[i].G, -2, 2));
+        Assert.Contains(Logged, line => line.Contains("glyph page"));
+        Assert.NotNull(label.batch);
+    }
+
+    private Panel Clip(SceneObject parent, int width, int height)
+    {
+        var panel = new SceneObject("Clip", parent).Add<Panel>();
+        (panel.clips, panel.clipSize, panel.depth) = (true, new(width, height), 1);
+        return panel;
+    }
+
+    private TextureWidget Picture(Texture texture, float x, float y, int depth = 0, SceneObject? parent = null)
+    {
+        var widget = Add<TextureWidget>("Picture", x, y, 40, 40, parent, depth: depth);
+        widget.mainTexture = texture;
+        return widget;
+    }
+
+    private static Texture Plain(string name, Color color)
+    {
+        var texture = new Texture(4, 4, name);
+        Array.Fill(texture.Picture!.Pixels, color);
+        return texture;
+    }
+}

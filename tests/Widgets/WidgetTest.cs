@@ -23,7 +23,6 @@ public abstract class WidgetTest : IDisposable
     protected static readonly Color Teal = Hex("12343B"), Plum = Hex("5B3758"), Ember = Hex("F2913D"), Paper = Hex("F6E7CB"), Glass = Hex("7FB7BE"), Lamp = Hex("FFF6DF");
 
     private static Window? _window;
-    private static Font? _font;
 
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
     private Picture? _picture;
@@ -50,7 +49,7 @@ public abstract class WidgetTest : IDisposable
         Events = Camera.Add<EventCamera>();
     }
 
-    protected static Font Font => _font ??= Font.Read("Default", Bytes("Fredoka-Medium.ttf"), Bytes("wqy-microhei.ttc"));
+    protected static Font Font => GameFiles.Load<Font>("Dependencies/Font/DefaultFont");
 
     protected List<string> Logged { get; } = [];
     protected WidgetRoot Root { get; }
@@ -137,6 +136,4 @@ public abstract class WidgetTest : IDisposable
         var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
         Assert.True(off <= tolerance, $"at ({x}, {y}) there is {(Color)at}, not {expected}");
     }
-
-    private static byte[] Bytes(string font) => File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Fonts", font));
 }

@@ -61,9 +61,18 @@ public sealed class Game(string folder)
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file], () => File.ReadAllBytes(file)),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
+        ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
         _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
     };
+
+    /// <summary>A line for each font file beside this one: the first that has a character draws it, heavier if the line says "bold".</summary>
+    private static string[] Chain(string file, string path)
+    {
+        var folder = path[..(path.LastIndexOf('/') + 1)];
+        var names = File.ReadAllLines(file).Where(static line => line.Trim() != "").ToArray();
+        return names.Length > 0 ? Array.ConvertAll(names, name => folder + name.Split(' ')[0]) : throw new Mistake(file, 1, "the chain names no font");
+    }
 
     /// <summary>One file for each language, from all sources together.</summary>
     private static IEnumerable<Item> PlanTexts(List<string> files)

@@ -1,4 +1,5 @@
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Text;
 
 namespace Zvk.Engine.Assets;
 
@@ -34,6 +35,7 @@ public static class AssetReaders
         [AssetKind.Manifest] = Manifest.Read,
         [AssetKind.Text] = TextAsset.Read,
         [AssetKind.Texture] = TextureFile.Read,
+        [AssetKind.Font] = FontFile.Read,
     };
 
     /// <summary>For kinds that are read above the engine. At start, before anything loads.</summary>

@@ -91,7 +91,12 @@ public static class Gpu
     }
 
     /// <summary>On the last unit, which no shader reads: what is bound for drawing stays.</summary>
-    internal static void BindForChange(uint texture) => Bind(Units - 1, texture);
+    internal static void BindForChange(uint texture)
+    {
+        Bind(Units - 1, texture);
+        // It may be bound there already while another unit is the one that changes go to.
+        Select(Units - 1);
+    }
 
     internal static void BindArray(uint array)
     {

@@ -11,14 +11,15 @@ public sealed class Font : Asset
 {
     private const int PageBits = 8;
 
-    private readonly FontFace[] _faces;
     private readonly FontGlyph[]?[] _known = new FontGlyph[0x110000 >> PageBits][];
 
     public Font(string name, params ReadOnlySpan<FontFace> faces)
     {
         Name = name;
-        _faces = faces.ToArray();
+        Faces = faces.ToArray();
     }
+
+    internal FontFace[] Faces { get; }
 
     /// <summary>From the bytes of font files, in the order in which they are asked for a character.</summary>
     public static Font Read(string name, params IEnumerable<byte[]> files) =>
@@ -60,13 +61,13 @@ public sealed class Font : Asset
     private FontGlyph Search(int code)
     {
         if (code < ' ' || code < char.MaxValue && char.GetUnicodeCategory((char)code) == UnicodeCategory.Format)
-            return new(_faces[0], FontGlyph.Nothing, 0);
-        foreach (var face in _faces)
+            return new(Faces[0], FontGlyph.Nothing, 0);
+        foreach (var face in Faces)
         {
             if (face.Find(code) is var id and not FontGlyph.Missing)
                 return new(face, id, face.Advance(id));
         }
-        return new(_faces[0], FontGlyph.Missing, _faces[0].Advance(FontGlyph.Missing));
+        return new(Faces[0], FontGlyph.Missing, Faces[0].Advance(FontGlyph.Missing));
     }
 }
 

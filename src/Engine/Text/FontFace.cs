@@ -10,12 +10,20 @@ public sealed class FontFace
     private readonly SKTypeface _typeface;
     private readonly SKFont _font;
     private readonly float _unit;
+    private readonly bool _heavy;
 
-    public FontFace(byte[] file)
+    public FontFace(ReadOnlySpan<byte> file)
     {
         _typeface = SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file");
         _unit = _typeface.UnitsPerEm;
         _font = new SKFont(_typeface, _unit) { Hinting = SKFontHinting.None, LinearMetrics = true };
+    }
+
+    /// <summary>The same font drawn with another weight.</summary>
+    internal FontFace(FontFace other, bool heavy)
+    {
+        (_typeface, _font, _unit) = (other._typeface, other._font, other._unit);
+        _heavy = heavy;
     }
 
     internal int Id { get; } = Interlocked.Increment(ref _lastId);
@@ -37,7 +45,7 @@ public sealed class FontFace
         Hinting = SKFontHinting.None,
         Edging = SKFontEdging.Antialias,
         Subpixel = true,
-        Embolden = (style & FontStyle.Bold) != 0,
+        Embolden = _heavy || (style & FontStyle.Bold) != 0,
         SkewX = (style & FontStyle.Italic) != 0 ? -0.2f : 0,
     };
 }

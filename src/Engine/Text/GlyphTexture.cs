@@ -8,7 +8,7 @@ internal sealed unsafe class GlyphTexture : Texture
 {
     private readonly byte* _pixels;
     private bool _made;
-    private int _from;
+    private int _from = int.MaxValue;
     private int _to;
 
     public GlyphTexture(int width, int height, byte* pixels) : base(width, height)
@@ -20,8 +20,9 @@ internal sealed unsafe class GlyphTexture : Texture
     /// <summary>Sends these rows to the graphics card before the next picture.</summary>
     public void Apply(int from, int to)
     {
-        _from = from;
-        _to = to;
+        // A frame that shows no text sends nothing: its rows wait for the next.
+        _from = Math.Min(_from, from);
+        _to = Math.Max(_to, to);
         Apply();
     }
 
@@ -30,11 +31,13 @@ internal sealed unsafe class GlyphTexture : Texture
         if (_made)
         {
             gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _from, (uint)Width, (uint)(_to - _from), PixelFormat.Red, PixelType.UnsignedByte, _pixels + _from * Width);
+            (_from, _to) = (int.MaxValue, 0);
             return;
         }
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.R8, (uint)Width, (uint)Height, 0, PixelFormat.Red, PixelType.UnsignedByte, _pixels);
         foreach (var channel in (ReadOnlySpan<TextureParameterName>)[TextureParameterName.TextureSwizzleR, TextureParameterName.TextureSwizzleG, TextureParameterName.TextureSwizzleB, TextureParameterName.TextureSwizzleA])
             gl.TexParameter(TextureTarget.Texture2D, channel, (int)GLEnum.Red);
+        (_from, _to) = (int.MaxValue, 0);
         _made = true;
     }
 }

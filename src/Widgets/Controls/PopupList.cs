@@ -27,7 +27,7 @@ public sealed class PopupList : Component
     public Color backgroundColor = Color.White;
     public Color highlightColor = Color.White;
 
-    /// <summary>What the list and each of its items keep clear at their sides.</summary>
+    /// <summary>What each item keeps clear around its text; the list keeps as much clear around the items.</summary>
     public Vector2 padding = new(16, 8);
 
     public CallbackList onChange = new();
@@ -86,9 +86,10 @@ public sealed class PopupList : Component
         var below = Transform.ToWorld(new(0, box.Min.Y - height, 0));
         var fits = _list.GetAbove<WidgetRoot>() is not { } root || root.Transform.ToLocal(below).Y > -WidgetRoot.ScreenSize.Y / 2;
         _list.Transform.LocalPosition = new(box.Min.X, fits ? box.Min.Y : box.Max.Y + height, 0);
-        AddPicture(_list, "Background", backgroundSprite, backgroundColor, 0, width, height, 0);
+        AddPicture(_list, "Background", backgroundSprite, backgroundColor, width, height, 0);
+        var inset = (int)padding.Y;
         for (var i = 0; i < items.Count; i++)
-            AddItem(items[i], -padding.Y - i * rowHeight, width, rowHeight);
+            AddItem(items[i], new(inset, -inset - i * rowHeight), width - 2 * inset, rowHeight);
     }
 
     public void Close()
@@ -111,11 +112,11 @@ public sealed class PopupList : Component
         return false;
     }
 
-    private void AddItem(string item, float y, int width, int height)
+    private void AddItem(string item, Vector2 corner, int width, int height)
     {
         var place = WidgetTools.AddChild(_list!, item);
-        place.Transform.LocalPosition = new(0, y, 0);
-        var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, 0, width, height, 1);
+        place.Transform.LocalPosition = new(corner, 0);
+        var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, width, height, 1);
         highlight.alpha = item == _value ? 1 : 0;
         var label = WidgetTools.AddWidget<Label>(place, 2);
         (label.pivot, label.width, label.height) = (Pivot.Left, width - (int)(2 * padding.X), height);
@@ -131,11 +132,10 @@ public sealed class PopupList : Component
         };
     }
 
-    private SpriteWidget AddPicture(SceneObject parent, string name, string sprite, Color color, float y, int width, int height, int depth)
+    private SpriteWidget AddPicture(SceneObject parent, string name, string sprite, Color color, int width, int height, int depth)
     {
         var picture = WidgetTools.AddWidget<SpriteWidget>(parent, depth);
         picture.Owner.Name = name;
-        picture.Transform.LocalPosition = new(0, y, 0);
         (picture.pivot, picture.width, picture.height) = (Pivot.TopLeft, width, height);
         (picture.atlas, picture.spriteName, picture.type, picture.color) = (atlas, sprite, SpriteType.Sliced, color);
         return picture;

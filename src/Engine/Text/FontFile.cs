@@ -1,0 +1,31 @@
+using System.Text;
+using Zvk.Engine.Assets;
+
+namespace Zvk.Engine.Text;
+
+/// <summary>
+/// Fonts as they lie in bundles: a font file as it is, or the text of a chain, whose references are the fonts in it.
+/// A line that ends in "bold" draws its font heavier, to go with the others.
+/// </summary>
+internal static class FontFile
+{
+    private const string Heavier = " bold";
+
+    public static Finish? Read(BundleFile file)
+    {
+        if (file.References.Length == 0)
+        {
+            var font = new Font(file.AssetName, new FontFace(file.Payload.Span));
+            return () => font;
+        }
+        var lines = Encoding.UTF8.GetString(file.Payload.Span).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        return () => new Font(file.AssetName, [.. lines.Zip(file.References, Faces).SelectMany(static faces => faces)]);
+    }
+
+    private static IEnumerable<FontFace> Faces(string line, string name)
+    {
+        if (Bundle.Resolve(name) is not Font font)
+            throw new InvalidDataException($"there is no font {name}");
+        return line.EndsWith(Heavier, StringComparison.Ordinal) ? font.Faces.Select(static face => new FontFace(face, heavy: true)) : font.Faces;
+    }
+}

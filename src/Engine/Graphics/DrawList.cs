@@ -38,6 +38,9 @@ public sealed class DrawList
 
     public Quaternion CameraRotation => _view.Rotation;
 
+    /// <summary>The direction in which the camera looks at a point.</summary>
+    public Vector3 Towards(Vector3 point) => _view.Towards(point);
+
     /// <summary>Adds quads, unless the camera does not see them.</summary>
     public void Add(Renderer renderer, QuadBatch batch)
     {
@@ -192,6 +195,7 @@ public sealed class DrawList
             {
                 var texture = batch.Texture ?? item.Material.MainTexture ?? Texture.White;
                 draw = Join(draw, item.Material, item.Pass, texture, batch.Clip, offset + plain, offset + packed, out var slots);
+                draw.HasModes |= batch.HasModes;
                 ref var at = ref draw.Packed ? ref packed : ref plain;
                 at += QuadWriter.Write(start + at, draw.Packed, item.Renderer, batch, item.Material, camera, slots);
             }

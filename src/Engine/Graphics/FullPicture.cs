@@ -17,7 +17,7 @@ internal static class FullPicture
             if (pass < 0 ? !material.HasPass(i) : pass != i)
                 continue;
             Gpu.Blend(!material.Shader.Passes[i].Solid);
-            var program = material.Shader.Program(i, material.Keywords, ProgramKind.FullPicture, 0, false);
+            var program = material.Shader.Program(new(ProgramKind.FullPicture, i, material.Keywords));
             program.Use(Matrix4x4.Identity, Vector3.Zero);
             program.SetMaterial(material, source, Matrix4x4.Identity);
             Gpu.DrawTriangle();

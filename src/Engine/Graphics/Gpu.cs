@@ -33,6 +33,9 @@ public static class Gpu
     /// <summary>There is a window to draw in.</summary>
     internal static bool Ready => _gl is not null;
 
+    /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
+    internal static bool IsSoftware { get; private set; }
+
     internal static GL Gl => _gl ?? throw new InvalidOperationException("There is no window to draw in");
 
     internal static QuadStream Stream { get; private set; } = null!;
@@ -42,6 +45,7 @@ public static class Gpu
         if (_gl is not null)
             return;
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+        IsSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
         Forget();
         _gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         _gl.PixelStore(PixelStoreParameter.PackAlignment, 1);

@@ -19,6 +19,9 @@ internal sealed class MergedDraw
     public Mesh? Mesh { get; private set; }
     public int Pass { get; private set; }
 
+    /// <summary>Some of its quads want another paint mode than the normal one.</summary>
+    public bool HasModes { get; set; }
+
     private int _offset;
     private int _quads;
 
@@ -43,6 +46,7 @@ internal sealed class MergedDraw
         Pass = pass;
         Mesh = mesh;
         _offset = offset;
+        HasModes = false;
     }
 
     /// <summary>Told where the next quads of both kinds would go.</summary>
@@ -90,7 +94,7 @@ internal sealed class MergedDraw
         Gpu.Depth(true, solid);
         if (Mesh is not null)
         {
-            var program = _shader.Program(Pass, _keywords, ProgramKind.Mesh, 0, false);
+            var program = _shader.Program(new(ProgramKind.Mesh, Pass, _keywords));
             program.Use(viewProjection, camera);
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
@@ -98,7 +102,7 @@ internal sealed class MergedDraw
             Mesh.Draw();
             return;
         }
-        var quads = _shader.Program(Pass, _keywords, ProgramKind.Quads, _textureCount, _clipCount > 0);
+        var quads = _shader.Program(new(ProgramKind.Quads, Pass, _keywords, _textureCount > 1, _clipCount > 0, HasModes));
         for (var i = 0; i < _textureCount; i++)
             Gpu.Bind(i, _textures[i].Handle);
         quads.Use(viewProjection, camera);

@@ -24,7 +24,8 @@ public sealed class QuadBatch
     private int _count;
     private Vector3 _low;
     private Vector3 _high;
-    private bool _bounded;
+    private bool _hasModes;
+    private bool _measured;
 
     /// <summary>Null shows the material's main texture.</summary>
     public Texture? Texture { get; set; }
@@ -49,7 +50,7 @@ public sealed class QuadBatch
     public void Clear()
     {
         _count = 0;
-        _bounded = false;
+        _measured = false;
     }
 
     /// <summary>Room for that many more quads: fill all four corners of each at once.</summary>
@@ -60,7 +61,7 @@ public sealed class QuadBatch
             Array.Resize(ref Vertices, Math.Max(needed, Math.Max(16, Vertices.Length * 2)));
         var added = Vertices.AsSpan(_count, quads * 4);
         _count = needed;
-        _bounded = false;
+        _measured = false;
         return added;
     }
 
@@ -73,7 +74,7 @@ public sealed class QuadBatch
             Add(quads - old);
         Vertices.AsSpan(end, behind).CopyTo(Vertices.AsSpan((first + quads) * 4));
         _count = (first + quads) * 4 + behind;
-        _bounded = false;
+        _measured = false;
         return Vertices.AsSpan(first * 4, quads * 4);
     }
 
@@ -92,18 +93,35 @@ public sealed class QuadBatch
     {
         get
         {
-            if (!_bounded)
-            {
-                _low = new(float.MaxValue);
-                _high = new(float.MinValue);
-                foreach (ref readonly var corner in Corners)
-                {
-                    _low = Vector3.Min(_low, corner.Position);
-                    _high = Vector3.Max(_high, corner.Position);
-                }
-                _bounded = true;
-            }
+            Measure();
             return Bounds.Between(_low, _high);
         }
+    }
+
+    /// <summary>Whether any corner asks for another paint mode than the normal one.</summary>
+    internal bool HasModes
+    {
+        get
+        {
+            Measure();
+            return _hasModes;
+        }
+    }
+
+    private void Measure()
+    {
+        if (_measured)
+            return;
+        _measured = true;
+        _low = new(float.MaxValue);
+        _high = new(float.MinValue);
+        var hasModes = false;
+        foreach (ref readonly var corner in Corners)
+        {
+            _low = Vector3.Min(_low, corner.Position);
+            _high = Vector3.Max(_high, corner.Position);
+            hasModes |= BitConverter.HalfToInt16Bits(corner.Mode) != 0;
+        }
+        _hasModes = hasModes;
     }
 }

@@ -30,7 +30,7 @@ public sealed class Shader : Asset
 
     private static readonly Dictionary<string, Shader> _builtIn = [];
 
-    private readonly Dictionary<int, ShaderProgram> _programs = [];
+    private readonly Dictionary<ProgramForm, ShaderProgram> _programs = [];
 
     public Shader(string name, string source)
     {
@@ -88,11 +88,10 @@ public sealed class Shader : Asset
     /// <summary>Null makes it white again.</summary>
     public static void SetGlobal(string name, Texture? texture) => Globals.Set(name, texture);
 
-    internal ShaderProgram Program(int pass, int keywords, ProgramKind kind, int textures, bool clips)
+    internal ShaderProgram Program(ProgramForm form)
     {
-        var key = pass << 24 | (keywords & 0xFFFF) << 8 | (int)kind << 4 | (textures > 1 ? 2 : 0) | (clips ? 1 : 0);
-        if (!_programs.TryGetValue(key, out var program))
-            _programs[key] = program = new ShaderProgram(this, pass, keywords, kind, textures > 1 ? QuadStream.Slots : 1, clips);
+        if (!_programs.TryGetValue(form, out var program))
+            _programs[form] = program = new ShaderProgram(this, form);
         return program;
     }
 

@@ -7,6 +7,13 @@ namespace Zvk.Engine.Graphics;
 /// <summary>One compiled form of a shader: for a pass, its keywords, and where the geometry comes from.</summary>
 internal sealed class ShaderProgram
 {
+    internal enum Dialect
+    {
+        Card,
+        Software,
+        Mobile,
+    }
+
     private const int FirstGlobalUnit = QuadStream.Slots;
 
     private static readonly string _vertexBase = Part("Vertex");
@@ -24,15 +31,14 @@ internal sealed class ShaderProgram
     private readonly (int Place, string Name, bool Texture)[] _globals;
     private int _globalsVersion;
 
-    public ShaderProgram(Shader shader, int pass, int keywords, ProgramKind kind, int textures, bool clips)
+    public ShaderProgram(Shader shader, ProgramForm form)
     {
         _shader = shader;
         var gl = Gpu.Gl;
-        var head = Head(shader, keywords, kind, textures, clips);
-        var code = shader.Passes[pass].Code;
+        var (vertexCode, paintCode) = Sources(shader, form, Gpu.IsSoftware ? Dialect.Software : Dialect.Card);
         _handle = gl.CreateProgram();
-        var vertex = Compile(gl, ShaderType.VertexShader, head, code, _vertexBase);
-        var paint = Compile(gl, ShaderType.FragmentShader, head, code, _paintBase);
+        var vertex = Compile(gl, ShaderType.VertexShader, vertexCode);
+        var paint = Compile(gl, ShaderType.FragmentShader, paintCode);
         gl.AttachShader(_handle, vertex);
         gl.AttachShader(_handle, paint);
         gl.LinkProgram(_handle);
@@ -51,9 +57,12 @@ internal sealed class ShaderProgram
         _textureArea = Find("_MainTex_ST");
         _clips = Find("_Clips");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
-        for (var i = 0; i < textures; i++)
+        for (var i = 0; i < QuadStream.Slots; i++)
+        {
             gl.Uniform1(Find($"_Texture{i}"), i);
-        if (kind != ProgramKind.Quads)
+            gl.Uniform1(Find($"_Textures[{i}]"), i);
+        }
+        if (form.Kind != ProgramKind.Quads)
         {
             gl.Uniform1(Find("_MainTex"), 0);
             for (var i = 0; i < shader.Textures.Count; i++)
@@ -127,6 +136,14 @@ internal sealed class ShaderProgram
         }
     }
 
+    /// <summary>Both texts of a form, the vertex shader's first.</summary>
+    internal static (string Vertex, string Paint) Sources(Shader shader, ProgramForm form, Dialect dialect)
+    {
+        var head = Head(shader, form, dialect);
+        var code = shader.Passes[form.Pass].Code;
+        return (head + "#define VERTEX\n" + _vertexBase.Replace("//CODE//", code), head + _paintBase.Replace("//CODE//", code));
+    }
+
     private static unsafe void Set(int place, in Matrix4x4 matrix)
     {
         if (place < 0)
@@ -142,7 +159,7 @@ internal sealed class ShaderProgram
     {
         var known = new HashSet<string>(_shader.Values.Select(value => value.Name).Concat(_shader.Textures.Select(texture => texture.Name)))
         {
-            "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex",
+            "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex", "_Textures[0]",
         };
         for (var i = 0; i < QuadStream.Slots; i++)
             known.Add($"_Texture{i}");
@@ -161,28 +178,37 @@ internal sealed class ShaderProgram
         return [.. found];
     }
 
-    private static uint Compile(GL gl, ShaderType stage, string head, string code, string body)
+    private static uint Compile(GL gl, ShaderType stage, string code)
     {
         var shader = gl.CreateShader(stage);
-        gl.ShaderSource(shader, head + (stage == ShaderType.VertexShader ? "#define VERTEX\n" : "") + body.Replace("//CODE//", code));
+        gl.ShaderSource(shader, code);
         gl.CompileShader(shader);
         gl.GetShader(shader, ShaderParameterName.CompileStatus, out var compiled);
         return compiled != 0 ? shader : throw new InvalidOperationException($"Shader does not compile: {gl.GetShaderInfoLog(shader)}");
     }
 
     /// <summary>What differs between the forms of one shader, as definitions.</summary>
-    private static string Head(Shader shader, int keywords, ProgramKind kind, int textures, bool clips)
+    private static string Head(Shader shader, ProgramForm form, Dialect dialect)
     {
-        var head = new StringBuilder("#version 330 core\n");
-        head.Append($"#define {kind.ToString().ToUpperInvariant()}\n#define TEXTURES {textures}\n");
-        if (clips)
+        var head = new StringBuilder(dialect switch
+        {
+            Dialect.Software => "#version 330 core\n#extension GL_ARB_gpu_shader5 : require\n#define SOFTWARE\n",
+            Dialect.Card => "#version 330 core\n",
+            _ => "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n",
+        });
+        head.Append($"#define {form.Kind.ToString().ToUpperInvariant()}\n");
+        if (form.ManyTextures)
+            head.Append($"#define TEXTURES {QuadStream.Slots}\n");
+        if (form.HasClips)
             head.Append($"#define CLIPS {MergedDraw.MaximumClips}\n");
+        if (form.HasModes)
+            head.Append("#define MODES\n");
         for (var i = 0; i < shader.Keywords.Count; i++)
         {
-            if ((keywords >> i & 1) != 0)
+            if ((form.Keywords >> i & 1) != 0)
                 head.Append($"#define {shader.Keywords[i]}\n");
         }
-        var packed = kind == ProgramKind.Quads && shader.Packed;
+        var packed = form.Kind == ProgramKind.Quads && shader.Packed;
         if (packed && shader.Values.Count > 0)
             head.Append("#define PACKED\n");
         foreach (var value in shader.Values)
@@ -193,7 +219,7 @@ internal sealed class ShaderProgram
                 head.Append($"uniform {(value.Size == 1 ? "float" : $"vec{value.Size}")} {value.Name};\n");
         }
         for (var i = 0; i < shader.Textures.Count; i++)
-            head.Append(kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
+            head.Append(form.Kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
         if (shader.Passes.Exists(pass => pass.Code.Contains("vec3 place(")))
             head.Append("#define PLACES\n");
         return head.ToString();

@@ -15,6 +15,8 @@ internal readonly struct View
     public readonly Quaternion Rotation;
     public readonly Matrix4x4 ViewProjection;
 
+    private readonly Vector3 _forward;
+    private readonly bool _orthographic;
     private readonly Vector128<float> _place;
     private readonly bool _alongAxis;
 
@@ -36,7 +38,9 @@ internal readonly struct View
         var w = new Vector4(m.M14, m.M24, m.M34, m.M44);
         var x = new Vector4(m.M11, m.M21, m.M31, m.M41);
         var y = new Vector4(m.M12, m.M22, m.M32, m.M42);
-        var forward = new Vector4(Vector3.Transform(Vector3.UnitZ, rotation), 0);
+        _forward = Vector3.Transform(Vector3.UnitZ, rotation);
+        _orthographic = projection.M34 == 0;
+        var forward = new Vector4(_forward, 0);
         ReadOnlySpan<Vector4> planes =
         [
             Side(w + x), Side(w - x), Side(w + y), Side(w - y), forward with { W = -near }, -forward with { W = far }, forward, default,
@@ -68,6 +72,9 @@ internal readonly struct View
         Sees(new Vector4(point, 0).AsVector128(), out var distance);
         return distance;
     }
+
+    /// <summary>The direction in which the camera looks at a point.</summary>
+    public Vector3 Towards(Vector3 point) => _orthographic ? _forward : Vector3.Normalize(point - Position);
 
     private static Vector4 Side(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
 }

@@ -14,9 +14,9 @@ public class BatchTests : DrawingTest
 
         public override Bounds Bounds => default;
 
-        protected override bool ComesFirst => true;
+        protected internal override bool ComesFirst => true;
 
-        protected override void Draw(DrawList list)
+        protected internal override void Draw(DrawList list)
         {
             foreach (var batch in Batches)
                 list.Add(this, batch);

@@ -7,11 +7,20 @@ uniform vec3 _CameraPosition;
 #define uv v_uv
 #define color v_color
 
-#ifdef QUADS
+#ifdef MODES
 flat in vec2 v_mode;
-flat in ivec3 v_slots;
 #define mode v_mode
+#else
+#define mode vec2(0.0)
+#endif
+
+#ifdef QUADS
+#ifdef TEXTURES
+flat in ivec3 v_slots;
 #define slots v_slots
+#else
+#define slots ivec3(0)
+#endif
 #define _MainTex slots.x
 #ifdef PACKED
 flat in vec4 v_packed0;
@@ -26,8 +35,18 @@ flat in vec4 v_steep01;
 flat in vec4 v_steep23;
 #endif
 
+#ifndef TEXTURES
 uniform sampler2D _Texture0;
-#if TEXTURES > 1
+vec4 pixel(int slot, vec2 at) { return texture(_Texture0, at); }
+vec2 sizeOf(int slot) { return vec2(textureSize(_Texture0, 0)); }
+#elif defined(SOFTWARE)
+// The software renderer takes all branches of a condition, but one of an index. Graphics cards need the condition:
+// they paint several triangles in step.
+uniform sampler2D _Textures[TEXTURES];
+vec4 pixel(int slot, vec2 at) { return texture(_Textures[slot], at); }
+vec2 sizeOf(int slot) { return vec2(textureSize(_Textures[slot], 0)); }
+#else
+uniform sampler2D _Texture0;
 uniform sampler2D _Texture1;
 uniform sampler2D _Texture2;
 uniform sampler2D _Texture3;
@@ -35,36 +54,16 @@ uniform sampler2D _Texture4;
 uniform sampler2D _Texture5;
 uniform sampler2D _Texture6;
 uniform sampler2D _Texture7;
-
-// The slot is the same all over a triangle.
-vec4 pixel(int slot, vec2 at)
-{
-    if (slot < 4)
-    {
-        if (slot < 2)
-            return slot == 0 ? texture(_Texture0, at) : texture(_Texture1, at);
-        return slot == 2 ? texture(_Texture2, at) : texture(_Texture3, at);
-    }
-    if (slot < 6)
-        return slot == 4 ? texture(_Texture4, at) : texture(_Texture5, at);
-    return slot == 6 ? texture(_Texture6, at) : texture(_Texture7, at);
-}
-
-vec2 sizeOf(int slot)
-{
-    ivec2 size = slot == 0 ? textureSize(_Texture0, 0) : slot == 1 ? textureSize(_Texture1, 0)
-        : slot == 2 ? textureSize(_Texture2, 0) : slot == 3 ? textureSize(_Texture3, 0)
-        : slot == 4 ? textureSize(_Texture4, 0) : slot == 5 ? textureSize(_Texture5, 0)
-        : slot == 6 ? textureSize(_Texture6, 0) : textureSize(_Texture7, 0);
-    return vec2(size);
-}
-#else
-vec4 pixel(int slot, vec2 at) { return texture(_Texture0, at); }
-vec2 sizeOf(int slot) { return vec2(textureSize(_Texture0, 0)); }
+#define LOW(get) (slot < 2 ? slot == 0 ? get(_Texture0) : get(_Texture1) : slot == 2 ? get(_Texture2) : get(_Texture3))
+#define HIGH(get) (slot < 6 ? slot == 4 ? get(_Texture4) : get(_Texture5) : slot == 6 ? get(_Texture6) : get(_Texture7))
+#define CHOOSE(get) (slot < 4 ? LOW(get) : HIGH(get))
+#define TEXEL(source) texture(source, at)
+#define SIZE(source) textureSize(source, 0)
+vec4 pixel(int slot, vec2 at) { return CHOOSE(TEXEL); }
+vec2 sizeOf(int slot) { return vec2(CHOOSE(SIZE)); }
 #endif
 #else
 in vec3 v_normal;
-#define mode vec2(0.0)
 #define normal v_normal
 uniform sampler2D _MainTex;
 vec4 pixel(sampler2D source, vec2 at) { return texture(source, at); }

@@ -9,10 +9,14 @@ out vec2 v_uv;
 out vec4 v_color;
 
 #ifdef QUADS
-layout(location = 3) in vec2 a_mode;
 layout(location = 4) in uvec4 a_slots;
-flat out vec2 v_mode;
+#ifdef TEXTURES
 flat out ivec3 v_slots;
+#endif
+#ifdef MODES
+layout(location = 3) in vec2 a_mode;
+flat out vec2 v_mode;
+#endif
 #ifdef PACKED
 layout(location = 5) in vec4 packed0;
 layout(location = 6) in vec4 packed1;
@@ -70,8 +74,12 @@ void main()
 #else
     v_uv = a_uv;
     v_color = a_color;
-    v_mode = a_mode;
+#ifdef TEXTURES
     v_slots = ivec3(a_slots.xyz);
+#endif
+#ifdef MODES
+    v_mode = a_mode;
+#endif
 #ifdef PACKED
     v_packed0 = packed0;
     v_packed1 = packed1;

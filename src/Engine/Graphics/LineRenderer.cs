@@ -1,0 +1,67 @@
+using System.Numerics;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Graphics;
+
+/// <summary>A line through points, as wide as it is told and always facing the camera.</summary>
+public sealed class LineRenderer : Renderer
+{
+    private readonly Ribbon _ribbon = new();
+
+    public List<Vector3> Positions { get; set; } = [];
+
+    /// <summary>More points than there were begin at the origin.</summary>
+    public int VertexCount
+    {
+        get => Positions.Count;
+        set
+        {
+            while (Positions.Count < value)
+                Positions.Add(default);
+            Positions.RemoveRange(value, Positions.Count - value);
+        }
+    }
+
+    /// <summary>The points are places in the world, not in the object's own space.</summary>
+    public bool InWorld { get; set; } = true;
+
+    /// <summary>In units.</summary>
+    public float Width { get; set; } = 0.1f;
+
+    /// <summary>Factors on the width from the first point to the last; empty for an even line.</summary>
+    public AnimationCurve WidthAlong { get; set; } = new();
+
+    public Gradient Colors { get; set; } = new();
+
+    /// <summary>The length that one texture covers; 0 stretches it over the whole line.</summary>
+    public float Tile { get; set; }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            if (Positions.Count == 0)
+                return new(Transform.Position, default);
+            var (low, high) = (PointAt(0), PointAt(0));
+            for (var i = 1; i < Positions.Count; i++)
+                (low, high) = (Vector3.Min(low, PointAt(i)), Vector3.Max(high, PointAt(i)));
+            return Bounds.Between(low - new Vector3(Width / 2), high + new Vector3(Width / 2));
+        }
+    }
+
+    public void SetPosition(int index, Vector3 position) => Positions[index] = position;
+
+    protected internal override void Draw(DrawList list)
+    {
+        _ribbon.Clear();
+        for (var i = 0; i < Positions.Count; i++)
+        {
+            var along = Positions.Count < 2 ? 0 : i / (Positions.Count - 1f);
+            _ribbon.Add(PointAt(i), Width * (WidthAlong.Keys.Count == 0 ? 1 : WidthAlong.Evaluate(along)), Colors.Evaluate(along));
+        }
+        _ribbon.Draw(this, list, Tile);
+    }
+
+    private Vector3 PointAt(int index) => InWorld ? Positions[index] : Transform.ToWorld(Positions[index]);
+}

@@ -1,0 +1,120 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+using Zvk.Engine.Graphics;
+using Shader = Zvk.Engine.Graphics.Shader;
+using Texture = Zvk.Engine.Graphics.Texture;
+
+namespace Zvk.Tests.Engine.Graphics;
+
+public class ShaderTests : DrawingTest
+{
+    /// <summary>Something of everything that a shader may say.</summary>
+    private const string Everything = """
+        #pragma value _Push 0.5 0 0
+        #pragma value _Row 1
+        #pragma texture _Palette black
+        #pragma keyword INVERTED
+        #ifdef VERTEX
+        vec3 place(vec3 position) { return position + _Push; }
+        #else
+        vec4 paint()
+        {
+            vec4 found = pixel(_Palette, vec2(pixel(_MainTex, uv).r, _Row / sizeOf(_Palette).y)) * color;
+        #ifdef INVERTED
+            found.rgb = found.a - found.rgb;
+        #endif
+            return found;
+        }
+        #endif
+        """;
+
+    [Fact]
+    public void Every_form_of_every_shader_is_understood_by_cards_and_telephones_alike()
+    {
+        var names = typeof(Shader).Assembly.GetManifestResourceNames()
+            .Where(name => name.EndsWith(".glsl") && name is not ("Shaders/Vertex.glsl" or "Shaders/Paint.glsl"))
+            .Select(name => Path.GetFileNameWithoutExtension(name));
+        var shaders = names.Select(name => Shader.Find(name)!).Append(new Shader("Everything", Everything));
+        foreach (var shader in shaders)
+        {
+            for (var pass = 0; pass < shader.Passes.Count; pass++)
+            {
+                foreach (var kind in Enum.GetValues<ProgramKind>())
+                {
+                    for (var bits = 0; bits < (kind == ProgramKind.Quads ? 8 : 1); bits++)
+                    {
+                        var form = new ProgramForm(kind, pass, 0, (bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0);
+                        foreach (var dialect in Enum.GetValues<ShaderProgram.Dialect>())
+                            AssertLinks(ShaderProgram.Sources(shader, form, dialect), $"{shader.Name} {form} {dialect}");
+                    }
+                }
+            }
+        }
+    }
+
+    [Fact]
+    public void Renderers_with_values_of_their_own_still_share_one_draw()
+    {
+        var camera = Camera();
+        var palette = new Texture(2, 2, "Palette");
+        (palette.Picture![1, 0], palette.Picture[1, 1]) = (new(255, 0, 0), new(0, 0, 255));
+        palette.Filter = TextureFilter.Nearest;
+        var material = new Material(new Shader("Palette", Everything));
+        material.SetTexture("_Palette", palette);
+        var squares = new[] { Square(Color.White, -0.5f, 0), Square(Color.White, 0, 0), Square(Color.White, 0.5f, 0) };
+        foreach (var square in squares)
+            square.SharedMaterial = material;
+        squares[0].Material.SetFloat("_Row", 0);
+        squares[2].Material.SetVector("_Push", new(0.5f, 0.5f, 0, 0));
+        var calls = Gpu.DrawCalls;
+
+        var picture = Shoot(camera);
+
+        Assert.Equal(1, Gpu.DrawCalls - calls);
+        AssertColor(new(1, 0, 0), picture, 0, 0);
+        AssertColor(new(0, 0, 1), picture, 0.5f, 0);
+        AssertColor(new(0, 0, 1), picture, 1, 0.5f);
+
+        squares[1].Material.EnableKeyword("INVERTED");
+        AssertColor(new(1, 1, 0), Shoot(camera), 0.5f, 0);
+    }
+
+    [Fact]
+    public void Global_values_reach_every_shader()
+    {
+        var camera = Camera();
+        var square = Square(Color.White, 0, 0);
+        square.SharedMaterial = new Material(new Shader("Global", """
+            uniform vec4 _GlobalTint;
+            uniform sampler2D _GlobalPicture;
+            vec4 paint() { return _GlobalTint * texture(_GlobalPicture, uv); }
+            """));
+        Shader.SetGlobal("_GlobalTint", new Vector4(1, 0.5f, 0, 1));
+        AssertColor(new(1, 0.5f, 0), Shoot(camera), 0, 0);
+
+        Shader.SetGlobal("_GlobalTint", new Vector4(0, 1, 0, 1));
+        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+
+        Shader.SetGlobal("_GlobalPicture", Texture.Black);
+        AssertColor(Color.Black, Shoot(camera), 0, 0);
+        Shader.SetGlobal("_GlobalPicture", null);
+    }
+
+    private static void AssertLinks((string Vertex, string Paint) code, string about)
+    {
+        var gl = Gpu.Gl;
+        var program = gl.CreateProgram();
+        foreach (var (kind, text) in new[] { (ShaderType.VertexShader, code.Vertex), (ShaderType.FragmentShader, code.Paint) })
+        {
+            var shader = gl.CreateShader(kind);
+            gl.ShaderSource(shader, text);
+            gl.CompileShader(shader);
+            Assert.True(gl.GetShader(shader, ShaderParameterName.CompileStatus) != 0, $"{about}: {gl.GetShaderInfoLog(shader)}");
+            gl.AttachShader(program, shader);
+            gl.DeleteShader(shader);
+        }
+        gl.LinkProgram(program);
+        Assert.True(gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0, $"{about}: {gl.GetProgramInfoLog(program)}");
+        gl.DeleteProgram(program);
+    }
+}

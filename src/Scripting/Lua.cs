@@ -78,6 +78,10 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_gc")] private static extern int Collect(nint lua, int what, int argument);
     [DllImport(Library, EntryPoint = "lua_getinfo")] private static extern int GetInfo(nint lua, byte* what, void* info);
 
+    public static long ToInteger(nint lua, int index) => ToInteger(lua, index, null);
+
+    public static double ToNumber(nint lua, int index) => ToNumber(lua, index, null);
+
     public static void Pop(nint lua, int count) => SetTop(lua, -count - 1);
 
     /// <summary>Calls the function below its arguments. Not 0: it failed, and the error lies on the stack.</summary>

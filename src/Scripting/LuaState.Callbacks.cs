@@ -83,7 +83,7 @@ public sealed unsafe partial class LuaState
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int Invoke(nint lua) => Of(lua).Guard(lua, s_callbacks[Lua.ToInteger(lua, Lua.Upvalue(1), null)]);
+    private static int Invoke(nint lua) => Of(lua).Guard(lua, s_callbacks[Lua.ToInteger(lua, Lua.Upvalue(1))]);
 
     /// <summary>Reads a member: (host value, name) → value.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -242,7 +242,7 @@ public sealed unsafe partial class LuaState
         }
         else
         {
-            Lua.PushInteger(lua, Lua.Type(lua, 2) == Lua.Nil ? 0 : Lua.ToInteger(lua, 2, null) + 1);
+            Lua.PushInteger(lua, Lua.Type(lua, 2) == Lua.Nil ? 0 : Lua.ToInteger(lua, 2) + 1);
             state.PushObject(lua, items.Current);
         }
         return 2;

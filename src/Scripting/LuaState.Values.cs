@@ -127,7 +127,7 @@ public sealed unsafe partial class LuaState
             case Lua.Number when Nullable.GetUnderlyingType(wanted) is { } plain:
                 return HostClass.Of(plain).Read(this, lua, index);
             case Lua.Number:
-                return Lua.IsInteger(lua, index) != 0 ? (object)Lua.ToInteger(lua, index, null) : Lua.ToNumber(lua, index, null);
+                return Lua.IsInteger(lua, index) != 0 ? (object)Lua.ToInteger(lua, index) : Lua.ToNumber(lua, index);
             case Lua.String:
                 ReadOnlySpan<byte> bytes = BytesAt(lua, index);
                 return wanted == typeof(byte[]) || (wanted == typeof(object) && !Utf8.IsValid(bytes)) ? bytes.ToArray() : Encoding.UTF8.GetString(bytes);

@@ -32,6 +32,7 @@ public sealed unsafe partial class LuaState : IDisposable
     private readonly int _get;
     private readonly int _set;
     private readonly int _errorMeta;
+    private readonly int _arrayMeta;
     private readonly ConcurrentQueue<(int Key, nint Identity)> _released = new();
     private readonly Dictionary<nint, (int Key, WeakReference<LuaReference> Value)> _references = [];
     private nint _current;
@@ -49,6 +50,8 @@ public sealed unsafe partial class LuaState : IDisposable
         byte[] code = new byte[boot.Length];
         boot.ReadExactly(code);
         using LuaFrame frame = new(this);
+        Lua.NewTable(_main, 0, 0);
+        _arrayMeta = Lua.Ref(_main, Lua.Registry);
         _objectMeta = NewMetatable(_main, collected: true);
         _valueMeta = NewMetatable(_main, collected: false);
         Check(_main, Lua.Load(_main, code, "=host\0"u8));
@@ -182,12 +185,14 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>Takes the key from the stack and leaves the value that the table below has for it.</summary>
     internal void GetField(nint lua)
     {
-        if (Lua.GetMetatable(lua, -2) == 0)
+        Lua.PushValue(lua, -1);
+        if (Lua.RawGet(lua, -3) != Lua.Nil || Lua.GetMetatable(lua, -3) == 0)
         {
-            Lua.RawGet(lua, -2);
+            Lua.Rotate(lua, -2, 1);
+            Lua.Pop(lua, 1);
             return;
         }
-        Lua.Pop(lua, 1);
+        Lua.Pop(lua, 2);
         int top = PushHandler(lua);
         Lua.RawGet(lua, Lua.Registry, _get);
         Lua.PushValue(lua, top - 1);
@@ -205,6 +210,23 @@ public sealed unsafe partial class LuaState : IDisposable
         for (int i = top - 2; i <= top; i++)
             Lua.PushValue(lua, i);
         Run(lua, top, 3, 0);
+    }
+
+    /// <summary>Marks the table on top as an array, so that it's still known as one when it's empty.</summary>
+    internal void MarkArray(nint lua)
+    {
+        Lua.RawGet(lua, Lua.Registry, _arrayMeta);
+        Lua.SetMetatable(lua, -2);
+    }
+
+    internal bool IsArray(nint lua, int table)
+    {
+        if (Lua.GetMetatable(lua, table) == 0)
+            return false;
+        Lua.RawGet(lua, Lua.Registry, _arrayMeta);
+        bool same = Lua.ToPointer(lua, -1) == Lua.ToPointer(lua, -2);
+        Lua.Pop(lua, 2);
+        return same;
     }
 
     /// <summary>The C# object for a script value: the one given before, while anyone holds it.</summary>

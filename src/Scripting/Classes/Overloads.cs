@@ -115,7 +115,7 @@ internal sealed class Overloads
                 case Lua.Boolean:
                     return code == TypeCode.Boolean ? 0 : ToAny(type);
                 case Lua.Number when Lua.IsInteger(lua, index) != 0:
-                    long number = Lua.ToInteger(lua, index, null);
+                    long number = Lua.ToInteger(lua, index);
                     return code switch
                     {
                         TypeCode.Int32 when number == (int)number => type.IsEnum ? 3 : 0,

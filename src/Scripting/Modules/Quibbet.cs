@@ -1,6 +1,43 @@
+using System.Text;
+using System.Text.Unicode;
+
 namespace Zvk.Scripting.Modules;
 
+/// <summary>
+/// The script module "quibbet": JSON text to and from script tables.
+/// <para>
+/// Whole numbers become integers. A null keeps its place in an array and drops its key in an object. An empty table is
+/// written as an object unless it was read as an array.
+/// </para>
+/// </summary>
 internal static class Quibbet
 {
-    public static readonly (string Name, int Function)[] Functions = [];
+    /// <summary>Tables nested deeper are refused; this also ends tables that contain themselves.</summary>
+    public const int DeepestNesting = 500;
+
+    public static readonly (string Name, int Function)[] Functions =
+    [
+        ("decode", LuaState.Number(Decode)),
+        ("encode", LuaState.Number(Encode)),
+    ];
+
+    private static int Decode(LuaState state, nint lua)
+    {
+        if (Lua.Type(lua, 1) != Lua.String)
+            throw new LuaException("JSON to decode must be a string");
+        ReadOnlySpan<byte> text = LuaState.BytesAt(lua, 1);
+        if (!Utf8.IsValid(text))
+            text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
+        new JsonReader(state, lua, text).Read();
+        return 1;
+    }
+
+    private static int Encode(LuaState state, nint lua)
+    {
+        Lua.SetTop(lua, 1);
+        using JsonWriter writer = new(state, lua);
+        writer.Write(1);
+        LuaState.PushBytes(lua, writer.Written);
+        return 1;
+    }
 }

@@ -1,0 +1,303 @@
+using System.Buffers;
+using System.Buffers.Text;
+using System.Globalization;
+using System.Text;
+
+namespace Zvk.Scripting.Modules;
+
+/// <summary>Reads one JSON text and leaves its value on the stack.</summary>
+internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
+{
+    /// <summary>So many items of an array wait on the stack, then their table is made in the right size.</summary>
+    private const int ItemsAtOnce = 4096;
+
+    private static readonly SearchValues<byte> s_special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
+
+    private readonly ReadOnlySpan<byte> _text = text;
+    private int _at;
+    private int _depth;
+
+    /// <summary>Objects in a list are mostly alike, so each is made in the size of the one before.</summary>
+    private int _fieldsBefore;
+
+    private readonly byte Current => _at < _text.Length ? _text[_at] : (byte)0;
+
+    public void Read()
+    {
+        if (_text.StartsWith("\uFEFF"u8))
+            _at = 3;
+        ReadValue();
+        SkipSpace();
+        if (_at < _text.Length)
+            throw Error("an end");
+    }
+
+    private void ReadValue()
+    {
+        SkipSpace();
+        switch (Current)
+        {
+            case (byte)'{':
+                ReadObject();
+                break;
+            case (byte)'[':
+                ReadArray();
+                break;
+            case (byte)'"':
+                ReadText();
+                break;
+            case (byte)'t':
+                Skip("true"u8);
+                Lua.PushBoolean(lua, 1);
+                break;
+            case (byte)'f':
+                Skip("false"u8);
+                Lua.PushBoolean(lua, 0);
+                break;
+            case (byte)'n':
+                Skip("null"u8);
+                Lua.PushNil(lua);
+                break;
+            default:
+                ReadNumber();
+                break;
+        }
+    }
+
+    private void ReadObject()
+    {
+        Enter();
+        Lua.NewTable(lua, 0, _fieldsBefore);
+        int fields = 0;
+        for (; !Ends((byte)'}', fields); fields++)
+        {
+            if (Current != '"')
+                throw Error("a name in quotes");
+            ReadText();
+            SkipSpace();
+            Skip(":"u8);
+            ReadValue();
+            Lua.RawSet(lua, -3);
+        }
+        _fieldsBefore = fields;
+        _depth--;
+    }
+
+    private void ReadArray()
+    {
+        Enter();
+        int items = 0, waiting = 0;
+        for (; !Ends((byte)']', items); items++, waiting++)
+        {
+            if (waiting == ItemsAtOnce)
+            {
+                StoreItems(items, waiting);
+                waiting = 0;
+            }
+            if (waiting % 16 == 0)
+                NeedStack();
+            ReadValue();
+        }
+        StoreItems(items, waiting);
+        state.MarkArray(lua);
+        _depth--;
+    }
+
+    /// <summary>Moves the last items from the stack into their table, which lies below them from the second time on.</summary>
+    private readonly void StoreItems(int items, int waiting)
+    {
+        if (items == waiting)
+        {
+            Lua.NewTable(lua, items, 0);
+            Lua.Rotate(lua, -waiting - 1, 1);
+        }
+        for (; waiting > 0; waiting--, items--)
+            Lua.RawSet(lua, -waiting - 1, items);
+    }
+
+    private void ReadText()
+    {
+        ReadOnlySpan<byte> rest = _text[++_at..];
+        int length = rest.IndexOfAny(s_special);
+        if (length >= 0 && rest[length] == '"')
+        {
+            LuaState.PushBytes(lua, rest[..length]);
+            _at += length + 1;
+            return;
+        }
+        ReadEscapedText();
+    }
+
+    private void ReadEscapedText()
+    {
+        // An escape is never shorter than what it stands for.
+        byte[] buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _at);
+        try
+        {
+            int written = 0;
+            while (true)
+            {
+                ReadOnlySpan<byte> rest = _text[_at..];
+                int length = rest.IndexOfAny(s_special);
+                if (length < 0)
+                    throw Error("a closing quote");
+                rest[..length].CopyTo(buffer.AsSpan(written));
+                written += length;
+                _at += length;
+                if (rest[length] == '"')
+                    break;
+                if (rest[length] != '\\')
+                    throw Error("no control character inside text");
+                _at++;
+                written += ReadEscape(buffer.AsSpan(written));
+            }
+            _at++;
+            LuaState.PushBytes(lua, buffer.AsSpan(0, written));
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
+    }
+
+    private int ReadEscape(Span<byte> target)
+    {
+        byte kind = Current;
+        _at++;
+        if (kind == 'u')
+            return ReadCodePoint().EncodeToUtf8(target);
+        target[0] = kind switch
+        {
+            (byte)'"' or (byte)'\\' or (byte)'/' => kind,
+            (byte)'b' => (byte)'\b',
+            (byte)'f' => (byte)'\f',
+            (byte)'n' => (byte)'\n',
+            (byte)'r' => (byte)'\r',
+            (byte)'t' => (byte)'\t',
+            _ => throw Error("a known escape"),
+        };
+        return 1;
+    }
+
+    /// <summary>Half of a pair without the other half becomes U+FFFD.</summary>
+    private Rune ReadCodePoint()
+    {
+        char first = ReadUnit();
+        if (Rune.TryCreate(first, out Rune single))
+            return single;
+        if (char.IsHighSurrogate(first) && _text[_at..].StartsWith("\\u"u8))
+        {
+            int before = _at;
+            _at += 2;
+            if (Rune.TryCreate(first, ReadUnit(), out Rune pair))
+                return pair;
+            _at = before;
+        }
+        return Rune.ReplacementChar;
+    }
+
+    private char ReadUnit()
+    {
+        if (_at + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_at, 4), out ushort unit, out int used, 'x') || used != 4)
+            throw Error("four hexadecimal digits");
+        _at += 4;
+        return (char)unit;
+    }
+
+    private void ReadNumber()
+    {
+        int start = _at;
+        if (Current == '-')
+            _at++;
+        int digits = _at;
+        SkipDigits();
+        if (_text[digits] == '0' && _at > digits + 1)
+            throw Error("no digit after a leading 0");
+        bool whole = true;
+        if (Current == '.')
+        {
+            _at++;
+            SkipDigits();
+            whole = false;
+        }
+        if (Current is (byte)'e' or (byte)'E')
+        {
+            _at++;
+            if (Current is (byte)'+' or (byte)'-')
+                _at++;
+            SkipDigits();
+            whole = false;
+        }
+        ReadOnlySpan<byte> number = _text[start.._at];
+        if (whole && Utf8Parser.TryParse(number, out long integer, out _))
+        {
+            Lua.PushInteger(lua, integer);
+            return;
+        }
+        double real = double.Parse(number, NumberStyles.Float, CultureInfo.InvariantCulture);
+        if (Math.Abs(real) < 1L << 53 && real == Math.Truncate(real))
+            Lua.PushInteger(lua, (long)real);
+        else
+            Lua.PushNumber(lua, real);
+    }
+
+    private void SkipDigits()
+    {
+        int start = _at;
+        while (char.IsAsciiDigit((char)Current))
+            _at++;
+        if (_at == start)
+            throw Error("a value");
+    }
+
+    private void SkipSpace()
+    {
+        while (Current is (byte)' ' or (byte)'\n' or (byte)'\r' or (byte)'\t')
+            _at++;
+    }
+
+    private void Skip(ReadOnlySpan<byte> word)
+    {
+        if (!_text[_at..].StartsWith(word))
+            throw Error(Encoding.UTF8.GetString(word));
+        _at += word.Length;
+    }
+
+    /// <summary>Takes the closing bracket, or the comma before every element but the first.</summary>
+    private bool Ends(byte bracket, int before)
+    {
+        SkipSpace();
+        if (Current == bracket)
+        {
+            _at++;
+            return true;
+        }
+        if (before > 0)
+        {
+            Skip(","u8);
+            SkipSpace();
+        }
+        return false;
+    }
+
+    private void Enter()
+    {
+        if (++_depth > Quibbet.DeepestNesting)
+            throw Error($"at most {Quibbet.DeepestNesting} brackets inside each other");
+        _at++;
+        NeedStack();
+    }
+
+    private readonly void NeedStack()
+    {
+        if (Lua.CheckStack(lua, 32) == 0)
+            throw Error("a smaller text");
+    }
+
+    private readonly LuaException Error(string wanted)
+    {
+        ReadOnlySpan<byte> before = _text[..Math.Min(_at, _text.Length)];
+        int line = before.Count((byte)'\n') + 1;
+        return new LuaException($"JSON, line {line}, byte {_at - before.LastIndexOf((byte)'\n')}: {wanted} expected");
+    }
+}

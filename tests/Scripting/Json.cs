@@ -1,0 +1,99 @@
+namespace Zvk.Tests.Scripting;
+
+public sealed class Json : IDisposable
+{
+    private readonly LuaState _lua = new();
+    private readonly Func<string, object?> _decode;
+    private readonly Func<object?, string> _encode;
+
+    public Json()
+    {
+        _decode = ((LuaFunction)_lua.Run("return require('quibbet').decode")[0]!).To<Func<string, object?>>();
+        _encode = ((LuaFunction)_lua.Run("return require('quibbet').encode")[0]!).To<Func<object?, string>>();
+    }
+
+    public void Dispose() => _lua.Dispose();
+
+    [Theory]
+    [InlineData("9007199254740993", 9_007_199_254_740_993)]
+    [InlineData("-9223372036854775808", long.MinValue)]
+    [InlineData("18446744073709551616", 18446744073709551616.0)]
+    [InlineData(" 1.5e3\n", 1500L)]
+    [InlineData("-0.25", -0.25)]
+    [InlineData("1E400", double.PositiveInfinity)]
+    [InlineData("\"\\u0041\\n\\/\\ud83d\\ude00 \\ud83d!\"", "A\n/😀 \uFFFD!")]
+    [InlineData("\"\\ud83d\\u0041\"", "\uFFFDA")]
+    [InlineData("\uFEFFtrue", true)]
+    [InlineData("null", null)]
+    public void A_value_is_read(string text, object? value) => Assert.Equal(value, _decode(text));
+
+    [Theory]
+    [InlineData("{\"id\":12,\"tags\":[],\"more\":{}}")]
+    [InlineData("[1,null,[null,3],{\"a\":\"\\\"\\\\\\n\\u0001é\"}]")]
+    [InlineData("[[[]]]")]
+    [InlineData("0.1")]
+    public void A_text_comes_back(string text)
+    {
+        object? value = _decode(text);
+        Assert.Equal(text.Length, _encode(value).Length);
+        Assert.Equal(_encode(value), _encode(_decode(_encode(value))));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("[1,]")]
+    [InlineData("[1 2]")]
+    [InlineData("{\"a\" 1}")]
+    [InlineData("{a:1}")]
+    [InlineData("{\"a\":1,}")]
+    [InlineData("01")]
+    [InlineData("-")]
+    [InlineData("1.")]
+    [InlineData(".5")]
+    [InlineData("+1")]
+    [InlineData("1e")]
+    [InlineData("NaN")]
+    [InlineData("'a'")]
+    [InlineData("\"open")]
+    [InlineData("\"tab\t\"")]
+    [InlineData("\"\\x\"")]
+    [InlineData("\"\\u12g4\"")]
+    [InlineData("true false")]
+    [InlineData("[")]
+    public void A_broken_text_is_an_error_with_its_place(string text) =>
+        Assert.Matches(@"JSON, line 1, byte \d+: .+ expected", Assert.Throws<LuaException>(() => _decode(text)).Message);
+
+    [Fact]
+    public void Long_lists_and_deep_ones()
+    {
+        string numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
+        LuaTable list = (LuaTable)_decode(numbers)!;
+        Assert.Equal(10_000, list.Length);
+        Assert.Equal(numbers, _encode(list));
+        Assert.NotNull(_decode(new string('[', 500) + new string(']', 500)));
+        Assert.Contains("inside each other", Assert.Throws<LuaException>(() => _decode(new string('[', 100_000))).Message);
+    }
+
+    [Fact]
+    public void Broken_characters_are_replaced()
+    {
+        Assert.Equal("a\uFFFD", _lua.Run("return require('quibbet').decode('\"a\\xff\"')")[0]);
+        Assert.Equal("\"a\uFFFD\"", _lua.Run("return require('quibbet').encode('a\\xff')")[0]);
+    }
+
+    [Theory]
+    [InlineData("{}", "{}")]
+    [InlineData("{ 1, 2, nil, 4 }", "[1,2,null,4]")]
+    [InlineData("{ [3] = 'x' }", "[null,null,\"x\"]")]
+    [InlineData("{ [1000001] = 'x' }", "{\"1000001\":\"x\"}")]
+    [InlineData("{ 1.0, 0.5 }", "[1,0.5]")]
+    public void Tables_are_written_by_their_keys(string table, string text) => Assert.Equal(text, _encode(_lua.Run($"return {table}")[0]));
+
+    [Theory]
+    [InlineData("(function() local t = {} t[1] = t return t end)()", "inside each other")]
+    [InlineData("{ 0/0 }", "NaN")]
+    [InlineData("{ print }", "functions")]
+    [InlineData("{ [true] = 1 }", "keys")]
+    public void What_has_no_form_is_refused(string value, string message) =>
+        Assert.Contains(message, Assert.Throws<LuaException>(() => _encode(_lua.Run($"return {value}")[0])).Message);
+}

@@ -29,4 +29,5 @@ local traceback = debug.traceback
 return function(message) return traceback(tostring(message), 2) end,
   function(table, key) return table[key] end,
   function(table, key, value) table[key] = value end,
-  { __close = function(box) error(box[1], 0) end }
+  { __close = function(box) error(box[1], 0) end },
+  setmetatable({}, { __newindex = function() error("the message has no such list yet: assign a new one", 2) end })

@@ -21,6 +21,7 @@ internal static unsafe class Lua
     public const int None = -1, Nil = 0, Boolean = 1, LightUserData = 2, Number = 3, String = 4, Table = 5, Function = 6, UserData = 7, Thread = 8;
 
     private const string Library = "lua54";
+    private const int PausedKilobytes = 1 << 30;
 
     /// <summary>The place of a C function's own value `number`, counted from 1.</summary>
     public static int Upvalue(int number) => Registry - number;
@@ -33,6 +34,7 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_settop"), SuppressGCTransition] public static extern void SetTop(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_checkstack"), SuppressGCTransition] public static extern int CheckStack(nint lua, int slots);
     [DllImport(Library, EntryPoint = "lua_pushvalue"), SuppressGCTransition] public static extern void PushValue(nint lua, int index);
+    [DllImport(Library, EntryPoint = "lua_copy"), SuppressGCTransition] private static extern void Copy(nint lua, int from, int to);
     [DllImport(Library, EntryPoint = "lua_rotate"), SuppressGCTransition] public static extern void Rotate(nint lua, int index, int by);
     [DllImport(Library, EntryPoint = "lua_xmove"), SuppressGCTransition] public static extern void Move(nint from, nint to, int count);
 
@@ -46,7 +48,10 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_tocfunction"), SuppressGCTransition] public static extern nint ToCFunction(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_rawlen"), SuppressGCTransition] public static extern ulong RawLength(nint lua, int index);
 
-    /// <summary>For real strings only: a number would be turned into a string in its place.</summary>
+    /// <summary>Turns a number into a string in its place.</summary>
+    [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* NumberToBytes(nint lua, int index, nint* length);
+
+    /// <summary>For real strings only.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* ToBytes(nint lua, int index, nint* length);
 
     [DllImport(Library, EntryPoint = "lua_pushnil"), SuppressGCTransition] public static extern void PushNil(nint lua);
@@ -57,6 +62,9 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_pushcclosure")] public static extern void PushCClosure(nint lua, nint function, int upvalues);
     [DllImport(Library, EntryPoint = "lua_newuserdatauv")] public static extern void* NewUserData(nint lua, nint size, int values);
     [DllImport(Library, EntryPoint = "lua_createtable")] public static extern void NewTable(nint lua, int items, int fields);
+
+    [DllImport(Library, EntryPoint = "lua_pushlstring"), SuppressGCTransition] public static extern byte* QuickPushBytes(nint lua, byte* bytes, nint length);
+    [DllImport(Library, EntryPoint = "lua_createtable"), SuppressGCTransition] public static extern void QuickNewTable(nint lua, int items, int fields);
 
     [DllImport(Library, EntryPoint = "lua_rawget"), SuppressGCTransition] public static extern int RawGet(nint lua, int table);
     [DllImport(Library, EntryPoint = "lua_rawgeti"), SuppressGCTransition] public static extern int RawGet(nint lua, int table, long key);
@@ -84,6 +92,13 @@ internal static unsafe class Lua
 
     public static void Pop(nint lua, int count) => SetTop(lua, -count - 1);
 
+    /// <summary>Moves the value on top to another place.</summary>
+    public static void Replace(nint lua, int index)
+    {
+        Copy(lua, -1, index);
+        Pop(lua, 1);
+    }
+
     /// <summary>Calls the function below its arguments. Not 0: it failed, and the error lies on the stack.</summary>
     public static int Call(nint lua, int arguments, int results, int handler) => Call(lua, arguments, results, handler, 0, 0);
 
@@ -96,12 +111,30 @@ internal static unsafe class Lua
 
     public static void CollectAll(nint lua) => Collect(lua, 2, 0);
 
-    /// <summary>Turns the collector off and on. While it's off, nothing calls back into C#.</summary>
-    public static void Collecting(nint lua, bool on) => Collect(lua, on ? 1 : 0, 0);
+    /// <summary>
+    /// Until the collector is resumed it runs no step, so nothing calls back into C#, and the calls named "quick" may be used.
+    /// It's told that a terabyte less is in use, and later the opposite: so it still counts what is allocated meanwhile.
+    /// </summary>
+    public static void PauseCollector(nint lua) => Collect(lua, 5, -PausedKilobytes);
 
-    public static void CollectStep(nint lua, int kilobytes) => Collect(lua, 5, kilobytes);
+    public static void ResumeCollector(nint lua) => Collect(lua, 5, PausedKilobytes);
 
     public static long MemoryInUse(nint lua) => Collect(lua, 3, 0) * 1024L + Collect(lua, 4, 0);
+
+    /// <summary>
+    /// Moves the last items of a list from the stack into their table. The first time it makes the table in their size;
+    /// later the table lies below them.
+    /// </summary>
+    public static void QuickStoreItems(nint lua, int items, int waiting)
+    {
+        if (items == waiting)
+        {
+            QuickNewTable(lua, items, 0);
+            Rotate(lua, -waiting - 1, 1);
+        }
+        for (; waiting > 0; waiting--, items--)
+            RawSet(lua, -waiting - 1, items);
+    }
 
     /// <summary>How many parameters the function names, or -1 when it takes any number.</summary>
     public static int ParameterCount(nint lua, int function)

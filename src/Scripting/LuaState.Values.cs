@@ -240,7 +240,7 @@ public sealed unsafe partial class LuaState
     }
 
     /// <summary>A number with a fraction loses it, as a cast does.</summary>
-    private static bool TryToInteger(nint lua, int index, out long value)
+    internal static bool TryToInteger(nint lua, int index, out long value)
     {
         int ok;
         value = Lua.ToInteger(lua, index, &ok);
@@ -253,8 +253,9 @@ public sealed unsafe partial class LuaState
 
     private static string NumberText(nint lua, int index)
     {
+        nint length;
         Lua.PushValue(lua, index);
-        string text = Encoding.UTF8.GetString(BytesAt(lua, -1));
+        string text = Encoding.UTF8.GetString(Lua.NumberToBytes(lua, -1, &length), (int)length);
         Lua.Pop(lua, 1);
         return text;
     }

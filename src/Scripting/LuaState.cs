@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
+using Google.Protobuf.Reflection;
 using Zvk.Scripting.Modules;
 
 namespace Zvk.Scripting;
@@ -22,8 +23,14 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>Tells a host object that has been destroyed. The state lets go of those, and scripts see them as <c>IsNull</c>.</summary>
     public Func<object, bool>? IsDestroyed;
 
+    /// <summary>Gives the message type of a name that a script uses, or null.</summary>
+    public Func<string, MessageDescriptor?>? FindMessage;
+
     /// <summary>Gives the text of a script by the name that <c>require</c> was asked for, or null.</summary>
     public Func<string, byte[]?>? Loader;
+
+    internal readonly ProtocolBuffers Messages;
+    internal readonly int EmptyList;
 
     private readonly int _thread = Environment.CurrentManagedThreadId;
     private readonly nint _main;
@@ -57,12 +64,14 @@ public sealed unsafe partial class LuaState : IDisposable
         Check(_main, Lua.Load(_main, code, "=host\0"u8));
         PushFunction(_main, s_findClass);
         PushFunction(_main, s_findScript);
-        Check(_main, Lua.Call(_main, 2, 4, 0));
+        Check(_main, Lua.Call(_main, 2, 5, 0));
+        EmptyList = Lua.Ref(_main, Lua.Registry);
         _errorMeta = Lua.Ref(_main, Lua.Registry);
         _set = Lua.Ref(_main, Lua.Registry);
         _get = Lua.Ref(_main, Lua.Registry);
         _handler = Lua.Ref(_main, Lua.Registry);
 
+        Messages = new ProtocolBuffers(this);
         AddModule("quibbet", Quibbet.Functions);
         AddModule("pb", ProtocolBuffers.Functions);
     }

@@ -5,7 +5,7 @@ using System.Text;
 
 namespace Zvk.Scripting.Modules;
 
-/// <summary>Reads one JSON text and leaves its value on the stack.</summary>
+/// <summary>Reads one JSON text and leaves its value on the stack. The collector must be paused.</summary>
 internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
 {
     /// <summary>So many items of an array wait on the stack, then their table is made in the right size.</summary>
@@ -67,7 +67,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadObject()
     {
         Enter();
-        Lua.NewTable(lua, 0, _fieldsBefore);
+        Lua.QuickNewTable(lua, 0, _fieldsBefore);
         int fields = 0;
         for (; !Ends((byte)'}', fields); fields++)
         {
@@ -91,28 +91,16 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
         {
             if (waiting == ItemsAtOnce)
             {
-                StoreItems(items, waiting);
+                Lua.QuickStoreItems(lua, items, waiting);
                 waiting = 0;
             }
             if (waiting % 16 == 0)
                 NeedStack();
             ReadValue();
         }
-        StoreItems(items, waiting);
+        Lua.QuickStoreItems(lua, items, waiting);
         state.MarkArray(lua);
         _depth--;
-    }
-
-    /// <summary>Moves the last items from the stack into their table, which lies below them from the second time on.</summary>
-    private readonly void StoreItems(int items, int waiting)
-    {
-        if (items == waiting)
-        {
-            Lua.NewTable(lua, items, 0);
-            Lua.Rotate(lua, -waiting - 1, 1);
-        }
-        for (; waiting > 0; waiting--, items--)
-            Lua.RawSet(lua, -waiting - 1, items);
     }
 
     private void ReadText()
@@ -121,7 +109,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
         int length = rest.IndexOfAny(s_special);
         if (length >= 0 && rest[length] == '"')
         {
-            LuaState.PushBytes(lua, rest[..length]);
+            Push(rest[..length]);
             _at += length + 1;
             return;
         }
@@ -152,7 +140,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
                 written += ReadEscape(buffer.AsSpan(written));
             }
             _at++;
-            LuaState.PushBytes(lua, buffer.AsSpan(0, written));
+            Push(buffer.AsSpan(0, written));
         }
         finally
         {
@@ -286,6 +274,12 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             throw Error($"at most {Quibbet.DeepestNesting} brackets inside each other");
         _at++;
         NeedStack();
+    }
+
+    private readonly unsafe void Push(ReadOnlySpan<byte> bytes)
+    {
+        fixed (byte* first = bytes)
+            Lua.QuickPushBytes(lua, first, bytes.Length);
     }
 
     private readonly void NeedStack()

@@ -28,7 +28,15 @@ internal static class Quibbet
         ReadOnlySpan<byte> text = LuaState.BytesAt(lua, 1);
         if (!Utf8.IsValid(text))
             text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
-        new JsonReader(state, lua, text).Read();
+        Lua.PauseCollector(lua);
+        try
+        {
+            new JsonReader(state, lua, text).Read();
+        }
+        finally
+        {
+            Lua.ResumeCollector(lua);
+        }
         return 1;
     }
 

@@ -36,12 +36,12 @@ public sealed class LuaFunction : LuaReference
     /// <inheritdoc cref="To{T}"/>
     public Delegate To(Type type)
     {
-        foreach (Delegate callback in _callbacks)
+        foreach (var callback in _callbacks)
         {
             if (callback.GetType() == type)
                 return callback;
         }
-        Delegate made = ScriptCallback.Make(type, this);
+        var made = ScriptCallback.Make(type, this);
         _callbacks.Add(made);
         return made;
     }

@@ -14,15 +14,15 @@ internal delegate int Callback(LuaState state, nint lua);
 /// <summary>How calls arrive from scripts. No exception leaves these functions.</summary>
 public sealed unsafe partial class LuaState
 {
-    private static readonly Lock s_numberLock = new();
-    private static Callback[] s_callbacks = new Callback[1024];
-    private static int s_callbackCount;
+    private static readonly Lock _numberLock = new();
+    private static Callback[] _callbacks = new Callback[1024];
+    private static int _callbackCount;
 
-    private static readonly int s_findClass = Number(FindClass);
-    private static readonly int s_findScript = Number(FindScript);
-    private static readonly int s_next = Number(Next);
+    private static readonly int _findClass = Number(FindClass);
+    private static readonly int _findScript = Number(FindScript);
+    private static readonly int _next = Number(Next);
 
-    private static readonly (string Event, int Function)[] s_events =
+    private static readonly (string Event, int Function)[] _events =
     [
         ("__call", Number(Construct)),
         ("__len", Number(Length)),
@@ -43,12 +43,12 @@ public sealed unsafe partial class LuaState
     /// <summary>Gives a callback the number under which every state can call it.</summary>
     internal static int Number(Callback callback)
     {
-        lock (s_numberLock)
+        lock (_numberLock)
         {
-            if (s_callbackCount == s_callbacks.Length)
-                Array.Resize(ref s_callbacks, s_callbackCount * 2);
-            s_callbacks[s_callbackCount] = callback;
-            return s_callbackCount++;
+            if (_callbackCount == _callbacks.Length)
+                Array.Resize(ref _callbacks, _callbackCount * 2);
+            _callbacks[_callbackCount] = callback;
+            return _callbackCount++;
         }
     }
 
@@ -60,13 +60,13 @@ public sealed unsafe partial class LuaState
 
     private static int NewMetatable(nint lua, bool collected)
     {
-        Lua.NewTable(lua, 0, s_events.Length + 3);
+        Lua.NewTable(lua, 0, _events.Length + 3);
         // First in, first found: it saves 5 ns at each use of a member.
         SetPointer("__index", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Index);
         SetPointer("__newindex", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&NewIndex);
         if (collected)
             SetPointer("__gc", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Collected);
-        foreach ((string name, int function) in s_events)
+        foreach ((string name, int function) in _events)
         {
             PushText(lua, name);
             PushFunction(lua, function);
@@ -83,17 +83,17 @@ public sealed unsafe partial class LuaState
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int Invoke(nint lua) => Of(lua).Guard(lua, s_callbacks[Lua.ToInteger(lua, Lua.Upvalue(1))]);
+    private static int Invoke(nint lua) => Of(lua).Guard(lua, _callbacks[Lua.ToInteger(lua, Lua.Upvalue(1))]);
 
     /// <summary>Reads a member: (host value, name) → value.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Index(nint lua)
     {
-        LuaState state = Of(lua);
+        var state = Of(lua);
         HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
-        ref MemberCache.Entry entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
+        ref var entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
         if (entry.Function == 0)
-            return state.Guard(lua, entry.Read ?? s_readNewMember);
+            return state.Guard(lua, entry.Read ?? _readNewMember);
         Lua.RawGet(lua, Lua.Registry, entry.Function);
         return 1;
     }
@@ -102,9 +102,9 @@ public sealed unsafe partial class LuaState
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int NewIndex(nint lua)
     {
-        LuaState state = Of(lua);
+        var state = Of(lua);
         HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
-        return state.Guard(lua, state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write ?? s_writeNewMember);
+        return state.Guard(lua, state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write ?? _writeNewMember);
     }
 
     /// <summary>Runs a callback on the calling coroutine. Calls to Lua stand outside the try block, where they cost half as much.</summary>
@@ -169,7 +169,7 @@ public sealed unsafe partial class LuaState
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Collected(nint lua)
     {
-        HostBlock* block = BlockAt(lua, 1);
+        var block = BlockAt(lua, 1);
         if (block is not null && block->Kind == HostBlock.Object)
             Of(lua)._objects.Remove(*(int*)(block + 1));
         return 0;
@@ -195,7 +195,7 @@ public sealed unsafe partial class LuaState
 
     private static int Construct(LuaState state, nint lua)
     {
-        HostBlock* block = BlockAt(lua, 1);
+        var block = BlockAt(lua, 1);
         return block->Kind == HostBlock.Class ? HostClass.ById(block->ClassId).Construct(state, lua) : throw new LuaException("an object can't be called");
     }
 
@@ -203,7 +203,7 @@ public sealed unsafe partial class LuaState
     {
         for (int i = 1; i <= 2; i++)
         {
-            HostBlock* block = BlockAt(lua, i);
+            var block = BlockAt(lua, i);
             if (block is not null && block->Kind != HostBlock.Class && HostClass.ById(block->ClassId).Find(name, true) is { } operation)
                 return operation.Call(state, lua);
         }
@@ -216,7 +216,7 @@ public sealed unsafe partial class LuaState
     private static int Length(LuaState state, nint lua)
     {
         HostClass type = HostClass.Of(state.Target(lua, 1).GetType());
-        Member count = type.Find("Count", false) ?? type.Find("Length", false) ?? throw new LuaException($"{type.Type.Name} has no count");
+        var count = type.Find("Count", false) ?? type.Find("Length", false) ?? throw new LuaException($"{type.Type.Name} has no count");
         return count.Get(state, lua);
     }
 
@@ -225,7 +225,7 @@ public sealed unsafe partial class LuaState
     {
         if (state.Target(lua, 1) is not IEnumerable items)
             throw new LuaException("only collections have pairs");
-        PushFunction(lua, s_next);
+        PushFunction(lua, _next);
         state.PushObject(lua, items.GetEnumerator());
         return 2;
     }
@@ -250,7 +250,7 @@ public sealed unsafe partial class LuaState
 
     private static int Describe(LuaState state, nint lua)
     {
-        HostBlock* block = BlockAt(lua, 1);
+        var block = BlockAt(lua, 1);
         PushText(lua, state.To<object>(lua, 1)?.ToString() ?? $"destroyed {HostClass.ById(block->ClassId).Type.Name}");
         return 1;
     }

@@ -6,9 +6,9 @@ namespace Zvk.Scripting;
 /// <summary>How scripts hold host objects, values and classes, and reach their members.</summary>
 public sealed unsafe partial class LuaState
 {
-    private static readonly Callback s_readNewMember = (state, lua) => state.ReadNewMember(lua, BlockAt(lua, 1));
-    private static readonly Callback s_writeNewMember = (state, lua) => state.WriteNewMember(lua, BlockAt(lua, 1));
-    private static readonly Callback s_nothing = (_, lua) =>
+    private static readonly Callback _readNewMember = (state, lua) => state.ReadNewMember(lua, BlockAt(lua, 1));
+    private static readonly Callback _writeNewMember = (state, lua) => state.WriteNewMember(lua, BlockAt(lua, 1));
+    private static readonly Callback _nothing = (_, lua) =>
     {
         Lua.PushNil(lua);
         return 1;
@@ -30,7 +30,7 @@ public sealed unsafe partial class LuaState
     /// <summary>The object that a member is called on. Members of destroyed objects can't be.</summary>
     internal object Target(nint lua, int index)
     {
-        HostBlock* block = BlockAt(lua, index);
+        var block = BlockAt(lua, index);
         if (block is null || block->Kind == HostBlock.Value)
             throw new LuaException("a member is called without its object: write object:Member(…)");
         if (block->Kind == HostBlock.Class)
@@ -41,7 +41,7 @@ public sealed unsafe partial class LuaState
     /// <summary>The place of the plain value that a member is called on.</summary>
     internal static nint ValuePlace(nint lua, int index, int classId)
     {
-        HostBlock* block = BlockAt(lua, index);
+        var block = BlockAt(lua, index);
         if (block is null || block->Kind != HostBlock.Value || block->ClassId != classId)
             throw new LuaException($"a member is called without its {HostClass.ById(classId).Type.Name}: write value:Member(…)");
         return (nint)(block + 1);
@@ -92,8 +92,8 @@ public sealed unsafe partial class LuaState
         HostClass type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.GetItem(this, lua);
-        Member? member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
-        ref MemberCache.Entry entry = ref _members.Add(lua, 2, block->ClassId);
+        var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        ref var entry = ref _members.Add(lua, 2, block->ClassId);
         if (member is { IsMethod: true })
         {
             PushFunction(lua, member.Function);
@@ -101,7 +101,7 @@ public sealed unsafe partial class LuaState
             entry.Function = Lua.Ref(lua, Lua.Registry);
             return 1;
         }
-        entry.Read = member is null ? s_nothing : member.Get;
+        entry.Read = member is null ? _nothing : member.Get;
         return entry.Read(this, lua);
     }
 
@@ -110,8 +110,8 @@ public sealed unsafe partial class LuaState
         HostClass type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.SetItem(this, lua);
-        Member? member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
-        ref MemberCache.Entry entry = ref _members.Add(lua, 2, block->ClassId);
+        var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        ref var entry = ref _members.Add(lua, 2, block->ClassId);
         entry.Write = member is null ? type.SetItem : member.Set;
         return entry.Write(this, lua);
     }

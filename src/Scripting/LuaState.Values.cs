@@ -15,8 +15,8 @@ namespace Zvk.Scripting;
 /// </summary>
 public sealed unsafe partial class LuaState
 {
-    private static readonly object s_true = true;
-    private static readonly object s_false = false;
+    private static readonly object _true = true;
+    private static readonly object _false = false;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Push<T>(nint lua, T value)
@@ -71,7 +71,7 @@ public sealed unsafe partial class LuaState
         int count = Lua.GetTop(lua) - index + 1;
         if (count == 1 && BlockAt(lua, index) is not null && ToObject(lua, index, typeof(T[])) is T?[] whole)
             return whole;
-        T?[] rest = count > 0 ? new T?[count] : [];
+        var rest = count > 0 ? new T?[count] : [];
         for (int i = 0; i < rest.Length; i++)
             rest[i] = To<T>(lua, index + i);
         return rest;
@@ -101,7 +101,7 @@ public sealed unsafe partial class LuaState
                 value = As<char, T>(letter[0]);
                 return true;
             case Passing.Copy:
-                HostBlock* block = BlockAt(lua, index);
+                var block = BlockAt(lua, index);
                 if (block is null || block->Kind != HostBlock.Value || block->ClassId != HostClass<T>.Instance.Id)
                     return false;
                 value = Unsafe.ReadUnaligned<T>(block + 1);
@@ -121,7 +121,7 @@ public sealed unsafe partial class LuaState
             case Lua.None or Lua.Nil:
                 return null;
             case Lua.Boolean:
-                return Lua.ToBoolean(lua, index) != 0 ? s_true : s_false;
+                return Lua.ToBoolean(lua, index) != 0 ? _true : _false;
             case Lua.Number when wanted == typeof(string):
                 return NumberText(lua, index);
             case Lua.Number when Nullable.GetUnderlyingType(wanted) is { } plain:
@@ -129,7 +129,7 @@ public sealed unsafe partial class LuaState
             case Lua.Number:
                 return Lua.IsInteger(lua, index) != 0 ? (object)Lua.ToInteger(lua, index) : Lua.ToNumber(lua, index);
             case Lua.String:
-                ReadOnlySpan<byte> bytes = BytesAt(lua, index);
+                var bytes = BytesAt(lua, index);
                 return wanted == typeof(byte[]) || (wanted == typeof(object) && !Utf8.IsValid(bytes)) ? bytes.ToArray() : Encoding.UTF8.GetString(bytes);
             case Lua.Table when !wanted.IsAssignableFrom(typeof(LuaTable)):
                 return Collections.FromTable(this, lua, index, wanted);
@@ -186,7 +186,7 @@ public sealed unsafe partial class LuaState
     {
         int most = Encoding.UTF8.GetMaxByteCount(text.Length);
         byte[]? rented = most > 1024 ? ArrayPool<byte>.Shared.Rent(most) : null;
-        Span<byte> bytes = rented ?? stackalloc byte[1024];
+        var bytes = rented ?? stackalloc byte[1024];
         PushBytes(lua, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
         if (rented is not null)
             ArrayPool<byte>.Shared.Return(rented);

@@ -53,7 +53,7 @@ public sealed unsafe partial class LuaState : IDisposable
         Lua.OpenLibraries(_main);
         _objects = new HostObjects(_main);
 
-        using Stream boot = typeof(LuaState).Assembly.GetManifestResourceStream("Boot.lua")!;
+        using var boot = typeof(LuaState).Assembly.GetManifestResourceStream("Boot.lua")!;
         byte[] code = new byte[boot.Length];
         boot.ReadExactly(code);
         using LuaFrame frame = new(this);
@@ -62,8 +62,8 @@ public sealed unsafe partial class LuaState : IDisposable
         _objectMeta = NewMetatable(_main, collected: true);
         _valueMeta = NewMetatable(_main, collected: false);
         Check(_main, Lua.Load(_main, code, "=host\0"u8));
-        PushFunction(_main, s_findClass);
-        PushFunction(_main, s_findScript);
+        PushFunction(_main, _findClass);
+        PushFunction(_main, _findScript);
         Check(_main, Lua.Call(_main, 2, 5, 0));
         EmptyList = Lua.Ref(_main, Lua.Registry);
         _errorMeta = Lua.Ref(_main, Lua.Registry);
@@ -125,7 +125,7 @@ public sealed unsafe partial class LuaState : IDisposable
         if (IsClosed)
             return;
         AssertThread();
-        while (_released.TryDequeue(out (int Key, nint Identity) released))
+        while (_released.TryDequeue(out var released))
         {
             if (_references.TryGetValue(released.Identity, out var held) && held.Key == released.Key)
                 _references.Remove(released.Identity);
@@ -242,11 +242,11 @@ public sealed unsafe partial class LuaState : IDisposable
     internal LuaReference Hold(nint lua, int index)
     {
         nint identity = Lua.ToPointer(lua, index);
-        if (_references.TryGetValue(identity, out var held) && held.Value.TryGetTarget(out LuaReference? known))
+        if (_references.TryGetValue(identity, out var held) && held.Value.TryGetTarget(out var known))
             return known;
         Lua.PushValue(lua, index);
         int key = Lua.Ref(lua, Lua.Registry);
-        LuaReference made = Lua.Type(lua, index) switch
+        var made = Lua.Type(lua, index) switch
         {
             Lua.Table => new LuaTable(this, key, identity),
             Lua.Function => new LuaFunction(this, key, identity),

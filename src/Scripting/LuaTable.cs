@@ -44,7 +44,7 @@ public sealed class LuaTable : LuaReference
         if (!frame.IsOpen)
             return fallback;
         PushTo(frame.Stack);
-        foreach (Range step in path.AsSpan().Split('.'))
+        foreach (var step in path.AsSpan().Split('.'))
         {
             if (Lua.Type(frame.Stack, -1) != Lua.Table)
                 return fallback;

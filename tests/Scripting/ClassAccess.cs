@@ -74,7 +74,7 @@ public sealed class ClassAccess : IDisposable
     [Fact]
     public void An_event_takes_script_functions_and_lets_them_go()
     {
-        object?[] heard = _lua.Run("""
+        var heard = _lua.Run("""
             local heard = {}
             local function hear(text) heard[#heard + 1] = text end
             cat:add_Called(hear)
@@ -89,7 +89,7 @@ public sealed class ClassAccess : IDisposable
     [Fact]
     public void A_failing_member_is_an_ordinary_error_with_both_stacks()
     {
-        object?[] caught = _lua.Run("return pcall(function() cat:Fail() end)");
+        var caught = _lua.Run("return pcall(function() cat:Fail() end)");
         Assert.Equal(false, caught[0]);
         Assert.Contains("too wild", (string)caught[1]!);
 
@@ -115,7 +115,7 @@ public sealed class ClassAccess : IDisposable
     {
         _cat.IsDestroyed = true;
         Assert.Equal(true, _lua.Run("return cat:IsNull()")[0]);
-        for (int i = 0; i < 100; i++)
+        for (var i = 0; i < 100; i++)
             _lua.Tick();
         Assert.Equal(true, _lua.Run("return cat:IsNull()")[0]);
         Assert.Contains("this Creature is destroyed", Assert.Throws<LuaException>(() => _lua.Run("return cat.Name")).Message);

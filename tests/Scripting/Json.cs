@@ -28,16 +28,12 @@ public sealed class Json : IDisposable
     public void A_value_is_read(string text, object? value) => Assert.Equal(value, _decode(text));
 
     [Theory]
-    [InlineData("{\"id\":12,\"tags\":[],\"more\":{}}")]
+    [InlineData("{\"tags\":[]}")]
+    [InlineData("{\"more\":{}}")]
     [InlineData("[1,null,[null,3],{\"a\":\"\\\"\\\\\\n\\u0001é\"}]")]
     [InlineData("[[[]]]")]
     [InlineData("0.1")]
-    public void A_text_comes_back(string text)
-    {
-        object? value = _decode(text);
-        Assert.Equal(text.Length, _encode(value).Length);
-        Assert.Equal(_encode(value), _encode(_decode(_encode(value))));
-    }
+    public void A_text_comes_back(string text) => Assert.Equal(text, _encode(_decode(text)));
 
     [Theory]
     [InlineData("")]
@@ -66,7 +62,7 @@ public sealed class Json : IDisposable
     [Fact]
     public void Long_lists_and_deep_ones()
     {
-        string numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
+        var numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
         LuaTable list = (LuaTable)_decode(numbers)!;
         Assert.Equal(10_000, list.Length);
         Assert.Equal(numbers, _encode(list));

@@ -9,7 +9,7 @@ public sealed class Lifetime
     public void Scripts_require_others_by_name()
     {
         Dictionary<string, string> scripts = new() { ["Fights/rules"] = "return { name = ... }", ["broken"] = "\n\nlocal = 1" };
-        using LuaState lua = new() { Loader = name => scripts.TryGetValue(name, out string? text) ? Encoding.UTF8.GetBytes(text) : null };
+        using LuaState lua = new() { Loader = name => scripts.TryGetValue(name, out var text) ? Encoding.UTF8.GetBytes(text) : null };
         Assert.Equal("Fights/rules", lua.Run("return require('Fights/rules').name")[0]);
         Assert.Contains("no script 'missing'", Assert.Throws<LuaException>(() => lua.Run("require 'missing'")).Message);
         Assert.Contains("broken:3:", Assert.Throws<LuaException>(() => lua.Run("require 'broken'")).Message);
@@ -51,7 +51,7 @@ public sealed class Lifetime
         using LuaState lua = new();
         lua.Globals.Set<Func<Func<int, int>, int>>("twice", step => step(step(1)));
         lua.Globals.Set<Action>("fail", () => throw new InvalidOperationException("no"));
-        object?[] results = lua.Run("""
+        var results = lua.Run("""
             local seen = {}
             local routine = coroutine.wrap(function()
                 local first = twice(function(x) return x + 1 end)
@@ -72,7 +72,7 @@ public sealed class Lifetime
         lua.Run("cats = setmetatable({}, { __mode = 'k' })");
         (int Objects, int References) before = (0, 0);
         long memory = 0;
-        for (int round = 0; round < 3; round++)
+        for (var round = 0; round < 3; round++)
         {
             if (round == 1)
                 (before, memory) = (lua.Held, lua.MemoryInUse);
@@ -91,9 +91,9 @@ public sealed class Lifetime
     private static void Use(LuaState lua)
     {
         LuaFunction keep = (LuaFunction)lua.Run("return function(cat) cats[cat] = {}; return { cat }, function() return cat end end")[0]!;
-        for (int i = 0; i < 100; i++)
+        for (var i = 0; i < 100; i++)
         {
-            object?[] held = keep.Call(new Creature("cat"));
+            var held = keep.Call(new Creature("cat"));
             Assert.Equal("cat", ((LuaFunction)held[1]!).To<Func<Creature>>()().Name);
         }
     }

@@ -73,7 +73,7 @@ public sealed class Messages : IDisposable
     [MemberData(nameof(Samples))]
     public void Tables_and_bytes_agree_with_the_reference(string file, string type, string text, string table)
     {
-        byte[] bytes = Protoc(file, $"--encode={type}", Encoding.UTF8.GetBytes(text));
+        var bytes = Protoc(file, $"--encode={type}", Encoding.UTF8.GetBytes(text));
         Assert.NotEmpty(bytes);
         Assert.Equal(bytes, _encode(type, (LuaTable)_lua.Run($"return {table}")[0]!));
         Assert.Equal(bytes, _encode(type, _decode(type, bytes)));
@@ -91,8 +91,8 @@ public sealed class Messages : IDisposable
     [Fact]
     public void Pieces_of_one_field_are_put_together()
     {
-        byte[] one = new STActor { Id = 1, SpecialAttrIds = { 1 }, SkillDiversion = new() { SelectVersion = 3 }, BodyEquips = { ["a"] = 1 } }.ToByteArray();
-        byte[] two = new STActor { Level = 2, SpecialAttrIds = { 2, 3 }, SkillDiversion = new(), BodyEquips = { ["b"] = 2 } }.ToByteArray();
+        var one = new STActor { Id = 1, SpecialAttrIds = { 1 }, SkillDiversion = new() { SelectVersion = 3 }, BodyEquips = { ["a"] = 1 } }.ToByteArray();
+        var two = new STActor { Level = 2, SpecialAttrIds = { 2, 3 }, SkillDiversion = new(), BodyEquips = { ["b"] = 2 } }.ToByteArray();
         byte[] whole = [.. one, .. two];
         Assert.Equal(STActor.Parser.ParseFrom(whole), STActor.Parser.ParseFrom(_encode("STActor", _decode("STActor", whole))));
     }
@@ -100,12 +100,12 @@ public sealed class Messages : IDisposable
     [Fact]
     public void Broken_bytes_give_an_error_or_a_table()
     {
-        byte[] whole = new STResourceDynamic { Actor = new() { Id = 300, Skills = { new STSkill() }, BodyEquips = { ["hand"] = 1 } }, InBox = { new STResourceDynamic() } }.ToByteArray();
+        var whole = new STResourceDynamic { Actor = new() { Id = 300, Skills = { new STSkill() }, BodyEquips = { ["hand"] = 1 } }, InBox = { new STResourceDynamic() } }.ToByteArray();
         Random random = new(7);
-        for (int i = 0; i < 20_000; i++)
+        for (var i = 0; i < 20_000; i++)
         {
-            byte[] bytes = whole[..random.Next(whole.Length + 1)];
-            for (int change = random.Next(3); change > 0 && bytes.Length > 0; change--)
+            var bytes = whole[..random.Next(whole.Length + 1)];
+            for (var change = random.Next(3); change > 0 && bytes.Length > 0; change--)
                 bytes[random.Next(bytes.Length)] = (byte)random.Next(256);
             try
             {
@@ -129,7 +129,7 @@ public sealed class Messages : IDisposable
     [Fact]
     public void Decoding_alone_does_not_pile_up_memory()
     {
-        byte[] bytes = new STResourceDynamic { InBox = { Enumerable.Range(0, 1000).Select(i => new STResourceDynamic { Multiple = 1 }) } }.ToByteArray();
+        var bytes = new STResourceDynamic { InBox = { Enumerable.Range(0, 1000).Select(i => new STResourceDynamic { Multiple = 1 }) } }.ToByteArray();
         _lua.Globals.Set("bytes", bytes);
         _lua.Run("for i = 1, 200 do require('pb').decode('STResourceDynamic', bytes) end");
         Assert.InRange(_lua.MemoryInUse, 0, 3_000_000);
@@ -137,7 +137,7 @@ public sealed class Messages : IDisposable
 
     private static byte[] Protoc(string file, string mode, byte[] input)
     {
-        string schema = Known("Schema");
+        var schema = Known("Schema");
         ProcessStartInfo start = new(Known("Protoc"), [mode, .. Directory.GetDirectories(schema).Select(folder => $"-I{folder}"), $"-I{Known("StandardSchema")}", file])
         {
             RedirectStandardInput = true,

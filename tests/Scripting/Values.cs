@@ -36,11 +36,11 @@ public sealed class Values : IDisposable
         Action<object?> callback = _ => { };
         Creature cat = new("cat");
         (table["self"], table["callback"], table["cat"]) = (table, callback, cat);
-        object?[] found = _lua.Run("""
+        var found = _lua.Run("""
             local t = ...
             return function(t) return { t.self == t, t.callback == t.callback, type(t.callback), t.cat == t.cat, t.cat, t.callback, t } end
             """);
-        object?[] seen = ((LuaFunction)found[0]!).To<Func<LuaTable, object?[]>>()(table);
+        var seen = ((LuaFunction)found[0]!).To<Func<LuaTable, object?[]>>()(table);
         Assert.Equal([true, true, "function", true], seen[..4]);
         Assert.Same(cat, seen[4]);
         Assert.Same(callback, seen[5]);
@@ -63,7 +63,7 @@ public sealed class Values : IDisposable
     public void A_function_becomes_a_callback_of_any_shape()
     {
         Search search = Function("return function(name, tries) return name == 'cat', tries + 1, CS.Vector3(1, 2, 3) end").To<Search>();
-        int tries = 4;
+        var tries = 4;
         Assert.True(search("cat", ref tries, out Vector3 place));
         Assert.Equal((5, new Vector3(1, 2, 3)), (tries, place));
     }
@@ -95,10 +95,10 @@ public sealed class Values : IDisposable
                 return cat.Position
             end
             """).To<Func<float, bool, Vector3, Vector3>>();
-        for (int i = 0; i < 100; i++)
+        for (var i = 0; i < 100; i++)
             step(0.1f, true, Vector3.One);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 100; i++)
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++)
             step(0.1f, true, Vector3.One);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }

@@ -44,7 +44,7 @@ internal static class Collections
     {
         if (wanted.GenericTypeArguments.Length != arguments)
             return null;
-        Type filled = open.MakeGenericType(wanted.GenericTypeArguments);
+        var filled = open.MakeGenericType(wanted.GenericTypeArguments);
         return wanted.IsAssignableFrom(filled) ? filled : null;
     }
 }

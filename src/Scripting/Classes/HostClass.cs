@@ -23,10 +23,10 @@ internal enum Passing
 /// </summary>
 internal abstract class HostClass
 {
-    private static readonly ConcurrentDictionary<Type, HostClass> s_classes = [];
-    private static readonly Lock s_lock = new();
-    private static HostClass[] s_byId = new HostClass[256];
-    private static int s_count;
+    private static readonly ConcurrentDictionary<Type, HostClass> _classes = [];
+    private static readonly Lock _lock = new();
+    private static HostClass[] _byId = new HostClass[256];
+    private static int _count;
 
     public readonly Type Type;
     public readonly int Id;
@@ -42,20 +42,20 @@ internal abstract class HostClass
         Type = type;
         Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
         _constructor = new(() => Overloads.Compile(this, type.GetConstructors(), 0, 2));
-        lock (s_lock)
+        lock (_lock)
         {
-            Id = s_count++;
-            if (Id == s_byId.Length)
-                Array.Resize(ref s_byId, Id * 2);
-            s_byId[Id] = this;
+            Id = _count++;
+            if (Id == _byId.Length)
+                Array.Resize(ref _byId, Id * 2);
+            _byId[Id] = this;
         }
     }
 
-    public static HostClass Of(Type type) => s_classes.GetOrAdd(type, static type =>
+    public static HostClass Of(Type type) => _classes.GetOrAdd(type, static type =>
         (HostClass)typeof(HostClass<>).MakeGenericType(type).GetField("Instance")!.GetValue(null)!);
 
     /// <summary>Takes the number of a class, or its complement, which stands for the static side.</summary>
-    public static HostClass ById(int id) => s_byId[id < 0 ? ~id : id];
+    public static HostClass ById(int id) => _byId[id < 0 ? ~id : id];
 
     /// <summary>Values lie in script memory, not in C#.</summary>
     public abstract bool IsCopied { get; }

@@ -15,21 +15,21 @@ internal static class Known
 
     private const BindingFlags Any = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
-    private static readonly MethodInfo s_push = Of(nameof(LuaState.Push));
-    private static readonly MethodInfo s_to = Of(nameof(LuaState.To));
-    private static readonly MethodInfo s_toResult = Of(nameof(LuaState.ToResult));
-    private static readonly MethodInfo s_toOptional = Of(nameof(LuaState.ToOptional));
-    private static readonly MethodInfo s_toRest = Of(nameof(LuaState.ToRest));
+    private static readonly MethodInfo _push = Of(nameof(LuaState.Push));
+    private static readonly MethodInfo _to = Of(nameof(LuaState.To));
+    private static readonly MethodInfo _toResult = Of(nameof(LuaState.ToResult));
+    private static readonly MethodInfo _toOptional = Of(nameof(LuaState.ToOptional));
+    private static readonly MethodInfo _toRest = Of(nameof(LuaState.ToRest));
 
-    public static MethodInfo Push(Type type) => s_push.MakeGenericMethod(type);
+    public static MethodInfo Push(Type type) => _push.MakeGenericMethod(type);
 
-    public static MethodInfo To(Type type) => s_to.MakeGenericMethod(type);
+    public static MethodInfo To(Type type) => _to.MakeGenericMethod(type);
 
-    public static MethodInfo ToResult(Type type) => s_toResult.MakeGenericMethod(type);
+    public static MethodInfo ToResult(Type type) => _toResult.MakeGenericMethod(type);
 
-    public static MethodInfo ToOptional(Type type) => s_toOptional.MakeGenericMethod(type);
+    public static MethodInfo ToOptional(Type type) => _toOptional.MakeGenericMethod(type);
 
-    public static MethodInfo ToRest(Type type) => s_toRest.MakeGenericMethod(type);
+    public static MethodInfo ToRest(Type type) => _toRest.MakeGenericMethod(type);
 
     public static DynamicMethod NewMethod(string name, Type result, params Type[] parameters) => new(name, result, parameters, typeof(LuaState).Module, true);
 

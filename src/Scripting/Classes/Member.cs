@@ -42,13 +42,13 @@ internal sealed class Member
 
     public static Member? Find(HostClass owner, string name, bool isStatic)
     {
-        BindingFlags side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
+        var side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
         if (owner.Type.IsValueType && char.IsLower(name[0]))
             side |= BindingFlags.IgnoreCase; // vector.x
         List<MethodInfo> methods = [];
-        foreach (Type level in Levels(owner.Type, isStatic))
+        foreach (var level in Levels(owner.Type, isStatic))
         {
-            foreach (MemberInfo found in level.GetMember(name, Own | side))
+            foreach (var found in level.GetMember(name, Own | side))
             {
                 if (found is MethodInfo method)
                 {
@@ -103,11 +103,11 @@ internal sealed class Member
     /// <summary>The type, what it builds on, and last what it promises by interfaces.</summary>
     private static IEnumerable<Type> Levels(Type type, bool isStatic)
     {
-        for (Type? level = type; level is not null; level = level.BaseType)
+        for (var level = type; level is not null; level = level.BaseType)
             yield return level;
         if (isStatic)
             yield break;
-        foreach (Type promised in type.GetInterfaces().OrderByDescending(i => i.IsGenericType))
+        foreach (var promised in type.GetInterfaces().OrderByDescending(i => i.IsGenericType))
             yield return promised;
         if (type.IsInterface)
             yield return typeof(object);

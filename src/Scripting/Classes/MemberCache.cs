@@ -29,10 +29,10 @@ internal sealed class MemberCache
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ref Entry Find(nint name, int classId)
     {
-        Entry[] entries = _entries;
+        var entries = _entries;
         for (uint place = Hash(name, classId); ; place++)
         {
-            ref Entry entry = ref entries[place & (uint)(entries.Length - 1)];
+            ref var entry = ref entries[place & (uint)(entries.Length - 1)];
             if ((entry.Name == name && entry.ClassId == classId) || entry.Name == 0)
                 return ref entry;
         }
@@ -49,7 +49,7 @@ internal sealed class MemberCache
         nint name = Lua.ToPointer(lua, index);
         if (_count * 2 >= _entries.Length)
             Grow();
-        ref Entry entry = ref Find(name, classId);
+        ref var entry = ref Find(name, classId);
         if (entry.Name == 0)
         {
             entry.Name = name;
@@ -63,9 +63,9 @@ internal sealed class MemberCache
 
     private void Grow()
     {
-        Entry[] old = _entries;
+        var old = _entries;
         _entries = new Entry[old.Length * 2];
-        foreach (Entry entry in old)
+        foreach (var entry in old)
         {
             if (entry.Name != 0)
                 Find(entry.Name, entry.ClassId) = entry;

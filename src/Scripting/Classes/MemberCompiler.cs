@@ -31,14 +31,14 @@ internal readonly struct MemberCompiler
     public static Callback Call(HostClass owner, MethodBase method, int self, int first)
     {
         MemberCompiler built = new(owner, method.Name);
-        ILGenerator il = built._il;
-        ParameterInfo[] parameters = method.GetParameters();
+        var il = built._il;
+        var parameters = method.GetParameters();
         LocalBuilder?[] changed = new LocalBuilder?[parameters.Length];
         if (self != 0)
             built.LoadSelf(self, method.DeclaringType!);
         for (int i = 0, place = first; i < parameters.Length; i++)
         {
-            Type type = parameters[i].ParameterType;
+            var type = parameters[i].ParameterType;
             if (!type.IsByRef)
             {
                 built.LoadArgument(parameters[i], type, place++);
@@ -61,7 +61,7 @@ internal readonly struct MemberCompiler
             il.Emit(inherited || method.IsVirtual ? OpCodes.Callvirt : OpCodes.Call, (MethodInfo)method);
 
         int results = 0;
-        Type resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
+        var resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
         if (resultType != typeof(void))
         {
             built.PushResult(resultType);
@@ -155,7 +155,7 @@ internal readonly struct MemberCompiler
     {
         if (type.IsByRef)
             _il.Emit(OpCodes.Ldobj, type = type.GetElementType()!);
-        LocalBuilder value = _il.DeclareLocal(type);
+        var value = _il.DeclareLocal(type);
         _il.Emit(OpCodes.Stloc, value);
         _il.Emit(OpCodes.Ldarg_1);
         _il.Emit(OpCodes.Ldarg_2);

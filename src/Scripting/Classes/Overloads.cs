@@ -29,7 +29,7 @@ internal sealed class Overloads
     public static Callback Compile(HostClass owner, IEnumerable<MethodBase> methods, int self, int first)
     {
         List<Candidate> candidates = [];
-        foreach (MethodBase method in methods)
+        foreach (var method in methods)
         {
             bool extends = self != 0 && method.IsStatic;
             int selfPlace = extends ? 0 : self, firstPlace = extends ? self : first;
@@ -45,7 +45,7 @@ internal sealed class Overloads
     {
         Candidate? chosen = null;
         int least = Unfit;
-        foreach (Candidate candidate in _candidates)
+        foreach (var candidate in _candidates)
         {
             int distance = candidate.Distance(state, lua);
             if (distance < least)
@@ -75,7 +75,7 @@ internal sealed class Overloads
     {
         public static Parameter Of(ParameterInfo parameter)
         {
-            Type type = parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType()! : parameter.ParameterType;
+            var type = parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType()! : parameter.ParameterType;
             return new(type, Type.GetTypeCode(type), !type.IsValueType || Nullable.GetUnderlyingType(type) is not null, parameter.IsOptional, parameter.IsDefined(typeof(ParamArrayAttribute)));
         }
     }
@@ -93,7 +93,7 @@ internal sealed class Overloads
             int distance = 0;
             for (int i = 0; i < _parameters.Length && distance < Unfit; i++)
             {
-                ref Parameter parameter = ref _parameters[i];
+                ref var parameter = ref _parameters[i];
                 if (parameter.IsRest)
                     return distance + AnyObject;
                 int type = i < given ? Lua.Type(lua, first + i) : Lua.None;
@@ -109,7 +109,7 @@ internal sealed class Overloads
 
         private static unsafe int From(LuaState state, nint lua, int index, int given, in Parameter parameter)
         {
-            (Type type, TypeCode code) = (parameter.Type, parameter.Code);
+            (var type, var code) = (parameter.Type, parameter.Code);
             switch (given)
             {
                 case Lua.Boolean:
@@ -167,7 +167,7 @@ internal sealed class Overloads
         private static int Depth(Type type)
         {
             int depth = 0;
-            for (Type? level = type; level is not null && depth < 9; level = level.BaseType)
+            for (var level = type; level is not null && depth < 9; level = level.BaseType)
                 depth++;
             return depth;
         }
@@ -205,7 +205,7 @@ internal sealed class Overloads
                 for (int i = 0; i < count; i++)
                     types[i] = state.To<Type>(lua, first + i)!;
                 string key = string.Join(',', types.Select(type => HostClass.Of(type).Id));
-                if (!closed.TryGetValue(key, out Callback? call))
+                if (!closed.TryGetValue(key, out var call))
                     closed[key] = call = MemberCompiler.Call(owner, method.MakeGenericMethod(types), self, first + count);
                 return call(state, lua);
             };

@@ -9,13 +9,13 @@ namespace Zvk.Scripting.Classes;
 /// </summary>
 internal static class ScriptCallback
 {
-    private static readonly ConcurrentDictionary<Type, DynamicMethod> s_methods = [];
+    private static readonly ConcurrentDictionary<Type, DynamicMethod> _methods = [];
 
     public static Delegate Make(Type type, LuaFunction function)
     {
         if (type.IsAbstract)
             throw new LuaException($"a function can't become a mere {type.Name}: a callback type with parameters is needed");
-        return s_methods.GetOrAdd(type, Build).CreateDelegate(type, function);
+        return _methods.GetOrAdd(type, Build).CreateDelegate(type, function);
     }
 
     /// <summary>The script function behind a callback, if there is one.</summary>
@@ -27,17 +27,17 @@ internal static class ScriptCallback
     /// </summary>
     private static DynamicMethod Build(Type type)
     {
-        MethodInfo invoke = type.GetMethod("Invoke")!;
-        ParameterInfo[] parameters = invoke.GetParameters();
-        Type resultType = invoke.ReturnType;
-        DynamicMethod method = Known.NewMethod(type.Name, resultType, [typeof(LuaFunction), .. parameters.Select(p => p.ParameterType)]);
-        ILGenerator il = method.GetILGenerator();
-        LocalBuilder state = il.DeclareLocal(typeof(LuaState));
-        LocalBuilder lua = il.DeclareLocal(typeof(nint));
-        LocalBuilder? result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
-        Label closed = il.DefineLabel();
+        var invoke = type.GetMethod("Invoke")!;
+        var parameters = invoke.GetParameters();
+        var resultType = invoke.ReturnType;
+        var method = Known.NewMethod(type.Name, resultType, [typeof(LuaFunction), .. parameters.Select(p => p.ParameterType)]);
+        var il = method.GetILGenerator();
+        var state = il.DeclareLocal(typeof(LuaState));
+        var lua = il.DeclareLocal(typeof(nint));
+        var result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
+        var closed = il.DefineLabel();
 
-        foreach (ParameterInfo parameter in parameters.Where(p => p.IsOut))
+        foreach (var parameter in parameters.Where(p => p.IsOut))
         {
             il.Emit(OpCodes.Ldarg, parameter.Position + 1);
             il.Emit(OpCodes.Initobj, parameter.ParameterType.GetElementType()!);
@@ -52,9 +52,9 @@ internal static class ScriptCallback
         il.Emit(OpCodes.Ldloc, lua);
         il.Emit(OpCodes.Brfalse, closed);
         int arguments = 0;
-        foreach (ParameterInfo parameter in parameters.Where(p => !p.IsOut))
+        foreach (var parameter in parameters.Where(p => !p.IsOut))
         {
-            Type passed = parameter.ParameterType;
+            var passed = parameter.ParameterType;
             LoadState();
             il.Emit(OpCodes.Ldarg, parameter.Position + 1);
             if (passed.IsByRef)
@@ -75,9 +75,9 @@ internal static class ScriptCallback
             LoadResult(resultType);
             il.Emit(OpCodes.Stloc, result);
         }
-        foreach (ParameterInfo parameter in changed)
+        foreach (var parameter in changed)
         {
-            Type element = parameter.ParameterType.GetElementType()!;
+            var element = parameter.ParameterType.GetElementType()!;
             il.Emit(OpCodes.Ldarg, parameter.Position + 1);
             LoadResult(element);
             il.Emit(OpCodes.Stobj, element);

@@ -12,39 +12,39 @@ namespace Zvk.Scripting.Classes;
 /// </summary>
 public static class ScriptClasses
 {
-    private static readonly Lock s_lock = new();
-    private static readonly Dictionary<string, List<Type>> s_types = [];
-    private static readonly Dictionary<string, Type> s_named = [];
-    private static readonly HashSet<string> s_groups = ["System"];
-    private static readonly List<MethodInfo> s_extensions = [];
+    private static readonly Lock _lock = new();
+    private static readonly Dictionary<string, List<Type>> _types = [];
+    private static readonly Dictionary<string, Type> _named = [];
+    private static readonly HashSet<string> _groups = ["System"];
+    private static readonly List<MethodInfo> _extensions = [];
 
     /// <summary>Names that stand for several classes, with the classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
     {
         get
         {
-            lock (s_lock)
-                return [.. s_types.Where(t => t.Value.Count > 1 && !s_named.ContainsKey(t.Key)).Select(t => (t.Key, t.Value.ToArray()))];
+            lock (_lock)
+                return [.. _types.Where(t => t.Value.Count > 1 && !_named.ContainsKey(t.Key)).Select(t => (t.Key, t.Value.ToArray()))];
         }
     }
 
     /// <summary>Adds all public classes of an assembly, and the extension operations among them.</summary>
     public static void Add(Assembly assembly)
     {
-        lock (s_lock)
+        lock (_lock)
         {
-            foreach (Type type in assembly.GetExportedTypes())
+            foreach (var type in assembly.GetExportedTypes())
             {
                 if (type.IsNested)
                     continue;
-                if (!s_types.TryGetValue(type.Name, out List<Type>? types))
-                    s_types[type.Name] = types = [];
+                if (!_types.TryGetValue(type.Name, out var types))
+                    _types[type.Name] = types = [];
                 if (types.Contains(type))
                     continue;
                 types.Add(type);
-                s_groups.UnionWith(type.Namespace?.Split('.') ?? []);
+                _groups.UnionWith(type.Namespace?.Split('.') ?? []);
                 if (type.IsDefined(typeof(ExtensionAttribute)))
-                    s_extensions.AddRange(type.GetMethods().Where(method => method.IsDefined(typeof(ExtensionAttribute))));
+                    _extensions.AddRange(type.GetMethods().Where(method => method.IsDefined(typeof(ExtensionAttribute))));
             }
         }
     }
@@ -52,29 +52,29 @@ public static class ScriptClasses
     /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double.</summary>
     public static void Add(string name, Type type)
     {
-        lock (s_lock)
-            s_named[name] = type;
+        lock (_lock)
+            _named[name] = type;
     }
 
     /// <summary>The class at a dotted path, or true for a group of classes, or null.</summary>
     internal static object? Find(string path)
     {
-        lock (s_lock)
+        lock (_lock)
         {
-            if (s_named.TryGetValue(path, out Type? named))
+            if (_named.TryGetValue(path, out var named))
                 return named;
             int dot = path.LastIndexOf('.');
             string name = path[(dot + 1)..];
-            if (s_types.TryGetValue(name, out List<Type>? types) && types.Find(type => dot < 0 || EndsWith(type.Namespace, path.AsSpan(0, dot))) is { } type)
+            if (_types.TryGetValue(name, out var types) && types.Find(type => dot < 0 || EndsWith(type.Namespace, path.AsSpan(0, dot))) is { } type)
                 return type;
-            return s_groups.Contains(name) ? true : dot < 0 ? null : FindByFullName(path);
+            return _groups.Contains(name) ? true : dot < 0 ? null : FindByFullName(path);
         }
     }
 
     internal static IEnumerable<MethodInfo> Extensions(Type type, string name)
     {
-        lock (s_lock)
-            return [.. s_extensions.Where(method => method.Name == name && method.GetParameters()[0].ParameterType.IsAssignableFrom(type))];
+        lock (_lock)
+            return [.. _extensions.Where(method => method.Name == name && method.GetParameters()[0].ParameterType.IsAssignableFrom(type))];
     }
 
     private static bool EndsWith(string? space, ReadOnlySpan<char> words) =>
@@ -82,7 +82,7 @@ public static class ScriptClasses
 
     private static object? FindByFullName(string path)
     {
-        Assembly[] assemblies = AppDomain.CurrentDomain.GetAssemblies();
+        var assemblies = AppDomain.CurrentDomain.GetAssemblies();
         if (assemblies.Select(assembly => assembly.GetType(path)).FirstOrDefault(type => type is { IsPublic: true }) is { } type)
             return type;
         return assemblies.Any(assembly => !assembly.IsDynamic && assembly.GetExportedTypes().Any(t => t.Namespace?.StartsWith(path) == true)) ? true : null;

@@ -11,7 +11,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     /// <summary>So many items of an array wait on the stack, then their table is made in the right size.</summary>
     private const int ItemsAtOnce = 4096;
 
-    private static readonly SearchValues<byte> s_special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
+    private static readonly SearchValues<byte> _special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
 
     private readonly ReadOnlySpan<byte> _text = text;
     private int _at;
@@ -105,8 +105,8 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private void ReadText()
     {
-        ReadOnlySpan<byte> rest = _text[++_at..];
-        int length = rest.IndexOfAny(s_special);
+        var rest = _text[++_at..];
+        int length = rest.IndexOfAny(_special);
         if (length >= 0 && rest[length] == '"')
         {
             Push(rest[..length]);
@@ -125,8 +125,8 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             int written = 0;
             while (true)
             {
-                ReadOnlySpan<byte> rest = _text[_at..];
-                int length = rest.IndexOfAny(s_special);
+                var rest = _text[_at..];
+                int length = rest.IndexOfAny(_special);
                 if (length < 0)
                     throw Error("a closing quote");
                 rest[..length].CopyTo(buffer.AsSpan(written));
@@ -171,13 +171,13 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private Rune ReadCodePoint()
     {
         char first = ReadUnit();
-        if (Rune.TryCreate(first, out Rune single))
+        if (Rune.TryCreate(first, out var single))
             return single;
         if (char.IsHighSurrogate(first) && _text[_at..].StartsWith("\\u"u8))
         {
             int before = _at;
             _at += 2;
-            if (Rune.TryCreate(first, ReadUnit(), out Rune pair))
+            if (Rune.TryCreate(first, ReadUnit(), out var pair))
                 return pair;
             _at = before;
         }
@@ -216,7 +216,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             SkipDigits();
             whole = false;
         }
-        ReadOnlySpan<byte> number = _text[start.._at];
+        var number = _text[start.._at];
         if (whole && Utf8Parser.TryParse(number, out long integer, out _))
         {
             Lua.PushInteger(lua, integer);
@@ -290,7 +290,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private readonly LuaException Error(string wanted)
     {
-        ReadOnlySpan<byte> before = _text[..Math.Min(_at, _text.Length)];
+        var before = _text[..Math.Min(_at, _text.Length)];
         int line = before.Count((byte)'\n') + 1;
         return new LuaException($"JSON, line {line}, byte {_at - before.LastIndexOf((byte)'\n')}: {wanted} expected");
     }

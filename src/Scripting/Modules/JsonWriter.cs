@@ -11,7 +11,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     /// <summary>A list may have so many gaps for each item; what is sparser is written as an object.</summary>
     private const int GapsForEachItem = 8;
 
-    private static readonly SearchValues<byte> s_escaped = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
+    private static readonly SearchValues<byte> _escaped = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
 
     private byte[] _buffer = ArrayPool<byte>.Shared.Rent(4096);
     private int _length;
@@ -133,7 +133,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
 
     private void WriteNumber(int index)
     {
-        Span<byte> free = Free(32);
+        var free = Free(32);
         int written;
         if (Lua.IsInteger(lua, index) != 0)
         {
@@ -154,7 +154,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
         if (!Utf8.IsValid(text))
             text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
         Write("\""u8);
-        for (int plain; (plain = text.IndexOfAny(s_escaped)) >= 0; text = text[(plain + 1)..])
+        for (int plain; (plain = text.IndexOfAny(_escaped)) >= 0; text = text[(plain + 1)..])
         {
             Write(text[..plain]);
             WriteEscape(text[plain]);

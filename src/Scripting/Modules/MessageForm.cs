@@ -21,7 +21,7 @@ internal sealed class MessageForm
         Name = message.FullName;
         Fields = [.. message.Fields.InFieldNumberOrder().Select((field, index) => new MessageField(messages, lua, field, index))];
         _byNumber = new MessageField?[Math.Min(1024, Fields.Length > 0 ? Fields[^1].Number + 1 : 0)];
-        foreach (MessageField field in Fields)
+        foreach (var field in Fields)
         {
             if (field.Number < _byNumber.Length)
                 _byNumber[field.Number] = field;
@@ -31,14 +31,16 @@ internal sealed class MessageForm
         Defaults = NewDefaults(lua);
     }
 
-    public MessageField? Find(int number) => number < _byNumber.Length ? _byNumber[number] : Array.Find(Fields, field => field.Number == number);
+    public MessageField? Find(int number) => number < _byNumber.Length ? _byNumber[number] : FindLarge(number);
+
+    private MessageField? FindLarge(int number) => Array.Find(Fields, field => field.Number == number);
 
     private int NewDefaults(nint lua)
     {
         Lua.NewTable(lua, 0, 1);
         LuaState.PushText(lua, "__index");
         Lua.NewTable(lua, 0, Fields.Length);
-        foreach (MessageField field in Fields)
+        foreach (var field in Fields)
         {
             Lua.RawGet(lua, Lua.Registry, field.Key);
             field.PushDefault(lua);

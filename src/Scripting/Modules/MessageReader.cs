@@ -43,7 +43,7 @@ internal unsafe ref struct MessageReader
         while (_at < end)
         {
             uint tag = (uint)ReadVarint(end);
-            MessageField? field = form.Find((int)(tag >> 3));
+            var field = form.Find((int)(tag >> 3));
             if (field is null || ((tag & 7) != field.WireType && !(field.IsRepeated && (tag & 7) == 2)))
             {
                 Skip(tag, end);
@@ -63,7 +63,7 @@ internal unsafe ref struct MessageReader
                 ReadValue(field.Type, end);
             Lua.RawSet(_lua, -3);
             count++;
-            foreach (MessageField rival in field.Rivals)
+            foreach (var rival in field.Rivals)
             {
                 Lua.RawGet(_lua, Lua.Registry, rival.Key);
                 Lua.PushNil(_lua);
@@ -113,7 +113,7 @@ internal unsafe ref struct MessageReader
 
     private void ReadMap(MessageField field, uint tag, byte* end, bool isNew)
     {
-        MessageForm entry = field.FormOf(_lua);
+        var entry = field.FormOf(_lua);
         MessageField key = entry.Fields[0], value = entry.Fields[1];
         if (isNew || !PushKnown(-1))
             Lua.QuickNewTable(_lua, 0, entry.FieldsBefore);
@@ -126,7 +126,7 @@ internal unsafe ref struct MessageReader
             while (_at < own)
             {
                 uint part = (uint)ReadVarint(own);
-                MessageField? read = part == (8 | key.WireType) ? key : part == (16 | value.WireType) ? value : null;
+                var read = part == (8 | key.WireType) ? key : part == (16 | value.WireType) ? value : null;
                 if (read is null)
                     Skip(part, own);
                 else

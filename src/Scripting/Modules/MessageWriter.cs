@@ -38,7 +38,7 @@ internal ref struct MessageWriter : IDisposable
         int value = Lua.GetTop(_lua) + 1;
         for (int i = form.Fields.Length - 1; i >= 0; i--)
         {
-            MessageField field = form.Fields[i];
+            var field = form.Fields[i];
             if (!Push(table, field.Key) && (field.SchemaKey == 0 || !Push(table, field.SchemaKey)))
                 continue;
             if (field.IsMap)
@@ -94,7 +94,7 @@ internal ref struct MessageWriter : IDisposable
     private void WriteMap(MessageField field, int map)
     {
         NeedTable(field, map);
-        MessageForm entry = field.FormOf(_lua);
+        var entry = field.FormOf(_lua);
         Lua.PushNil(_lua);
         while (Lua.Next(_lua, map) != 0)
         {
@@ -124,7 +124,7 @@ internal ref struct MessageWriter : IDisposable
                 WriteVarint((uint)(_buffer.Length - _free - end));
                 break;
             case FieldType.String or FieldType.Bytes:
-                ReadOnlySpan<byte> bytes = Lua.Type(_lua, value) == Lua.String
+                var bytes = Lua.Type(_lua, value) == Lua.String
                     ? LuaState.BytesAt(_lua, value)
                     : Encoding.UTF8.GetBytes(_state.To<string>(_lua, value)!);
                 bytes.CopyTo(Take(bytes.Length));
@@ -184,7 +184,7 @@ internal ref struct MessageWriter : IDisposable
     private void WriteVarint(ulong value)
     {
         int length = (BitOperations.Log2(value | 1) / 7) + 1;
-        Span<byte> bytes = Take(length);
+        var bytes = Take(length);
         for (int i = 0; i < length - 1; i++, value >>= 7)
             bytes[i] = (byte)(value | 0x80);
         bytes[length - 1] = (byte)value;

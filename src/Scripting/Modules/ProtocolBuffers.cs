@@ -25,7 +25,7 @@ internal sealed class ProtocolBuffers(LuaState state)
 
     public MessageForm FormOf(nint lua, MessageDescriptor message)
     {
-        if (!_forms.TryGetValue(message, out MessageForm? form))
+        if (!_forms.TryGetValue(message, out var form))
             _forms[message] = form = new MessageForm(this, lua, message);
         return form;
     }
@@ -35,7 +35,7 @@ internal sealed class ProtocolBuffers(LuaState state)
 
     private static int Decode(LuaState state, nint lua)
     {
-        MessageForm form = state.Messages.Find(lua);
+        var form = state.Messages.Find(lua);
         if (Lua.Type(lua, 2) != Lua.String)
             throw new LuaException($"the bytes of a {form.Name} are expected");
         Lua.PauseCollector(lua);
@@ -52,7 +52,7 @@ internal sealed class ProtocolBuffers(LuaState state)
 
     private static int Encode(LuaState state, nint lua)
     {
-        MessageForm form = state.Messages.Find(lua);
+        var form = state.Messages.Find(lua);
         if (Lua.Type(lua, 2) != Lua.Table)
             throw new LuaException($"a table for a {form.Name} is expected");
         using MessageWriter writer = new(state, lua);
@@ -65,10 +65,10 @@ internal sealed class ProtocolBuffers(LuaState state)
     private MessageForm Find(nint lua)
     {
         nint address = Lua.ToPointer(lua, 1);
-        if (_byName.TryGetValue(address, out MessageForm? known))
+        if (_byName.TryGetValue(address, out var known))
             return known;
         string name = state.To<string>(lua, 1) ?? "";
-        MessageDescriptor message = state.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
+        var message = state.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
         Lua.PushValue(lua, 1);
         Lua.Ref(lua, Lua.Registry);
         return _byName[address] = FormOf(lua, message);

@@ -25,7 +25,7 @@ internal static class Quibbet
     {
         if (Lua.Type(lua, 1) != Lua.String)
             throw new LuaException("JSON to decode must be a string");
-        ReadOnlySpan<byte> text = LuaState.BytesAt(lua, 1);
+        var text = LuaState.BytesAt(lua, 1);
         if (!Utf8.IsValid(text))
             text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
         Lua.PauseCollector(lua);

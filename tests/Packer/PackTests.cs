@@ -4,6 +4,7 @@ using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
 using Zvk.Packer;
 using Zvk.Schema;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Packer;
 
@@ -68,6 +69,22 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Templates_bring_along_what_they_name()
+    {
+        Write("Widgets/Card.template", "Card\n  [TextureWidget]\n    width: 200\n    mainTexture: UI/Paper");
+        Write("Window/Note/Note.template", "Note\n  Front < Widgets/Card\n    [TextureWidget]\n      width: 300\n  Back < Widgets/Card");
+        Write("UI/Paper.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="2"/>""");
+        Assert.Empty(Pack());
+
+        var paper = Bundle.Open(PathOf("assetbundle/ui/paper"))!.Take();
+        Bundle.Resolve = name => name == "assetbundle/ui/paper" ? paper : null;
+        var note = ((Template)Bundle.Open(PathOf("assetbundle/window/note/note"))!.Take()!).Instantiate();
+        var cards = note.GetAllBelow<TextureWidget>();
+        Assert.Equal([("Front", 300, paper), ("Back", 200, paper)], cards.Select(card => (card.Name, card.width, (Asset?)card.mainTexture)));
+        note.DestroyNow();
+    }
+
+    [Fact]
     public void Writes_the_same_bytes_again_and_only_what_changed()
     {
         Write("a.lua", "return 1");
@@ -99,6 +116,9 @@ public sealed class PackTests : IDisposable
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"en\": \"b\"}}", 2, "no text in \"zh\"")]
     [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
+    [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
+    [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]
+    [InlineData("Window/A.template", "A\n  B < Window/A", 1, "begins as itself")]
     [InlineData("UI/Logo.psd", "", 1, "*.psd")]
     public void Mistakes_name_their_line(string path, string content, int line, string message)
     {

@@ -35,6 +35,7 @@ public sealed class Game(string folder)
         var items = new List<Item>();
         var texts = new List<string>();
         var atlases = new List<string>();
+        var templates = new List<string>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -44,11 +45,15 @@ public sealed class Game(string folder)
                 texts.Add(file);
             else if (path.StartsWith(Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
+            else if (Path.GetExtension(path) == Templates.Ending)
+                templates.Add(Path.ChangeExtension(path, null));
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path)));
         }
         items.AddRange(PlanTexts(texts));
         items.AddRange(PlanAtlases(atlases));
+        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)));
+        items.AddRange(templates.ConvertAll(reader.Plan));
         return items;
     }
 

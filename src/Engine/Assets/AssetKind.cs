@@ -1,4 +1,5 @@
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
 using Zvk.Engine.Text;
 
 namespace Zvk.Engine.Assets;
@@ -35,6 +36,7 @@ public static class AssetReaders
         [AssetKind.Manifest] = Manifest.Read,
         [AssetKind.Text] = TextAsset.Read,
         [AssetKind.Texture] = TextureFile.Read,
+        [AssetKind.Template] = TemplateFile.Read,
         [AssetKind.Font] = FontFile.Read,
     };
 

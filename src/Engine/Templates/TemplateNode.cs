@@ -3,7 +3,11 @@ using System.Text;
 namespace Zvk.Engine.Templates;
 
 /// <summary>A mistake in a template, with the line it stands on.</summary>
-public sealed class TemplateException(string file, int line, string message) : Exception($"{file}:{line}: {message}");
+public sealed class TemplateException(string file, int line, string reason) : Exception($"{file}:{line}: {reason}")
+{
+    public int Line { get; } = line;
+    public string Reason { get; } = reason;
+}
 
 /// <summary>What stands behind a member's name: a text, a list, or named members of their own.</summary>
 public sealed class TemplateValue

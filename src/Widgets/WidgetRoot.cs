@@ -50,7 +50,7 @@ public sealed class WidgetRoot : Component
     internal static float PixelsPerUnit => PictureSize.Height / (float)(_current?.manualHeight ?? 1080);
 
     private static (int Width, int Height) PictureSize =>
-        EventCamera.current?.cachedCamera is { } camera ? (camera.PixelWidth, camera.PixelHeight) : (Screen.Width, Screen.Height);
+        EventCamera.current?.camera is { } camera ? (camera.PixelWidth, camera.PixelHeight) : (Screen.Width, Screen.Height);
 
     /// <summary>Takes the notch of the device over, for both sides.</summary>
     public static void UpdateOffset() => LeftNotchWidth = RightNotchWidth = NotchWidth?.Invoke() ?? 0;

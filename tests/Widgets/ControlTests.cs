@@ -34,7 +34,7 @@ public class ControlTests : WidgetTest
         Assert.False(tween.Enabled);
 
         (tween.from, tween.to) = (0, 1);
-        tween.PlayReverse();
+        tween.PlayBackward();
         Frames(2, 0.1f);
         Assert.Equal(0.6f, widget.alpha, 0.001f);
     }
@@ -60,7 +60,7 @@ public class ControlTests : WidgetTest
         Frames(180);
         Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 1f);
 
-        view.SetDragAmount(0, 1);
+        view.ScrollTo(0, 1);
         Assert.Equal(-150, items[^1].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
     }
 
@@ -76,9 +76,9 @@ public class ControlTests : WidgetTest
         Assert.Equal([0, 1, 2, 3, 4, 5], items.Select(item => shown[item]));
 
         for (var i = 0; i < 50; i++)
-            view.MoveRelative(new(0, 50, 0));
+            view.Move(new(0, 50, 0));
         Assert.Equal([25, 26, 27, 28, 29, 30], shown.Values.Order());
-        view.MoveRelative(new(0, -10000, 0));
+        view.Move(new(0, -10000, 0));
         Assert.Equal(0, shown.Values.Min());
     }
 
@@ -132,7 +132,7 @@ public class ControlTests : WidgetTest
         var toggles = Enumerable.Range(0, 3).Select(i =>
         {
             var toggle = Touchable("Toggle", i * 120 - 120, 0).Add<Toggle>();
-            (toggle.group, toggle.startsActive) = (7, i == 0);
+            (toggle.group, toggle.startsOn) = (7, i == 0);
             return toggle;
         }).ToArray();
         Frames();
@@ -151,7 +151,7 @@ public class ControlTests : WidgetTest
         var place = Touchable("Slider", 0, 0, 200);
         var slider = place.Add<Slider>();
         slider.foreground = Add<SpriteWidget>("Fill", 0, 0, 200, 20, place);
-        (slider.fillDirection, slider.numberOfSteps) = (BarDirection.LeftToRight, 5);
+        (slider.fillDirection, slider.steps) = (BarDirection.LeftToRight, 5);
         Frames();
         Press(-40, 0);
         Assert.Equal((0.25f, 50), (slider.value, slider.foreground.width));

@@ -145,7 +145,7 @@ public class GalleryTests : WidgetTest
         (content.Add<Grid>().cellHeight, content.Get<Grid>()!.maxPerLine) = (62, 1);
         Frames();
         list.ResetPosition();
-        list.MoveRelative(new(0, 30, 0));
+        list.Move(new(0, 30, 0));
     }
 
     private InputField Controls(SceneObject card)
@@ -156,7 +156,7 @@ public class GalleryTests : WidgetTest
         var text = Write("Your name", -205, 16, 32, input.Owner, Overflow.ClampContent, 410, 32, Hex("CFB48A"));
         (text.depth, text.maxLineCount) = (2, 1);
         var field = input.Add<InputField>();
-        (field.activeTextColor, field.caretColor) = (_ink, Ember);
+        (field.textColor, field.caretColor) = (_ink, Ember);
 
         var track = Sprite("controls/slider-track", 0, 230, 460, 28, card);
         var slider = track.Add<Slider>();
@@ -172,8 +172,8 @@ public class GalleryTests : WidgetTest
         for (var i = 0; i < 2; i++)
         {
             var toggle = Sprite("controls/check-off", -200, 80 - i * 70, 56, 56, card).Add<Toggle>();
-            toggle.activeSprite = Sprite("controls/check-on", 0, 0, 56, 56, toggle.Owner, depth: 2);
-            toggle.startsActive = i == 0;
+            toggle.checkMark = Sprite("controls/check-on", 0, 0, 56, 56, toggle.Owner, depth: 2);
+            toggle.startsOn = i == 0;
             Write(i == 0 ? "Stay signed in" : "保持登录", -155, 96 - i * 70, 30, card, color: _ink).depth = 2;
         }
 

@@ -24,9 +24,6 @@ public class Button : ButtonColor
 /// <summary>A button with a picture for each state. Those left empty show the normal one.</summary>
 public sealed class ImageButton : Button
 {
-    /// <summary>The sprite that changes; the one on this object unless another is set.</summary>
-    public SpriteWidget? target;
-
     public string normalSprite = "";
     public string hoverSprite = "";
     public string pressedSprite = "";
@@ -37,7 +34,7 @@ public sealed class ImageButton : Button
     protected override void Show(ButtonState next, bool instant)
     {
         base.Show(next, instant);
-        if ((target ??= Get<SpriteWidget>()) is not { IsDestroyed: false } sprite)
+        if ((target.Alive() ?? Owner).Get<SpriteWidget>() is not { } sprite)
             return;
         if (normalSprite == "")
             normalSprite = sprite.spriteName;

@@ -16,7 +16,7 @@ public enum ButtonState
 public class ButtonColor : Component
 {
     /// <summary>The widget's object; this one, when none is set.</summary>
-    public SceneObject? tweenTarget;
+    public SceneObject? target;
 
     public Color hover = new(0.95f, 0.95f, 0.95f);
     public Color pressed = new(0.8f, 0.8f, 0.8f);
@@ -60,7 +60,7 @@ public class ButtonColor : Component
         if (_initialized)
             return;
         _initialized = true;
-        _widget = (tweenTarget.Alive() ?? Owner).Get<Widget>();
+        _widget = (target.Alive() ?? Owner).Get<Widget>();
         if (_widget is not null)
             defaultColor = _widget.color;
     }

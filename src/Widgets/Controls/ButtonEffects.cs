@@ -7,7 +7,7 @@ namespace Zvk.Widgets.Controls;
 public abstract class ButtonEffect : Component
 {
     /// <summary>What moves; this object, when none is set.</summary>
-    public SceneObject? tweenTarget;
+    public SceneObject? target;
 
     public Vector3 hover;
     public Vector3 pressed;
@@ -30,8 +30,8 @@ public abstract class ButtonEffect : Component
 
     protected override void OnDisabled()
     {
-        if (_rest is { } rest && (tweenTarget ?? Owner).IsAlive())
-            Find(tweenTarget ?? Owner).Go(rest, 0);
+        if (_rest is { } rest && (target ?? Owner).IsAlive())
+            Find(target ?? Owner).Go(rest, 0);
         _rest = null;
     }
 
@@ -39,7 +39,7 @@ public abstract class ButtonEffect : Component
     {
         if (!IsActive)
             return;
-        var tween = Find(tweenTarget.Alive() ?? Owner);
+        var tween = Find(target.Alive() ?? Owner);
         // A rest taken while it still swings back would make it wander.
         if (_rest is null || !tween.Enabled && !_isAway)
             _rest = tween.value;
@@ -93,17 +93,17 @@ public sealed class ButtonMessage : PlayOnTrigger
     /// <summary>This object, when none is set.</summary>
     public SceneObject? target;
 
-    public string functionName = "";
+    public string method = "";
     public bool includeChildren;
 
     public override void Play(bool forward)
     {
-        if (functionName == "" || !forward)
+        if (method == "" || !forward)
             return;
         var place = target.Alive() ?? Owner;
         if (includeChildren)
-            place.SendDown(functionName, Owner);
+            place.SendDown(method, Owner);
         else
-            place.Send(functionName, Owner);
+            place.Send(method, Owner);
     }
 }

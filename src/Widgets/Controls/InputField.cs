@@ -43,7 +43,7 @@ public sealed class InputField : Component
     /// <summary>0 for as many as one likes.</summary>
     public int characterLimit;
 
-    public Color activeTextColor = Color.White;
+    public Color textColor = Color.White;
     public Color caretColor = Color.White;
     public Color selectionColor = new(1, 0.87f, 0.55f, 0.5f);
 
@@ -332,7 +332,7 @@ public sealed class InputField : Component
             return;
         var text = Visible();
         var usesDefault = text == "" && !isSelected;
-        label.color = (usesDefault ? _defaultColor : activeTextColor) with { A = label.alpha };
+        label.color = (usesDefault ? _defaultColor : textColor) with { A = label.alpha };
         _first = usesDefault || HasLines ? 0 : FirstVisible(text);
         label.text = usesDefault ? _defaultText : text[_first..];
         ShowSelection();
@@ -408,7 +408,7 @@ public sealed class InputField : Component
 
     private Vector2 Corner()
     {
-        if (label is null || EventCamera.current?.cachedCamera is not { } camera)
+        if (label is null || EventCamera.current?.camera is not { } camera)
             return Vector2.Zero;
         var corner = camera.WorldToScreen(label.worldCorners[0]);
         return new(corner.X, corner.Y);

@@ -30,7 +30,7 @@ public class ProgressBar : Component
     public BarDirection fillDirection;
 
     /// <summary>The value keeps to that many steps; 0 or 1 for any value.</summary>
-    public int numberOfSteps;
+    public int steps;
 
     public CallbackList onChange = new();
 
@@ -42,7 +42,7 @@ public class ProgressBar : Component
 
     public float value
     {
-        get => numberOfSteps > 1 ? MathF.Round(_value * (numberOfSteps - 1)) / (numberOfSteps - 1) : _value;
+        get => steps > 1 ? MathF.Round(_value * (steps - 1)) / (steps - 1) : _value;
         set => Set(value, notify: true);
     }
 
@@ -135,7 +135,7 @@ public class Slider : ProgressBar
 
     public void OnKey(Key key)
     {
-        var step = numberOfSteps > 1 ? 1f / (numberOfSteps - 1) : 0.125f;
+        var step = steps > 1 ? 1f / (steps - 1) : 0.125f;
         value += key switch
         {
             Key.Left or Key.Down => -step,

@@ -12,13 +12,13 @@ public sealed class Toggle : Component
     public int group;
 
     /// <summary>Shown while it is on.</summary>
-    public Widget? activeSprite;
+    public Widget? checkMark;
 
     public float fadeTime = 0.1f;
-    public bool startsActive;
+    public bool startsOn;
 
     /// <summary>The group may have none that is on.</summary>
-    public bool optionCanBeNone;
+    public bool mayBeNone;
 
     public CallbackList onChange = new();
 
@@ -34,12 +34,12 @@ public sealed class Toggle : Component
     [Momentary]
     public bool value
     {
-        get => _started ? _value : startsActive;
+        get => _started ? _value : startsOn;
         set
         {
             if (!_started)
-                startsActive = value;
-            else if (group == 0 || value || optionCanBeNone)
+                startsOn = value;
+            else if (group == 0 || value || mayBeNone)
                 Set(value, notify: true);
         }
     }
@@ -69,8 +69,8 @@ public sealed class Toggle : Component
                     other.Set(false, notify);
             }
         }
-        if (activeSprite.IsAlive())
-            Tween.Own<TweenAlpha>(activeSprite.Owner).Go(on ? 1 : 0, IsActive && notify ? fadeTime : 0);
+        if (checkMark.IsAlive())
+            Tween.Own<TweenAlpha>(checkMark.Owner).Go(on ? 1 : 0, IsActive && notify ? fadeTime : 0);
         if (!notify)
             return;
         var outer = current;
@@ -87,7 +87,7 @@ public sealed class Toggle : Component
     {
         if (_started)
             return;
-        Set(startsActive, notify: false);
+        Set(startsOn, notify: false);
         onChange.Run();
     }
 }

@@ -23,14 +23,14 @@ public sealed class DragAndDropRoot : Component
 public sealed class DragAndDropContainer : Component
 {
     /// <summary>Where they go; this object, when none is set.</summary>
-    public SceneObject? reparentTarget;
+    public SceneObject? target;
 }
 
 /// <summary>An item that is carried to a container, or goes back where it was.</summary>
 public sealed class DragAndDropItem : Component
 {
     /// <summary>A copy is carried, and the item stays.</summary>
-    public bool cloneOnDrag;
+    public bool carriesCopy;
 
     /// <summary>Told the container that took the item, or null when it went back.</summary>
     public Action<SceneObject?>? onDropped;
@@ -43,7 +43,7 @@ public sealed class DragAndDropItem : Component
     {
         if (!IsActive)
             return;
-        _carried = cloneOnDrag ? Owner.Clone() : Owner;
+        _carried = carriesCopy ? Owner.Clone() : Owner;
         _home = Owner.Parent;
         _homePlace = Transform.LocalPosition;
         // What is carried must not hide what it is carried over.
@@ -65,7 +65,7 @@ public sealed class DragAndDropItem : Component
             return;
         var container = EventCamera.current?.objectUnderPointer?.GetAbove<DragAndDropContainer>();
         SetTouchable(_carried, true);
-        var target = container is null ? _home : container.reparentTarget.Alive() ?? container.Owner;
+        var target = container is null ? _home : container.target.Alive() ?? container.Owner;
         if (container is null && _carried != Owner)
         {
             WidgetTools.Destroy(_carried);

@@ -27,14 +27,14 @@ public sealed class DragObject : Component
     public Vector2 scale = Vector2.One;
 
     /// <summary>Springs back into the panel's view when it is let go outside.</summary>
-    public bool restrictWithinPanel;
+    public bool staysInPanel;
 
     public void OnPress(bool down)
     {
         var place = target.Alive() ?? Owner;
         if (down)
             place.Get<SpringPosition>()?.Enabled = false;
-        else if (restrictWithinPanel && place.GetAbove<Panel>() is { } panel)
+        else if (staysInPanel && place.GetAbove<Panel>() is { } panel)
             Return(place, panel);
     }
 

@@ -95,28 +95,27 @@ public sealed class EventCamera : Component
     public static event Action<SceneObject, bool>? selected;
 
     /// <summary>One bit for each object layer that hears of anything.</summary>
-    public int eventReceiverMask = -1;
+    public int receiverMask = -1;
 
     /// <summary>Off: only the first finger counts.</summary>
     public bool allowMultiTouch = true;
 
     [Momentary]
-    public Camera? cachedCamera => _camera ??= Get<Camera>();
+    public Camera? camera => _camera ??= Get<Camera>();
 
     private Contact First => _fingers.Count > 0 ? _fingers[0] : _mouse;
 
     /// <summary>The place on the interface's plane that shows at a pixel of its picture.</summary>
     public Vector3 ScreenToPlane(Vector2 point)
     {
-        var camera = cachedCamera!;
-        var forward = camera.Transform.Forward;
-        var distance = forward.Z == 0 ? 0 : -camera.Transform.Position.Z / forward.Z;
-        return camera.ScreenToWorld(new(point, distance)) with { Z = 0 };
+        var forward = Transform.Forward;
+        var distance = forward.Z == 0 ? 0 : -Transform.Position.Z / forward.Z;
+        return camera!.ScreenToWorld(new(point, distance)) with { Z = 0 };
     }
 
     /// <summary>What lies on top at a pixel of the interface's picture.</summary>
     public SceneObject? Find(Vector2 point) =>
-        cachedCamera is { } camera ? HitTest.Find(camera, point, eventReceiverMask & camera.CullingMask) : null;
+        camera is { } eye ? HitTest.Find(eye, point, receiverMask & eye.CullingMask) : null;
 
     /// <summary>Calls every component of the object that has a method of that name.</summary>
     public static void Notify(SceneObject? target, string what, object? argument = null)
@@ -135,7 +134,7 @@ public sealed class EventCamera : Component
 
     protected override void OnFrame()
     {
-        if (current != this || cachedCamera is null)
+        if (current != this || camera is null)
             return;
         FollowFingers();
         if (_fingers.Count == 0)

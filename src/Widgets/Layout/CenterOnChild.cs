@@ -6,10 +6,10 @@ namespace Zvk.Widgets.Layout;
 /// <summary>After each drag the scroll view above glides on until one of this object's children stands in its middle.</summary>
 public sealed class CenterOnChild : Component
 {
-    public float springStrength = 8;
+    public float strength = 8;
 
     /// <summary>A throw faster than that, in units, goes on to the next child; 0 for always the nearest.</summary>
-    public float nextPageThreshold;
+    public float throwDistance;
 
     /// <summary>Told the child that is going to the middle.</summary>
     public Action<SceneObject>? onCenter;
@@ -30,11 +30,11 @@ public sealed class CenterOnChild : Component
         var child = Owner.Children.Where(child => child.Active).MinBy(child => Vector3.DistanceSquared(child.Transform.Position, middle));
         if (child is null)
             return;
-        if (nextPageThreshold > 0 && child == centeredObject)
+        if (throwDistance > 0 && child == centeredObject)
         {
             var way = view.Transform.LocalPosition - _start;
             var along = view.movement == ScrollMovement.Horizontal ? -way.X : way.Y;
-            if (MathF.Abs(along) > nextPageThreshold)
+            if (MathF.Abs(along) > throwDistance)
                 child = Owner.Children.ElementAtOrDefault(child.SiblingIndex + MathF.Sign(along)) ?? child;
         }
         CenterOn(child);
@@ -52,7 +52,7 @@ public sealed class CenterOnChild : Component
             way.Y = 0;
         centeredObject = child;
         view.Halt();
-        SpringPanel.Begin(view.Owner, place.LocalPosition + way with { Z = 0 }, springStrength).onFinished.Set(onFinished.Run, oneShot: true);
+        SpringPanel.Begin(view.Owner, place.LocalPosition + way with { Z = 0 }, strength).onFinished.Set(onFinished.Run, oneShot: true);
         onCenter?.Invoke(child);
     }
 

@@ -26,7 +26,7 @@ public sealed class Grid : Component
     public Pivot pivot;
 
     /// <summary>Children that are switched off take no cell.</summary>
-    public bool hideInactive = true;
+    public bool skipInactive = true;
 
     /// <summary>By name instead of in the order of the tree.</summary>
     public bool sortByName;
@@ -41,7 +41,7 @@ public sealed class Grid : Component
     /// <summary>The children that have a cell, in their order.</summary>
     public List<SceneObject> GetChildList()
     {
-        var children = Owner.Children.Where(child => !hideInactive || child.Active);
+        var children = Owner.Children.Where(child => !skipInactive || child.Active);
         return [.. sortByName ? children.OrderBy(child => child.Name, StringComparer.Ordinal) : children];
     }
 

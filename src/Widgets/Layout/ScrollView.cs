@@ -38,7 +38,7 @@ public sealed class ScrollView : Component
     public Pivot contentPivot = Pivot.TopLeft;
 
     /// <summary>Content that fits as a whole stays where it is.</summary>
-    public bool disableDragIfFits = true;
+    public bool staysIfFits = true;
 
     public ScrollBar? horizontalScrollBar;
     public ScrollBar? verticalScrollBar;
@@ -74,7 +74,7 @@ public sealed class ScrollView : Component
         get
         {
             var (view, content) = (View, bounds);
-            return !disableDragIfFits
+            return !staysIfFits
                 || canMoveHorizontally && content.Size.X > view.Width + 0.5f
                 || canMoveVertically && content.Size.Y > view.Height + 0.5f;
         }
@@ -94,14 +94,14 @@ public sealed class ScrollView : Component
     public void InvalidateBounds() => _bounds = null;
 
     /// <summary>Moves the content by that much.</summary>
-    public void MoveRelative(Vector3 way)
+    public void Move(Vector3 way)
     {
         if (way == Vector3.Zero)
             return;
         mIsForward = movement == ScrollMovement.Horizontal ? way.X < 0 : way.Y > 0;
         Transform.LocalPosition += way;
         panel.clipOffset -= new Vector2(way.X, way.Y);
-        UpdateScrollbars();
+        UpdateScrollBars();
     }
 
     /// <summary>Shows the content from the edge that the pivot names.</summary>
@@ -113,30 +113,30 @@ public sealed class ScrollView : Component
             return;
         var part = contentPivot.Part();
         var (view, content) = (View, bounds);
-        MoveRelative(Allowed(new(
+        Move(Allowed(new(
             float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, part.X),
             float.Lerp(view.Y - content.Min.Y, view.Top - content.Max.Y, part.Y))));
-        UpdateScrollbars();
+        UpdateScrollBars();
     }
 
     /// <summary>Scrolls to a share of the way: 0 left or top, 1 right or bottom.</summary>
-    public void SetDragAmount(float x, float y)
+    public void ScrollTo(float x, float y)
     {
         Halt();
         var (view, content) = (View, bounds);
         var right = content.Size.X > view.Width ? float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, x) : 0;
         var up = content.Size.Y > view.Height ? float.Lerp(view.Top - content.Max.Y, view.Y - content.Min.Y, y) : 0;
-        MoveRelative(Allowed(new(right, up)));
+        Move(Allowed(new(right, up)));
     }
 
     /// <summary>Brings content that has left its bounds back; false when all is in place.</summary>
-    public bool RestrictWithinBounds(bool instant)
+    public bool BringBack(bool instant)
     {
         var way = Overshoot();
         if (way.Length() < 0.5f)
             return false;
         if (instant)
-            MoveRelative(new(way, 0));
+            Move(new(way, 0));
         else
             SpringPanel.Begin(Owner, Transform.LocalPosition + new Vector3(way, 0), SpringStrength);
         _speed = Vector2.Zero;
@@ -168,7 +168,7 @@ public sealed class ScrollView : Component
             onDragFinished?.Invoke();
             _gliding = true;
         }
-        if (RestrictWithinBounds(instant: false))
+        if (BringBack(instant: false))
             _speed = Vector2.Zero;
     }
 
@@ -190,7 +190,7 @@ public sealed class ScrollView : Component
         if (beyond.Y != 0)
             moved.Y *= EdgeResistance;
         _speed = Vector2.Lerp(_speed, moved / MathF.Max(RealTime.deltaTime, 0.001f), 0.6f);
-        MoveRelative(new(moved, 0));
+        Move(new(moved, 0));
     }
 
     /// <summary>The wheel was turned by that many notches.</summary>
@@ -206,7 +206,7 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>Brings the scroll bars in line with what shows.</summary>
-    public void UpdateScrollbars()
+    public void UpdateScrollBars()
     {
         if (horizontalScrollBar is null && verticalScrollBar is null)
             return;
@@ -226,7 +226,7 @@ public sealed class ScrollView : Component
     protected override void OnStart()
     {
         InvalidateBounds();
-        UpdateScrollbars();
+        UpdateScrollBars();
     }
 
     protected override void OnFrame()
@@ -240,20 +240,20 @@ public sealed class ScrollView : Component
         if (!_gliding)
             return;
         var passed = RealTime.deltaTime;
-        MoveRelative(new(_speed * passed, 0));
+        Move(new(_speed * passed, 0));
         _speed *= MathF.Exp(-(Overshoot() == Vector2.Zero ? Friction : EdgeFriction) * passed);
         if (_speed.Length() > SlowestGlide)
             return;
         _gliding = false;
         _speed = Vector2.Zero;
-        if (!RestrictWithinBounds(instant: false))
+        if (!BringBack(instant: false))
             onStoppedMoving?.Invoke();
         else
             Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
     }
 
     private void FollowScrollBars() =>
-        SetDragAmount(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);
+        ScrollTo(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);
 
     private Vector3 Allowed(Vector2 way) => new(canMoveHorizontally ? way.X : 0, canMoveVertically ? way.Y : 0, 0);
 

@@ -17,12 +17,12 @@ public sealed class Table : Component
     /// <summary>Where content stands in a cell larger than itself.</summary>
     public Pivot cellAlignment;
 
-    public bool hideInactive = true;
+    public bool skipInactive = true;
     public CallbackList onReposition = new();
 
     private bool _due = true;
 
-    public List<SceneObject> GetChildList() => [.. Owner.Children.Where(child => !hideInactive || child.Active)];
+    public List<SceneObject> GetChildList() => [.. Owner.Children.Where(child => !skipInactive || child.Active)];
 
     /// <summary>Lays out at the end of this frame, however often it is asked for.</summary>
     public void RepositionLater() => _due = true;
@@ -32,7 +32,7 @@ public sealed class Table : Component
         _due = false;
         var children = GetChildList();
         var across = columns > 0 ? columns : Math.Max(1, children.Count);
-        var boxes = children.ConvertAll(child => WidgetTools.CalculateRelativeWidgetBounds(Owner, child, !hideInactive));
+        var boxes = children.ConvertAll(child => WidgetTools.CalculateRelativeWidgetBounds(Owner, child, !skipInactive));
         var widths = new float[across];
         var heights = new float[(children.Count + across - 1) / across];
         for (var i = 0; i < boxes.Count; i++)

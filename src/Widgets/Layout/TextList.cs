@@ -12,13 +12,13 @@ public sealed class TextList : Component
     public ScrollBar? scrollBar;
 
     /// <summary>The oldest go once there are more.</summary>
-    public int paragraphHistory = 100;
+    public int capacity = 100;
 
     private readonly List<string> _paragraphs = [];
     private readonly List<string> _lines = [];
 
     /// <summary>0 at the first line, 1 at the last.</summary>
-    public float scrollValue
+    public float position
     {
         get;
         set
@@ -35,7 +35,7 @@ public sealed class TextList : Component
     public void Add(string text)
     {
         _paragraphs.Add(text);
-        if (_paragraphs.Count > Math.Max(1, paragraphHistory))
+        if (_paragraphs.Count > Math.Max(1, capacity))
             _paragraphs.RemoveAt(0);
         Rebuild();
     }
@@ -53,10 +53,10 @@ public sealed class TextList : Component
     protected override void OnCreated()
     {
         if (scrollBar is { } bar)
-            bar.onChange.Add(() => scrollValue = bar.value);
+            bar.onChange.Add(() => position = bar.value);
     }
 
-    private void ScrollBy(float lines) => scrollValue += lines / Math.Max(1, _lines.Count - LinesShown);
+    private void ScrollBy(float lines) => position += lines / Math.Max(1, _lines.Count - LinesShown);
 
     private void Rebuild()
     {
@@ -73,7 +73,7 @@ public sealed class TextList : Component
         if (Target is not { } label)
             return;
         var hidden = Math.Max(0, _lines.Count - LinesShown);
-        var first = (int)MathF.Round(hidden * scrollValue);
+        var first = (int)MathF.Round(hidden * position);
         label.text = string.Join('\n', _lines.Skip(first).Take(LinesShown));
         scrollBar?.Follow(first, LinesShown, _lines.Count);
     }

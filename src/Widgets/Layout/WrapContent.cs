@@ -28,15 +28,15 @@ public sealed class WrapContent : Component
     private bool HasEnds => minIndex != maxIndex;
 
     /// <summary>Takes the children in their order and puts them back to the beginning.</summary>
-    public void SortBasedOnHierarchy()
+    public void CollectChildren()
     {
         FindView();
         _children.Clear();
         _children.AddRange(Owner.Children);
-        ResetChildPositions();
+        ResetPositions();
     }
 
-    public void ResetChildPositions()
+    public void ResetPositions()
     {
         for (var i = 0; i < _children.Count; i++)
             Place(i, i);
@@ -69,7 +69,7 @@ public sealed class WrapContent : Component
 
     protected override void OnStart()
     {
-        SortBasedOnHierarchy();
+        CollectChildren();
         if (_panel is not null)
             _panel.onClipMove += OnClipMove;
     }

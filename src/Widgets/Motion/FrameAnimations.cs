@@ -77,7 +77,7 @@ public sealed class AtlasAnimation : FrameAnimation
     private readonly List<string> _names = [];
     private SpriteWidget? _widget;
 
-    public string namePrefix
+    public string prefix
     {
         get;
         set
@@ -95,7 +95,7 @@ public sealed class AtlasAnimation : FrameAnimation
         _names.Clear();
         _widget = Owner?.Get<SpriteWidget>();
         if (_widget?.atlas is { } atlas)
-            _names.AddRange(atlas.sprites.Select(sprite => sprite.name).Where(name => name.StartsWith(namePrefix, StringComparison.Ordinal)).Order(StringComparer.Ordinal));
+            _names.AddRange(atlas.sprites.Select(sprite => sprite.name).Where(name => name.StartsWith(prefix, StringComparison.Ordinal)).Order(StringComparer.Ordinal));
     }
 
     protected override void OnStart()

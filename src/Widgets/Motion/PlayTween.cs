@@ -49,9 +49,9 @@ public abstract class PlayOnTrigger : Component
 public sealed class PlayTween : PlayOnTrigger
 {
     /// <summary>This object, when none is set.</summary>
-    public SceneObject? tweenTarget;
+    public SceneObject? target;
 
-    public int tweenGroup;
+    public int group;
     public bool includeChildren;
 
     /// <summary>Begins anew instead of going on from where they stand.</summary>
@@ -61,13 +61,13 @@ public sealed class PlayTween : PlayOnTrigger
 
     public override void Play(bool forward)
     {
-        var target = tweenTarget.Alive() ?? Owner;
-        target.Active = true;
-        var tweens = includeChildren ? target.GetAllBelow<Tween>(includeInactive: true) : [.. target.Components.OfType<Tween>()];
+        var place = target.Alive() ?? Owner;
+        place.Active = true;
+        var tweens = includeChildren ? place.GetAllBelow<Tween>(includeInactive: true) : [.. place.Components.OfType<Tween>()];
         _running = 0;
         foreach (var tween in tweens)
         {
-            if (tween.group != tweenGroup)
+            if (tween.group != group)
                 continue;
             _running++;
             tween.onFinished.Add(EndOne, oneShot: true);

@@ -75,7 +75,7 @@ public sealed class SpringPanel : Spring
         {
             var way = value - Transform.LocalPosition;
             if (Get<ScrollView>() is { } view)
-                view.MoveRelative(way);
+                view.Move(way);
             else if (Get<Panel>() is { } panel)
                 (Transform.LocalPosition, panel.clipOffset) = (value, panel.clipOffset - new Vector2(way.X, way.Y));
         }

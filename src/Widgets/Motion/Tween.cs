@@ -66,7 +66,7 @@ public abstract class Tween : Component, IPlay
     }
 
     public void PlayForward() => Play(true);
-    public void PlayReverse() => Play(false);
+    public void PlayBackward() => Play(false);
 
     /// <summary>Goes on from where it stands.</summary>
     public void Play(bool forward)

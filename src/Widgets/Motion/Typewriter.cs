@@ -9,7 +9,7 @@ public sealed class Typewriter : Component
     public int charactersPerSecond = 20;
 
     /// <summary>Extra seconds after a sentence, half of it after a comma.</summary>
-    public float pauseAtPeriod;
+    public float pauseAfterSentence;
 
     public bool ignoreTimeScale = true;
     public CallbackList onFinished = new();
@@ -55,8 +55,8 @@ public sealed class Typewriter : Component
         {
             _time -= 1f / Math.Max(1, charactersPerSecond) + text[shown] switch
             {
-                '.' or '!' or '?' or '。' or '！' or '？' => pauseAtPeriod,
-                ',' or '，' or '、' => pauseAtPeriod / 2,
+                '.' or '!' or '?' or '。' or '！' or '？' => pauseAfterSentence,
+                ',' or '，' or '、' => pauseAfterSentence / 2,
                 _ => 0,
             };
             shown++;

@@ -6,13 +6,13 @@ namespace Zvk.Widgets.Screens;
 /// <summary>Shows what another camera sees in the texture widget on its object, as sharp as the screen is.</summary>
 public sealed class Viewport : Component
 {
-    public Camera? sourceCamera;
+    public Camera? camera;
 
     private RenderTexture? _texture;
 
     protected override void OnLateFrame()
     {
-        if (!sourceCamera.IsAlive() || Get<TextureWidget>() is not { } widget)
+        if (!camera.IsAlive() || Get<TextureWidget>() is not { } widget)
             return;
         var width = (int)MathF.Round(widget.width * WidgetRoot.PixelsPerUnit);
         var height = (int)MathF.Round(widget.height * WidgetRoot.PixelsPerUnit);
@@ -20,7 +20,7 @@ public sealed class Viewport : Component
             return;
         _texture?.Destroy();
         _texture = new RenderTexture(width, height);
-        sourceCamera.TargetTexture = _texture;
+        camera.TargetTexture = _texture;
         widget.mainTexture = _texture;
     }
 

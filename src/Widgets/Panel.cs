@@ -42,8 +42,8 @@ public sealed class Panel : WidgetRectangle
     /// <summary>Raised in every frame after all panels have taken over what changed: for effects that follow them.</summary>
     public static event Action? Updated;
 
-    /// <summary>Raised when the clip area has moved or changed its size, as scrolling does.</summary>
-    public event Action<Panel>? onClipMove;
+    /// <summary>Called when the clip area has moved or changed its size, as scrolling does.</summary>
+    public Action<Panel>? onClipMove;
 
     /// <summary>Setting it sets <see cref="sortingOrder"/> too: what lies above what is one question.</summary>
     public int depth

@@ -88,11 +88,11 @@ public sealed class EventCamera : Component
     /// <summary>Where the pointer of the event that is being told stands, in the world.</summary>
     public static Vector3 pointerPosition { get; private set; }
 
-    public static event Action<SceneObject>? clicked;
-    public static event Action<SceneObject>? doubleClicked;
-    public static event Action<SceneObject, bool>? hovered;
-    public static event Action<SceneObject, bool>? pressed;
-    public static event Action<SceneObject, bool>? selected;
+    public static Action<SceneObject>? clicked;
+    public static Action<SceneObject>? doubleClicked;
+    public static Action<SceneObject, bool>? hovered;
+    public static Action<SceneObject, bool>? pressed;
+    public static Action<SceneObject, bool>? selected;
 
     /// <summary>One bit for each object layer that hears of anything.</summary>
     public int receiverMask = -1;

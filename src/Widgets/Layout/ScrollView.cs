@@ -46,11 +46,11 @@ public sealed class ScrollView : Component
     /// <summary>The last move brought later content into view: up for vertical views, to the left for horizontal ones.</summary>
     public bool mIsForward;
 
-    public event Action? onDragStarted;
-    public event Action? onDragFinished;
+    public Action? onDragStarted;
+    public Action? onDragFinished;
 
     /// <summary>The content has come to rest after a drag.</summary>
-    public event Action? onStoppedMoving;
+    public Action? onStoppedMoving;
 
     private Panel? _panel;
     private Bounds? _bounds;

@@ -131,7 +131,7 @@ public static class DrawingRows
             return System.Diagnostics.Stopwatch.GetElapsedTime(start).TotalSeconds;
         });
 
-    private static unsafe void Start()
+    internal static unsafe void Start()
     {
         if (_window is not null)
             return;

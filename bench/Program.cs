@@ -7,6 +7,7 @@ Row[] rows =
     .. DrawingRows.All,
     .. CoreRows.All,
     .. PhysicsRows.All,
+    .. WidgetRows.All,
 ];
 
 var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -1,0 +1,101 @@
+using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Text;
+using Zvk.Widgets;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Bench;
+
+/// <summary>What a window costs while nothing happens in it, against building it.</summary>
+public static class WidgetRows
+{
+    private const int Count = 1000;
+
+    private static Font? _font;
+
+    public static readonly Row[] All =
+    [
+        new("widgets: 1,000 at rest, against filling them anew", 0.05, () =>
+        {
+            var (panel, _) = Fill();
+            return Measure(static () => { }, () => Rebuild(panel));
+        }),
+        new("widgets: one changed label of 1,000, against filling all anew", 0.05, () =>
+        {
+            var (panel, labels) = Fill();
+            var turn = 0;
+            return Measure(() => labels[++turn % labels.Count].text = turn % 2 == 0 ? "Tobo 123" : "Mira 4567", () => Rebuild(panel));
+        }),
+        new("widgets: bytes allocated with 1,000 at rest", 0, () =>
+        {
+            Fill();
+            var result = Result.Allocates(Frame);
+            World.Clear();
+            return result;
+        }),
+        new("widgets: draws of 50 list items with 3 widgets each", 1, () =>
+        {
+            DrawingRows.Start();
+            var (panel, _) = Fill();
+            foreach (var child in panel.Owner.Children.Skip(150).ToArray())
+                child.DestroyNow();
+            var camera = new SceneObject("Camera", panel.Owner).Add<Camera>();
+            camera.Transform.LocalPosition = new(0, 0, -2015);
+            (camera.FieldOfView, camera.Near) = (30, 0.1f);
+            Frame();
+            camera.Render();
+            var draws = Gpu.DrawCalls;
+            World.Clear();
+            return new($"{draws}", "4", draws / 4.0);
+        }),
+    ];
+
+    /// <summary>Cards with a picture and a label, in three depths as list items have them.</summary>
+    private static (Panel Panel, List<Label> Labels) Fill()
+    {
+        World.Clear();
+        _font ??= (Font)Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font/fredoka-medium"))!.Take()!;
+        var root = new SceneObject("Root").Add<WidgetRoot>();
+        var panel = root.Add<Panel>();
+        var pictures = new[] { new Texture(64, 64, "Card"), new Texture(64, 64, "Icon") };
+        var labels = new List<Label>();
+        for (var i = 0; i < Count; i++)
+        {
+            var place = new SceneObject("Widget", root.Owner);
+            place.Transform.LocalPosition = new(i % 40 * 40 - 800, i / 40 * 36 - 450, 0);
+            if (i % 3 == 2)
+                labels.Add(place.Add<Label>(label => (label.dynamicFont, label.fontSize, label.text, label.depth) = (_font, 24, $"Mira {i}", 3)));
+            else
+                place.Add<TextureWidget>(widget => (widget.mainTexture, widget.width, widget.height, widget.depth) = (pictures[i % 3], 36, 32, i % 3 + 1));
+        }
+        Frame();
+        return (panel, labels);
+    }
+
+    private static void Rebuild(Panel panel)
+    {
+        WidgetTools.MarkChanged(panel.Owner);
+        panel.RebuildBatches();
+    }
+
+    private static Result Measure(Action ours, Action all)
+    {
+        var result = Result.Compare(() => Repeat(ours), () => Repeat(all));
+        World.Clear();
+        return result;
+    }
+
+    private static void Repeat(Action change)
+    {
+        for (var i = 0; i < 20; i++)
+        {
+            change();
+            Frame();
+        }
+    }
+
+    private static void Frame() => GameLoop.Frame(Clock.FixedStep);
+}

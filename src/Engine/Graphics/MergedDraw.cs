@@ -98,7 +98,7 @@ internal sealed class MergedDraw
             program.Use(viewProjection, camera);
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
-            program.SetMaterial(_material, _material.MainTexture, world);
+            program.SetMaterial(_material, _material.MainTexture, world, _renderer.Opacity);
             Mesh.Draw();
             return;
         }

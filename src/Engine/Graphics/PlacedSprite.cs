@@ -44,7 +44,8 @@ internal struct PlacedSprite
         _up = Vector128.Create(up.X, up.Y, up.Z, 0);
         _right = Vector128.Create(right.X, right.Y, right.Z, highUv.X - lowUv.X);
         (_lowV, _highV) = (lowUv.Y, highUv.Y);
-        _color = renderer.Color * material.Color;
+        var color = renderer.Color * material.Color;
+        _color = color with { A = color.A * renderer.Opacity };
         Texture = sprite.Texture;
 
         var farthest = Math.Max(

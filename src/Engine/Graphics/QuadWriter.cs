@@ -12,7 +12,8 @@ internal static unsafe class QuadWriter
         var stride = packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         var world = batch.InWorld ? Matrix4x4.Identity : renderer.Transform.World;
         world.Translation -= camera;
-        var plain = material.Color == Color.White;
+        var tint = material.Color with { A = material.Color.A * renderer.Opacity };
+        var plain = tint == Color.White;
         var moved = material.MainTextureOffset != Vector2.Zero || material.MainTextureScale != Vector2.One;
         var at = target;
         foreach (ref readonly var source in batch.Corners)
@@ -21,7 +22,7 @@ internal static unsafe class QuadWriter
             // The translation last: it is small only after the camera's place was taken off.
             corner.Position = Vector3.Transform(source.Position, world);
             if (!plain)
-                corner.Color = (Color)corner.Color * material.Color;
+                corner.Color = (Color)corner.Color * tint;
             if (moved)
                 corner.Uv = corner.Uv * material.MainTextureScale + material.MainTextureOffset;
             corner.Slots = slots;

@@ -65,6 +65,20 @@ public abstract class Renderer : Component
         set => SharedMaterial = value;
     }
 
+    /// <summary>That of its material.</summary>
+    public int RenderQueue => UsedMaterial.RenderQueue;
+
+    /// <summary>A factor on the opacity of all it shows, for fading whole trees; materials and colours keep their own.</summary>
+    public float Opacity
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    } = 1;
+
     /// <summary>The box around it in the world.</summary>
     public abstract Bounds Bounds { get; }
 

@@ -95,12 +95,12 @@ internal sealed class ShaderProgram
     }
 
     /// <summary>All of a material as uniforms.</summary>
-    public void SetMaterial(Material material, Texture? mainTexture, in Matrix4x4 world)
+    public void SetMaterial(Material material, Texture? mainTexture, in Matrix4x4 world, float opacity = 1)
     {
         var gl = Gpu.Gl;
         Set(_world, world);
         if (_color >= 0)
-            gl.Uniform4(_color, material.Color.R, material.Color.G, material.Color.B, material.Color.A);
+            gl.Uniform4(_color, material.Color.R, material.Color.G, material.Color.B, material.Color.A * opacity);
         if (_textureArea >= 0)
             gl.Uniform4(_textureArea, material.MainTextureScale.X, material.MainTextureScale.Y, material.MainTextureOffset.X, material.MainTextureOffset.Y);
         Gpu.Bind(0, (mainTexture ?? Texture.White).Handle);

@@ -1,0 +1,74 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Particles;
+
+/// <summary>Shows the particles of the system on its object.</summary>
+public sealed class ParticleRenderer : Renderer
+{
+    private readonly QuadBatch _quads = new() { InWorld = true };
+    private ParticleSystem? _system;
+
+    public override Bounds Bounds => _quads.QuadCount > 0 ? _quads.Bounds : new(Transform.Position, default);
+
+    protected internal override void Draw(DrawList list)
+    {
+        _system ??= Owner.Get<ParticleSystem>();
+        if (_system.Alive() is not { ParticleCount: > 0 } system)
+            return;
+        _quads.Clear();
+        _quads.Texture = system.Sprites.Count > 0 ? system.Sprites[0].Texture : null;
+        var corners = _quads.Add(system.ParticleCount);
+        ref readonly var world = ref Transform.WorldRef;
+        var x = new Vector3(world.M11, world.M12, world.M13);
+        var y = new Vector3(world.M21, world.M22, world.M23);
+        if (system.FaceCamera)
+        {
+            x = Vector3.Transform(Vector3.UnitX, list.CameraRotation) * x.Length();
+            y = Vector3.Transform(Vector3.UnitY, list.CameraRotation) * y.Length();
+        }
+        var place = 0;
+        foreach (ref readonly var particle in CollectionsMarshal.AsSpan(system.Particles))
+        {
+            Write(corners.Slice(place, 4), system, particle, x, y);
+            place += 4;
+        }
+        list.Add(this, _quads);
+    }
+
+    private void Write(Span<QuadVertex> corners, ParticleSystem system, in Particle particle, Vector3 x, Vector3 y)
+    {
+        var age = particle.Age;
+        var life = Math.Clamp(age / particle.Life, 0, 1);
+        var middle = system.PlaceOf(particle, age);
+        var angle = (particle.Rotation + particle.Spin * age) * MathF.PI / 180;
+        if (system.AlongFlight)
+        {
+            var flight = system.VelocityOf(particle, age);
+            // Measured in the plane of the picture, which may be mirrored against the world.
+            angle += system.Space == SimulationSpace.World
+                ? MathF.Atan2(Vector3.Dot(flight, y) / y.LengthSquared(), Vector3.Dot(flight, x) / x.LengthSquared())
+                : MathF.Atan2(flight.Y, flight.X);
+        }
+        if (system.Space == SimulationSpace.Local)
+            middle = Transform.ToWorld(middle);
+
+        var sprite = system.Sprites.Count > 0 ? system.Sprites[Math.Min((int)(life * system.Sprites.Count), system.Sprites.Count - 1)] : null;
+        var half = particle.Size / 2 * (system.SizeOverLife.Keys.Count > 0 ? system.SizeOverLife.Evaluate(life) : 1);
+        var (sine, cosine) = MathF.SinCos(angle);
+        var right = (x * cosine + y * sine) * half;
+        var up = (y * cosine - x * sine) * half * (sprite is null ? 1 : sprite.Rect.Height / sprite.Rect.Width);
+        if (system.UpsideDown)
+            up = -up;
+
+        Color32 color = system.ColorOverLife.Evaluate(life) * system.Color;
+        var mode = system.Light ? PaintMode.Light : PaintMode.Normal;
+        var (low, high) = sprite is null ? (Vector2.Zero, Vector2.One) : (sprite.LowUv, sprite.HighUv);
+        corners[0] = new(middle - right - up, low, color, mode);
+        corners[1] = new(middle - right + up, new(low.X, high.Y), color, mode);
+        corners[2] = new(middle + right + up, high, color, mode);
+        corners[3] = new(middle + right - up, new(high.X, low.Y), color, mode);
+    }
+}

@@ -1,0 +1,96 @@
+using System.Numerics;
+using SkiaSharp;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests.Engine.Graphics;
+
+public class TextureTests : DrawingTest
+{
+    [Theory]
+    [InlineData(0.13f)]
+    [InlineData(0.5f)]
+    [InlineData(0.77f)]
+    [InlineData(1)]
+    [InlineData(3.7f)]
+    public void A_cut_out_picture_has_no_seam_at_any_scale(float scale)
+    {
+        // White on white must vanish, whatever colour the file keeps where it is clear.
+        using var bitmap = new SKBitmap(new SKImageInfo(64, 64, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        for (var y = 0; y < 64; y++)
+        {
+            for (var x = 0; x < 64; x++)
+            {
+                var inside = Math.Clamp(24.5f - Vector2.Distance(new(x, y), new(31.5f)), 0, 1);
+                bitmap.SetPixel(x, y, inside == 0 ? new SKColor(0, 60, 0, 0) : new SKColor(255, 255, 255, (byte)(inside * 255)));
+            }
+        }
+        using var file = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        var camera = Camera();
+        camera.Background = Color.White;
+        var picture = new SceneObject("Round").Add<SpriteRenderer>();
+        picture.Sprite = new Sprite(Texture.Decode(file.ToArray(), smallerCopies: true)!);
+        picture.Transform.LocalScale = new(scale);
+        picture.Transform.LocalEuler = new(0, 0, 17);
+
+        var shown = Shoot(camera);
+
+        Assert.True(shown.Pixels.Min(pixel => pixel.G) >= 253, "there is a dark seam");
+        picture.Color = new(1, 0, 0);
+        Assert.Equal(new Color32(255, 0, 0), Shoot(camera)[160, 90]);
+    }
+
+    [Fact]
+    public void Pictures_go_to_files_and_back_and_what_is_read_stands_upright()
+    {
+        var camera = Camera(64, 32);
+        Square(new(1, 0, 0), 0, 0.1f, pixels: 10);
+        var read = new Texture(20, 20, "Read");
+        var before = RenderTexture.Active;
+
+        camera.Render();
+        RenderTexture.Active = camera.TargetTexture;
+        read.ReadPixels(22, 12, 20, 20);
+        RenderTexture.Active = before;
+
+        var decoded = Picture.Decode(read.Picture!.EncodePng())!;
+        Assert.Equal(new Color32(255, 0, 0), decoded[10, 14]);
+        Assert.Equal(new Color32(0, 0, 0), decoded[10, 2]);
+        var photo = Picture.Decode(read.Picture.EncodeJpg(95))!;
+        Assert.InRange(photo[10, 14].R, 230, 255);
+        Assert.Null(Picture.Decode("no picture"u8));
+    }
+
+    [Fact]
+    public void Filters_work_on_the_picture_of_their_camera_one_after_the_other()
+    {
+        var camera = Camera();
+        Square(new(1, 0, 0), 0, 0);
+        var first = camera.Add<Turned>();
+        var second = camera.Add<Turned>();
+        // Red becomes green, then blue.
+        AssertColor(new(0, 0, 1), Shoot(camera), 0, 0);
+
+        second.Enabled = false;
+        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+
+        first.Enabled = false;
+        AssertColor(new(1, 0, 0), Shoot(camera), 0, 0);
+    }
+
+    [Fact]
+    public void Temporary_textures_are_used_again()
+    {
+        var made = RenderTexture.Acquire(100, 50);
+        RenderTexture.Release(made);
+        Assert.NotSame(made, RenderTexture.Acquire(100, 50, 24));
+        Assert.Same(made, RenderTexture.Acquire(100, 50));
+    }
+
+    private sealed class Turned : ImageFilter
+    {
+        private static readonly Material _material = new(new Shader("Turned", "vec4 paint() { return pixel(_MainTex, uv).brga; }"));
+
+        protected override void OnRenderImage(RenderTexture source, RenderTexture? destination) =>
+            RenderTexture.Copy(source, destination, _material);
+    }
+}

@@ -1,0 +1,130 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Particles;
+using Zvk.Tests.Engine.Graphics;
+
+namespace Zvk.Tests.Engine.Particles;
+
+public class ParticleTests : DrawingTest
+{
+    private static readonly Color _red = new(1, 0, 0);
+
+    [Fact]
+    public void The_frame_rate_changes_nothing()
+    {
+        var system = Make(system =>
+        {
+            (system.StartSpeed, system.Drag, system.Gravity, system.StartLifetime) = (2, 1.5f, 1, 3);
+            system.Direction = 45;
+        });
+        var camera = Camera();
+
+        system.Simulate(1);
+        var once = Middle(Shoot(camera));
+        system.Simulate(0, restart: true);
+        for (var i = 0; i < 100; i++)
+            system.Simulate(0.01f);
+        var often = Middle(Shoot(camera));
+
+        // 2 units a second, slowed down to (1 − e^−1.5) / 1.5 of the way, and half a unit of fall.
+        var way = 2 * (1 - MathF.Exp(-1.5f)) / 1.5f * MathF.Sqrt(0.5f);
+        Assert.True(Vector2.Distance(once, often) < 0.02f);
+        Assert.True(Vector2.Distance(once, new(way, way - 0.5f)) < 0.02f, $"it is at {once}");
+    }
+
+    [Theory]
+    [InlineData(SimulationSpace.World, 0)]
+    [InlineData(SimulationSpace.Local, 1)]
+    public void Only_local_particles_follow_their_object(SimulationSpace space, float x)
+    {
+        var system = Make(system => system.Space = space);
+        Frames(1);
+        system.Transform.Position = new(1, 0, 0);
+        Frames(1);
+
+        Assert.True(Vector2.Distance(Middle(Shoot(Camera())), new(x, 0)) < 0.02f);
+    }
+
+    [Fact]
+    public void A_run_comes_one_by_one_after_its_delay_and_once_unless_it_loops()
+    {
+        var system = Make(system => (system.Count, system.Duration, system.StartDelay, system.StartLifetime) = (4, 0.8f, 0.5f, 10));
+        system.Simulate(0.4f);
+        Assert.Equal(0, system.ParticleCount);
+        system.Simulate(0.35f);
+        Assert.Equal(2, system.ParticleCount);
+        system.Simulate(5);
+        Assert.Equal((4, true), (system.ParticleCount, system.IsPlaying));
+        system.Simulate(6);
+        Assert.Equal((0, false), (system.ParticleCount, system.IsPlaying));
+
+        system.Loop = true;
+        system.Simulate(0.5f + 0.8f * 2.1f, restart: true);
+        Assert.Equal((9, true), (system.ParticleCount, system.IsPlaying));
+
+        system.Stop();
+        system.Simulate(9.9f);
+        Assert.Equal(1, system.ParticleCount);
+    }
+
+    [Fact]
+    public void A_prewarmed_loop_is_full_from_the_start()
+    {
+        var system = Make(system => (system.Count, system.Duration, system.StartLifetime, system.Loop, system.Prewarm) = (10, 1, 2, true, true));
+        Assert.InRange(system.ParticleCount, 19, 21);
+    }
+
+    [Fact]
+    public void A_sub_system_begins_where_a_particle_ends()
+    {
+        var sparks = Make(system => (system.PlayOnEnable, system.Count, system.StartLifetime) = (false, 5, 1));
+        var rocket = Make(system =>
+        {
+            (system.StartSpeed, system.Direction, system.StartLifetime) = (1, 90, 0.5f);
+            system.SubSystems = [new() { System = sparks }];
+        });
+
+        rocket.Simulate(0.4f);
+        Assert.Equal(0, sparks.ParticleCount);
+        rocket.Simulate(0.2f);
+
+        Assert.Equal((0, 5), (rocket.ParticleCount, sparks.ParticleCount));
+        Assert.True(Vector2.Distance(Middle(Shoot(Camera())), new(0, 0.5f)) < 0.02f);
+    }
+
+    [Fact]
+    public void A_paused_game_holds_all_but_those_that_ignore_it()
+    {
+        var held = Make(_ => { });
+        var free = Make(system => system.IgnoreTimeScale = true);
+        Clock.TimeScale = 0;
+        Frames(31);
+
+        Assert.Equal((1, 0), (held.ParticleCount, free.ParticleCount));
+    }
+
+    private static ParticleSystem Make(Action<ParticleSystem> setUp) =>
+        new SceneObject("Particles").Add<ParticleSystem>(system =>
+        {
+            system.ColorOverLife = new(_red);
+            system.StartSize = 0.1f;
+            setUp(system);
+        });
+
+    /// <summary>The middle of all that is red, in units.</summary>
+    private static Vector2 Middle(Picture picture)
+    {
+        var (sum, count) = (Vector2.Zero, 0);
+        for (var y = 0; y < picture.Height; y++)
+        {
+            for (var x = 0; x < picture.Width; x++)
+            {
+                if (picture[x, y].R > 128)
+                    (sum, count) = (sum + new Vector2(x, y), count + 1);
+            }
+        }
+        Assert.True(count > 0, "nothing is red");
+        return (sum / count - new Vector2(picture.Width, picture.Height) / 2) / 100;
+    }
+}

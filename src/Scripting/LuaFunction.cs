@@ -2,6 +2,9 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
+/// <summary>What a script function becomes where C# takes callbacks of any type: it gets all the arguments there are.</summary>
+public delegate void FreeCallback(params object?[] arguments);
+
 /// <summary>
 /// A script function, by identity. As a typed callback it costs no garbage; the same function and type give the same callback object.
 /// </summary>
@@ -36,6 +39,8 @@ public sealed class LuaFunction : LuaReference
     /// <inheritdoc cref="To{T}"/>
     public Delegate To(Type type)
     {
+        if (type.IsAbstract)
+            type = typeof(FreeCallback);
         foreach (var callback in _callbacks)
         {
             if (callback.GetType() == type)
@@ -45,4 +50,6 @@ public sealed class LuaFunction : LuaReference
         _callbacks.Add(made);
         return made;
     }
+
+    internal void CallFreely(params object?[] arguments) => Call(arguments);
 }

@@ -12,12 +12,16 @@ namespace Zvk.Tests.Client;
 /// <summary>Leaves an empty scene without managers, and collects what the game logs.</summary>
 public abstract class GameTest : IDisposable
 {
+    /// <summary>The sample game's sources, where the managers find their scripts.</summary>
+    private static readonly string _game = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../../game"));
+
     protected List<string> Logged { get; } = [];
 
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
 
     protected GameTest()
     {
+        Folders.BuiltIn = _game;
         Log.Sink = (_, text, _) =>
         {
             lock (Logged)

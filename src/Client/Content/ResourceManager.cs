@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Core;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Content;
@@ -22,6 +23,13 @@ public sealed class ResourceManager : SingletonBehaviour<ResourceManager>
         GameDebug.LogWarning("Resource", $"Built-in resource not found: {fileName}");
         return null;
     }
+
+    /// <summary>The bytes of a text asset; null when there is none. For now only scripts, unpacked.</summary>
+    public byte[]? GetBytes(string textName) => ReadBytes(Path.Combine(Folders.BuiltIn, $"{textName}.lua"), 0);
+
+    public byte[]? ReadBytes(string path, uint keyHash) => File.Exists(path) ? File.ReadAllBytes(path) : null;
+
+    public void WriteBytes(string path, byte[] data, uint keyHash) => File.WriteAllBytes(path, data);
 
     public void ClearRuntimeAnimTable() { }
     public void ResetInstanceCache() { }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Core;
 
@@ -16,6 +17,8 @@ internal static class ArgumentList
     /// <summary>The result throws when an event's arguments don't fit the function, in number or kind.</summary>
     public static GameEventCallback Spread(Delegate callback)
     {
+        if (callback is FreeCallback free)
+            return param => free(param ?? []);
         var invoke = callback.GetType().GetMethod("Invoke")!;
         var types = Array.ConvertAll(invoke.GetParameters(), parameter => parameter.ParameterType);
         if (invoke.ReturnType != typeof(void) || types.Length >= _actions.Length || types.Any(type => type.IsByRef))

@@ -150,7 +150,7 @@ internal sealed class Overloads
                     int wanted = type.GetMethod("Invoke")!.GetParameters().Length;
                     return 1 + Math.Abs(wanted - Math.Max(0, Lua.ParameterCount(lua, index)));
                 case Lua.Function:
-                    return type == typeof(LuaFunction) ? 0 : ToAny(type);
+                    return type == typeof(LuaFunction) ? 0 : type == typeof(Delegate) ? 50 : ToAny(type);
                 case Lua.UserData when LuaState.BlockAt(lua, index) is var block && block is not null && block->Kind == HostBlock.Value:
                     return HostClass.ById(block->ClassId).Type == type ? 0 : ToAny(type);
                 default:

@@ -11,12 +11,8 @@ internal static class ScriptCallback
 {
     private static readonly ConcurrentDictionary<Type, DynamicMethod> _methods = [];
 
-    public static Delegate Make(Type type, LuaFunction function)
-    {
-        if (type.IsAbstract)
-            throw new LuaException($"a function can't become a mere {type.Name}: a callback type with parameters is needed");
-        return _methods.GetOrAdd(type, Build).CreateDelegate(type, function);
-    }
+    public static Delegate Make(Type type, LuaFunction function) =>
+        type == typeof(FreeCallback) ? new FreeCallback(function.CallFreely) : _methods.GetOrAdd(type, Build).CreateDelegate(type, function);
 
     /// <summary>The script function behind a callback, if there is one.</summary>
     public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;

@@ -1,0 +1,35 @@
+using System.Collections;
+using System.Numerics;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Scripting.Classes;
+using Zvk.Widgets;
+
+namespace Zvk.Client.Core;
+
+/// <summary>
+/// What scripts find in their global <c>CS</c>: every public class of the game by its simple name, and a few of the runtime.
+/// </summary>
+public static class CustomGenConfig
+{
+    private static bool _applied;
+
+    public static void Apply()
+    {
+        if (_applied)
+            return;
+        _applied = true;
+        // The first class of a name wins, so the schema comes last.
+        foreach (var known in (Type[])[typeof(LuaManager), typeof(Widget), typeof(SceneObject), typeof(ScMessage)])
+            ScriptClasses.Add(known.Assembly);
+        foreach (var type in (Type[])[
+            typeof(object), typeof(ArrayList), typeof(Hashtable), typeof(Queue), typeof(TimeSpan), typeof(DateTime),
+            typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Matrix4x4), typeof(Math), typeof(Random)])
+        {
+            ScriptClasses.Add(type.Name, type);
+        }
+        ScriptClasses.Add("IntList", typeof(List<int>));
+        ScriptClasses.Add("StoryDungeonList", typeof(List<StoryDungeon>));
+        ScriptClasses.Add("TextCallback", typeof(Action<string>));
+    }
+}

@@ -1,0 +1,177 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
+using Zvk.Scripting;
+
+namespace Zvk.Tests.Client.Core;
+
+public class ScriptTests : GameTest
+{
+    private const string Lantern = """
+        Lantern
+          at: 1 2 3
+          [LuaInjector]
+            m_luaScriptPath: Examples/Lantern
+          [LuaHookBehaviour]
+        """;
+
+    static ScriptTests() => ComponentTypes.Add(typeof(LuaInjector).Assembly);
+
+    public ScriptTests()
+    {
+        AppFacade.Instance.StartUp(new SceneObject("root"));
+        AppFacade.Instance.AddManager<GameDebug>();
+        AppFacade.Instance.AddManager<ResourceManager>();
+        AppFacade.Instance.AddManager<LuaManager>();
+        AppFacade.Instance.AddManager<GameEvent>();
+        AppFacade.Instance.AddManager<DataBindingManager>();
+        Assert.Empty(Logged);
+    }
+
+    private static LuaManager Lua => LuaManager.Instance!;
+
+    [Fact]
+    public void A_template_with_a_script_moves_its_object()
+    {
+        var lantern = new Template(TemplateText.Parse("Lantern", Lantern, _ => null), "Lantern", (_, _) => null).Instantiate();
+        Frames(1, 0.05f);
+        for (var i = 1; i < 15; i++)
+            Frames(1, 0.05f);
+        Assert.InRange(Vector3.Distance(new(1, 2.4f, 3), lantern.Transform.Position), 0, 0.001f);
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void Hooks_are_called_in_the_order_of_a_components_life()
+    {
+        var calls = Attach("""
+            calls = {}
+            for _, name in ipairs { "Create", "Start", "Enable", "Frame", "LateFrame", "FixedStep", "Disable", "Destroy" } do
+              _ENV[name] = function(seconds) table.insert(calls, seconds and string.format("%s %.2f", name, seconds) or name) end
+            end
+            """, out var place).Get<LuaTable>("calls")!;
+        Frames(1, 0.05f);
+        place.DestroyNow();
+        Assert.Equal(
+            ["Create", "Enable", "Start", "FixedStep 0.03", "Frame 0.05", "LateFrame 0.05", "Disable", "Destroy"],
+            calls.ToList().OrderBy(call => call.Key).Select(call => call.Value));
+    }
+
+    [Fact]
+    public void Scripts_bind_data_and_hear_events_like_any_component()
+    {
+        var sandbox = Attach("""
+            heard = {}
+            local function hear(...) heard[#heard + 1] = table.concat({ ... }, " ") end
+            this:Bind("town/lamps", function(count) heard[#heard + 1] = count end, true)
+            this:RegisterGameEventAuto("Dusk", hear)
+            this:RegisterGameEventAuto("Tide", this:MakeDelegate(function(height, place) hear(height, place) end))
+            this:SetData("town/lamps", 9007199254740993)
+            this:BroadcastGameEvent("Dusk", 1, "two", 3.5)
+            this:BroadcastGameEvent("Tide", 2, "quay")
+            this:UnregisterGameEventAuto("Dusk", hear)
+            this:BroadcastGameEvent("Dusk", "unheard")
+            same = this:GetData("town/lamps") == 9007199254740993
+            """, out _);
+        Assert.Equal([9_007_199_254_740_993, "1 two 3.5", "2 quay"], sandbox.Get<object?[]>("heard")!);
+        Assert.True(sandbox.Get<bool>("same"));
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_table_survives_its_file()
+    {
+        var file = Path.GetTempFileName();
+        var table = (LuaTable)Lua.DoString("return { name = 'Mira', lamps = { 1, 2 } }")[0]!;
+        Lua.SaveToFile(table, file);
+        Assert.Equal("Mira", Lua.LoadFromFile(file)!.Get<string>("name"));
+        Assert.Equal(2, Lua.LoadFromFile(file)!.Find<long[]>("lamps")!.Length);
+        File.Delete(file);
+        Assert.Null(Lua.LoadFromFile(file));
+    }
+
+    [Fact]
+    public void Fifty_rounds_leave_nothing_behind()
+    {
+        var after = new List<((int, int) Held, long Memory)>();
+        for (var batch = 0; batch < 3; batch++)
+        {
+            for (var round = 0; round < 50; round++)
+                Use();
+            Settle();
+            after.Add((Lua.Env!.Held, Lua.Env.MemoryInUse));
+        }
+        Assert.Equal(after[0].Held, after[2].Held);
+        Assert.InRange(after[2].Memory, 0, after[1].Memory + 500);
+    }
+
+    [Fact]
+    public void Components_outlive_the_state_without_harm()
+    {
+        var sandbox = Attach("function Frame() frames = (frames or 0) + 1 end", out var place);
+        Frames(2);
+        Assert.True(sandbox.Get<int>("frames") > 0);
+        Lua.Release();
+        Assert.True(Lua.Disposed && Lua.Env is null);
+        Frames(2);
+        Assert.Null(place.Get<LuaInjector>()!.Sandbox);
+
+        AppFacade.Instance.ClearAllManagers();
+        AppFacade.Instance.AddManager<ResourceManager>();
+        AppFacade.Instance.AddManager<LuaManager>();
+        Assert.NotSame(sandbox, place.Get<LuaInjector>()!.Sandbox);
+        place.DestroyNow();
+        Frames(1);
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_missing_first_script_is_one_line_in_the_log()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        Folders.BuiltIn = "nowhere";
+        AppFacade.Instance.AddManager<ResourceManager>();
+        AppFacade.Instance.AddManager<LuaManager>();
+        Assert.Contains("Internal/init_global", Assert.Single(Logged));
+        Assert.Null(Lua.DoAsset("Examples/Lantern", null));
+        Attach("", out _);
+    }
+
+    /// <summary>An object whose own script is the given code.</summary>
+    private static LuaTable Attach(string code, out SceneObject place)
+    {
+        place = new SceneObject("place");
+        var sandbox = place.Add<LuaInjector>().Sandbox!;
+        if (sandbox is not null)
+            ((LuaFunction)Lua.DoString("return function(code, env) assert(load(code, '=test', 't', env))() end")[0]!).Call(code, sandbox);
+        place.Add<LuaHookBehaviour>();
+        return sandbox!;
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void Use()
+    {
+        Attach("""
+            function Frame() this.Transform.LocalPosition = this.Transform.LocalPosition + CS.Vector3.UnitX end
+            this:Bind("some/path", function() this:IsNull() end, true)
+            """, out var place);
+        Frames(2);
+        place.DestroyNow();
+    }
+
+    private static void Settle()
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            Frames(2);
+            Lua.GarbageCollect();
+        }
+    }
+}

@@ -40,12 +40,12 @@ public sealed class Batch
             widget.First = Quads.QuadCount * 4;
             widget.Count = widget.Shape.Count;
             if (widget.Count > 0)
-                Write(widget, Quads.Add(widget.Count / 4));
+                Write(widget, Quads.Add(widget.Count / 4), moving: false);
         }
     }
 
     /// <summary>Writes those of one that has changed; false when there were too many of them in this frame.</summary>
-    internal bool TryWrite(Widget widget)
+    internal bool TryWrite(Widget widget, bool moving)
     {
         var count = widget.Shape.Count;
         var moved = count - widget.Count;
@@ -53,7 +53,7 @@ public sealed class Batch
             return false;
         var corners = Quads.Replace(widget.First / 4, widget.Count / 4, count / 4);
         widget.Count = count;
-        Write(widget, corners);
+        Write(widget, corners, moving);
         if (moved == 0)
             return true;
         for (var i = Widgets.Count - 1; Widgets[i] != widget; i--)
@@ -63,11 +63,12 @@ public sealed class Batch
 
     internal void EndFrame() => _moves = 0;
 
-    private static void Write(Widget widget, Span<QuadVertex> corners)
+    private static void Write(Widget widget, Span<QuadVertex> corners, bool moving)
     {
         var world = widget.Transform.World;
         var alpha = widget.DrawnAlpha;
-        var origin = world.Translation;
+        // On its way a text moves as smoothly as what it stands on.
+        var origin = widget.KeepsToPixels && !moving && world.M12 == 0 && world.M21 == 0 ? WidgetRoot.ToPixel(world.Translation) : world.Translation;
         // What can't be seen shrinks to a point, and costs nothing.
         var right = alpha > 0 ? new Vector3(world.M11, world.M12, world.M13) : default;
         var up = alpha > 0 ? new Vector3(world.M21, world.M22, world.M23) : default;

@@ -256,11 +256,14 @@ public sealed class Panel : WidgetRectangle
         for (var i = 0; i < _drawn.Count; i++)
         {
             var widget = _drawn[i];
-            if (widget.Pending == Widget.Change.None && widget.SeenTransform == widget.Transform.Revision)
+            var moving = widget.SeenTransform != widget.Transform.Revision;
+            if (widget.Pending == Widget.Change.None && !moving)
                 continue;
-            if (!widget.Drawer!.TryWrite(widget))
+            if (!widget.Drawer!.TryWrite(widget, moving))
                 widget.Drawer.WriteAll();
             widget.Settle();
+            if (moving && widget.KeepsToPixels)
+                widget.Pending = Widget.Change.Moved;
         }
     }
 

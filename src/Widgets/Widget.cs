@@ -178,6 +178,9 @@ public class Widget : WidgetRectangle
     /// <summary>What its own colours are multiplied with.</summary>
     internal virtual float DrawnAlpha => finalAlpha;
 
+    /// <summary>Drawn for the pixels of the screen: at rest it stands where they begin.</summary>
+    internal virtual bool KeepsToPixels => false;
+
     /// <summary>Asked for before each reading, so that texts that size their label can be laid out first.</summary>
     private protected virtual (int Width, int Height) Size => (_width, _height);
 

@@ -49,6 +49,14 @@ public sealed class WidgetRoot : Component
     /// <summary>Real pixels that a unit takes: texts are drawn for it.</summary>
     internal static float PixelsPerUnit => PictureSize.Height / (float)(_current?.manualHeight ?? 1080);
 
+    /// <summary>The nearest place where a pixel of the picture begins: glyphs are sharp only there.</summary>
+    internal static Vector3 ToPixel(Vector3 place)
+    {
+        var (wide, high) = PictureSize;
+        var pixel = 2f / high;
+        return new((MathF.Round(place.X / pixel + wide / 2f) - wide / 2f) * pixel, (MathF.Round(place.Y / pixel + high / 2f) - high / 2f) * pixel, place.Z);
+    }
+
     private static (int Width, int Height) PictureSize =>
         EventCamera.current?.camera is { } camera ? (camera.PixelWidth, camera.PixelHeight) : (Screen.Width, Screen.Height);
 

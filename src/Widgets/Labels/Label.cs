@@ -157,6 +157,8 @@ public class Label : Widget
     /// <summary>The width that was given, without a layout.</summary>
     internal int BoxWidth => base.Size.Width;
 
+    internal override bool KeepsToPixels => true;
+
     internal bool HasFont => _bitmapFont.IsAlive() || _dynamicFont.IsAlive();
 
     internal Vector2 Spacing => useFloatSpacing ? new(floatSpacingX, floatSpacingY) : new(spacingX, spacingY);

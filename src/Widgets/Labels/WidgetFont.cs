@@ -39,8 +39,9 @@ public sealed class WidgetFont : Component
     {
         var kept = 0;
         var next = 0;
-        foreach (var letter in letters)
+        for (var i = 0; i < letters.Count; i++)
         {
+            var letter = letters[i];
             if (letter.Index < next)
                 continue;
             var changed = letter;

@@ -74,7 +74,8 @@ public sealed class Stretch : Component
             StretchStyle.FitKeepingRatio => first * MathF.Min(x, y),
             _ => size,
         };
-        widget.width = (int)MathF.Ceiling(size.X);
-        widget.height = (int)MathF.Ceiling(size.Y);
+        // No gap at the edges, and no extra unit for the last digit of a fraction.
+        widget.width = (int)MathF.Ceiling(size.X - 0.01f);
+        widget.height = (int)MathF.Ceiling(size.Y - 0.01f);
     }
 }

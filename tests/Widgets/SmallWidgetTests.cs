@@ -1,0 +1,315 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Drag;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
+using Zvk.Widgets.Motion;
+using Zvk.Widgets.Screens;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Tests.Widgets;
+
+/// <summary>One scene for each of the small components that windows are put together from.</summary>
+public class SmallWidgetTests : WidgetTest
+{
+    [Fact]
+    public void Typewriter_and_frames_play_to_their_end()
+    {
+        var label = Write("Lamp.灯", 0, 0);
+        var width = label.width;
+        var typewriter = label.Add<Typewriter>();
+        (typewriter.charactersPerSecond, typewriter.pauseAfterSentence) = (10, 1);
+        Frames(3, 0.1f);
+        Assert.Equal((3, width), (label.visibleLetters, label.width));
+        Frames(5, 0.1f);
+        Assert.Equal(5, label.visibleLetters);
+        Frames(15, 0.1f);
+        Assert.False(typewriter.isActive);
+
+        var atlas = GameFiles.LoadAtlas("Interface");
+        var digit = Add<SpriteWidget>("Digit", 0, 0, 10, 10);
+        digit.atlas = atlas;
+        var animation = digit.Add<AtlasAnimation>();
+        (animation.prefix, animation.framesPerSecond, animation.loop) = ("digits/", 10, false);
+        Frames(5, 0.1f);
+        Assert.Equal("digits/5", digit.spriteName);
+        Frames(10, 0.1f);
+        Assert.Equal(("digits/9", false), (digit.spriteName, animation.isPlaying));
+    }
+
+    [Fact]
+    public void Springs_arrive_and_effects_of_buttons_go_back()
+    {
+        var place = Touchable("Button", 0, 0);
+        var arrived = 0;
+        SpringPosition.Begin(place, new(100, 0, 0)).onFinished.Add(() => arrived++);
+        Frames(120);
+        Assert.Equal((new Vector3(100, 0, 0), 1), (place.Transform.LocalPosition, arrived));
+
+        place.Add<ButtonScale>().pressed = new(2, 2, 2);
+        place.Add<ButtonOffset>();
+        for (var i = 0; i < 3; i++)
+        {
+            Press(100, 0);
+            Frames(2);
+            Release(100, 0);
+        }
+        Press(100, 0);
+        Frames(30);
+        Assert.Equal((new Vector3(2), new Vector3(100, -4, 0)), (place.Transform.LocalScale, place.Transform.LocalPosition));
+        Release(100, 0);
+        Move(500, 0);
+        Frames(30);
+        Assert.Equal((Vector3.One, new Vector3(100, 0, 0)), (place.Transform.LocalScale, place.Transform.LocalPosition));
+    }
+
+    [Fact]
+    public void Tables_and_grids_lay_their_children_out()
+    {
+        var table = new SceneObject("Table", Root.Owner).Add<Table>();
+        (table.columns, table.padding) = (2, new(5));
+        foreach (var (width, height) in new[] { (100, 20), (50, 60), (40, 30) })
+            Add<Widget>("Cell", 0, 0, width, height, table.Owner, Pivot.TopLeft);
+        Frames();
+        Assert.Equal([new(5, -5, 0), new(115, -5, 0), new(5, -75, 0)], table.Owner.Children.Select(child => child.Transform.LocalPosition));
+
+        var grid = new SceneObject("Grid", Root.Owner).Add<Grid>();
+        (grid.cellWidth, grid.cellHeight, grid.maxPerLine, grid.pivot) = (10, 20, 2, Pivot.Center);
+        for (var i = 0; i < 4; i++)
+            _ = new SceneObject("Cell", grid.Owner);
+        _ = new SceneObject("Gone", grid.Owner) { Active = false };
+        Frames();
+        Assert.Equal([new(-5, 10, 0), new(5, 10, 0), new(-5, -10, 0), new(5, -10, 0)], grid.GetChildList().Select(child => child.Transform.LocalPosition));
+    }
+
+    [Fact]
+    public void The_nearest_child_comes_to_the_middle_of_its_view()
+    {
+        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(100, 100));
+        var view = panel.Add<ScrollView>();
+        view.movement = ScrollMovement.Horizontal;
+        var list = new SceneObject("Pages", panel.Owner);
+        for (var i = 0; i < 4; i++)
+        {
+            var page = Touchable($"Page {i}", i * 100, 0, 100, list);
+            page.Add<DragScrollView>();
+            page.Add<CenterOnClick>();
+        }
+        var center = list.Add<CenterOnChild>();
+        var heard = new List<string>();
+        center.onCenter = page => heard.Add(page.Name);
+        Frames(60);
+        Press(20, 0);
+        Move(-50, 0);
+        Release(-50, 0);
+        Frames(120);
+        Assert.Equal(-100, panel.Transform.LocalPosition.X, 0.1f);
+        Assert.Equal(["Page 0", "Page 1"], heard);
+    }
+
+    [Fact]
+    public void Keys_lead_from_one_control_to_the_next()
+    {
+        var places = new[] { Touchable("Left", -200, 0), Touchable("Right", 200, 0), Touchable("Below", 0, -200) };
+        foreach (var place in places)
+            place.Add<KeyNavigation>();
+        places[0].Get<KeyNavigation>()!.startsSelected = true;
+        var clicks = new List<string>();
+        EventListener.Get(places[1])!.onClick += hit => clicks.Add(hit.Name);
+        places[1].Add<KeyBinding>().keyCode = Key.F1;
+        Frames();
+
+        Strike(Key.Right);
+        Assert.Equal(places[1], EventCamera.selectedObject);
+        Strike(Key.Enter);
+        Strike(Key.F1);
+        Assert.Equal(["Right", "Right"], clicks);
+        Strike(Key.Down);
+        Assert.Equal(places[2], EventCamera.selectedObject);
+
+        var help = new SceneObject("Help", Root.Owner);
+        help.Add<ShowControlScheme>();
+        var hint = new SceneObject("Hint", help);
+        InputFeed.Press(PadButton.Up);
+        Frames();
+        Frames();
+        Assert.True(hint.Active);
+        Move(1, 1);
+        Frames();
+        Assert.False(hint.Active);
+    }
+
+    [Fact]
+    public void Events_and_values_go_on_to_others()
+    {
+        var label = Write("0", 300, 0);
+        var slider = Touchable("Slider", 0, 0).Add<Slider>();
+        (slider.foreground, slider.steps) = (Add<Widget>("Fill", 0, 0, 100, 10, slider.Owner), 5);
+        var thumb = Touchable("Thumb", 0, 200);
+        var forward = thumb.Add<ForwardEvents>();
+        (forward.target, forward.onPress) = (slider.Owner, true);
+        var binding = label.Add<PropertyBinding>();
+        (binding.source.target, binding.source.name) = (slider, "value");
+        (binding.target.target, binding.target.name) = (label, "text");
+
+        Press(25, 200);
+        Frames();
+        Assert.Equal("0.75", label.text);
+    }
+
+    [Fact]
+    public void Options_and_texts_come_from_outside()
+    {
+        var saved = new Dictionary<string, string> { ["sound"] = "1" };
+        (SavedOption.Read, SavedOption.Write) = (key => saved.GetValueOrDefault(key), (key, value) => saved[key] = value);
+        Localize.Source = key => $"<{key}>";
+        try
+        {
+            var toggle = Touchable("Sound", 0, 0).Add<Toggle>();
+            toggle.Add<SavedOption>().keyName = "sound";
+            Frames();
+            Assert.True(toggle.value);
+            toggle.OnClick();
+            Assert.Equal("0", saved["sound"]);
+
+            var label = Write("", 0, 0);
+            label.Owner.Add<Localize>(text => text.key = "title");
+            Assert.Equal("<title>", label.text);
+        }
+        finally
+        {
+            (SavedOption.Read, SavedOption.Write, Localize.Source) = (null, null, null);
+        }
+    }
+
+    [Fact]
+    public void A_choice_from_a_list_that_opens_and_a_colour_from_a_palette()
+    {
+        var popup = Touchable("Language", 0, 100, 200).Add<PopupList>();
+        (popup.dynamicFont, popup.items, popup.fontSize) = (Font, ["English", "中文", "Català"], 20);
+        popup.textLabel = Write("", 0, 100);
+        Press(0, 100);
+        Release(0, 100);
+        Assert.True(popup.isOpen);
+        Frames();
+        // The second row: below the object's lower edge and the list's own border.
+        var y = 100 - 30 - 8 - 36 * 1.5f;
+        Press(0, y);
+        Release(0, y);
+        Frames();
+        Assert.Equal(("中文", "中文", false), (popup.value, popup.textLabel.text, popup.isOpen));
+
+        var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
+        palette.Add<BoxCollider2D>();
+        palette.FitCollider();
+        var picker = palette.Add<ColorPicker>();
+        Press(400 - 49, 0);
+        Assert.Equal((1, true, 0), (picker.value.R, picker.value.G < 0.1f, picker.value.B));
+    }
+
+    [Fact]
+    public void Windows_can_be_moved_and_sized()
+    {
+        var window = Touchable("Window", 0, 0, 200);
+        window.Add<DragObject>();
+        var corner = Touchable("Corner", 300, 300);
+        corner.Add<DragResize>().target = window.Get<Widget>();
+        Press(0, 0);
+        Move(50, 20);
+        Release(50, 20);
+        Assert.Equal(new Vector3(50, 20, 0), window.Transform.LocalPosition);
+
+        Press(300, 300);
+        Move(340, 200);
+        Release(340, 200);
+        var widget = window.Get<Widget>()!;
+        Assert.Equal((240, 160), (widget.width, widget.height));
+        // The upper left corner has stayed.
+        Assert.Equal(new Vector3(-50, 50, 0), widget.worldCorners[1] / Root.Transform.Scale.Y, (a, b) => (a - b).Length() < 0.01f);
+    }
+
+    [Fact]
+    public void A_chat_shows_its_last_lines_and_a_tooltip_stays_on_the_screen()
+    {
+        var label = Write("", 0, 0, 20, overflow: Overflow.ClampContent, width: 100, height: 40);
+        var chat = label.Add<TextList>();
+        chat.Add("一二三四五六");
+        chat.Add("[b]七");
+        Assert.Equal("六\n[b]七", label.text);
+        chat.position = 0;
+        Assert.Equal("一二三四五\n六", label.text);
+
+        var card = Add<SpriteWidget>("Tooltip", 0, 0, 60, 60);
+        var tip = card.Owner.Add<Tooltip>(made => (made.text, made.background) = (Write("x", 0, 0), card));
+        Move(955, 535);
+        Tooltip.Show("灯塔灯塔");
+        Frames(30);
+        Assert.True(card.alpha == 1 && Tooltip.isVisible);
+        Assert.True(card.Transform.LocalPosition.X + card.width / 2f <= 960 && card.Transform.LocalPosition.Y + card.height / 2f <= 540);
+        Tooltip.Hide();
+        Frames(30);
+        Assert.Equal(0, tip.Get<Widget>()!.alpha);
+    }
+
+    [Fact]
+    public void Things_keep_to_the_edges_of_the_screen_and_cameras_show_theirs()
+    {
+        var corner = new SceneObject("Corner", Root.Owner).Add<Anchor>(anchor => (anchor.side, anchor.pixelOffset) = (Pivot.TopRight, new(-10, -20)));
+        Assert.Equal(new Vector3(950, 520, 0), corner.Transform.LocalPosition, (a, b) => (a - b).Length() < 0.01f);
+        var back = Add<TextureWidget>("Back", 0, 0, 100, 100);
+        back.Owner.Add<Stretch>(stretch => stretch.style = StretchStyle.FillKeepingRatio);
+        Assert.Equal((1920, 1920), (back.width, back.height));
+
+        var stage = new SceneObject("Stage");
+        stage.Transform.Position = new(100, 0, 0);
+        var lamp = new SceneObject("Lamp", stage).Add<SpriteRenderer>();
+        (lamp.Sprite, lamp.Color) = (new Sprite(Texture.White, new(0, 0, 400, 400), new(0.5f)), Ember);
+        var point = stage.Add<SnapshotPoint>();
+        AssertColor(Ember, ((RenderTexture)point.Take(32, 32)).Read(), 0, 0);
+
+        var eye = new SceneObject("Eye", stage).Add<Camera>();
+        (eye.Orthographic, eye.Transform.LocalPosition) = (true, new(0, 0, -1));
+        back.Add<Viewport>().camera = eye;
+        Frames(2);
+        AssertColor(Ember, Shoot(), 0, 0);
+
+        Camera.Add<OrthographicCamera>();
+        AssertColor(Ember, Shoot(), 0, 0);
+        Assert.Equal(1, Camera.OrthographicSize, 0.001f);
+    }
+
+    [Fact]
+    public void Digits_and_signs_can_be_pictures()
+    {
+        var font = new SceneObject("Digits").Add<WidgetFont>();
+        (font.atlas, font.size) = (GameFiles.LoadAtlas("Interface"), 100);
+        font.characters = [new() { text = "1", sprite = "digits/1", advance = 60 }, new() { text = ":)", sprite = "icons/heart", advance = 100 }];
+        var label = Add<Label>("Score", 0, 0, 10, 10);
+        (label.bitmapFont, label.fontSize, label.overflow) = (font, 50, Overflow.ResizeFreely);
+        label.text = "11:)";
+        Assert.Equal((110, 50), (label.width, label.height));
+        // The heart, behind both digits.
+        AssertColor(Hex("F2913D"), Shoot(), 21, -10);
+        Assert.Equal(font.atlas!.texture, label.batch!.texture);
+    }
+
+    private SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null)
+    {
+        var widget = Add<Widget>(name, x, y, width, 60, parent);
+        widget.Add<BoxCollider2D>();
+        widget.autoResizeCollider = true;
+        return widget.Owner;
+    }
+
+    private static void Strike(Key key)
+    {
+        InputFeed.Press(key);
+        Frames();
+        InputFeed.Release(key);
+        Frames();
+    }
+}

@@ -1,6 +1,7 @@
 using System.Text;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Particles;
 using Zvk.Engine.Templates;
 using Zvk.Packer;
 using Zvk.Schema;
@@ -82,6 +83,45 @@ public sealed class PackTests : IDisposable
         var cards = note.GetAllBelow<TextureWidget>();
         Assert.Equal([("Front", 300, paper), ("Back", 200, paper)], cards.Select(card => (card.Name, card.width, (Asset?)card.mainTexture)));
         note.DestroyNow();
+    }
+
+    [Fact]
+    public void An_effect_is_written_as_text_down_to_its_shader()
+    {
+        Write("Effect/Ember.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>""");
+        Write("Shader/Ink.glsl", "#pragma value _Wet 0 0\n#pragma texture _Paper\nvec4 paint() { return pixel(_Paper, uv + _Wet); }");
+        Write("Effect/Ink.material", "# dries slowly\nshader: Shader/Ink\nqueue: 3100\n_Color: #FF0000\n_Wet: 0.5 1\n_Paper: Effect/Ember");
+        Write("Effect/Show/Hit.template", """
+            Hit
+              Embers
+                [ParticleSystem]
+                  Sprite: Effect/Ember
+                  Frames: 2
+                  Count: 9
+                  StartLifetime: 0.5 0.8
+                  Direction: 0 180
+                  StartSpeed: 3.2 6.4
+                  Area: 1 0.5 0
+                  SizeOverLife: 1, 0.8, 0
+                  ColorOverLife: #FFF6DF, #FFB868, #F2913D00
+                  Burst: yes
+                [ParticleRenderer]
+                  SortingOrder: 3
+                  SharedMaterial: Effect/Ink
+            """);
+        Assert.Empty(Pack());
+
+        var open = new Dictionary<string, Asset>();
+        Bundle.Resolve = name => open.TryGetValue(name, out var known) ? known : open[name] = Bundle.Open(PathOf(name))!.Take()!;
+        var effect = ((Template)Bundle.Resolve("assetbundle/effect/show/hit")!).Instantiate();
+        var embers = effect.GetBelow<ParticleSystem>()!;
+        var material = embers.Get<ParticleRenderer>()!.SharedMaterial!;
+
+        Assert.Equal((9, 0.5f, 0.9f), (embers.ParticleCount, embers.StartLifetime.Min, embers.SizeOverLife.Evaluate(0.25f)));
+        Assert.Equal((8, 0.5f), (embers.Sprite!.Texture.Width, embers.ColorOverLife.Evaluate(0.75f).A));
+        Assert.Equal(("Ink", 3100, 1f), (material.Shader.Name, material.RenderQueue, material.GetVector("_Wet").Y));
+        Assert.Same(embers.Sprite.Texture, material.GetTexture("_Paper"));
+        effect.DestroyNow();
     }
 
     [Fact]

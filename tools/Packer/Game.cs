@@ -67,6 +67,8 @@ public sealed class Game(string folder)
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file], () => File.ReadAllBytes(file)),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
+        ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
+        ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = MaterialFile.ReferencesOf(File.ReadAllText(file)) },
         ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
         _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
     };

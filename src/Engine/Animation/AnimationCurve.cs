@@ -8,7 +8,8 @@ public readonly record struct KeyFrame(float Time, float Value, float InTangent 
 
 /// <summary>
 /// A value over time, smooth between its key frames; before the first and after the last it stays as it is there.
-/// In templates: "0 0, 0.5 1.2 2 0, 1 1", each key with its time, its value and, if they are not flat, both slopes.
+/// In templates: "0 0, 0.5 1.2 2 0, 1 1", each key with its time, its value and, if they are not flat, both slopes;
+/// or "0.4, 1, 0", values alone, for straight lines through equal steps from 0 to 1.
 /// </summary>
 [OwnedData]
 public sealed class AnimationCurve
@@ -22,6 +23,20 @@ public sealed class AnimationCurve
 
     /// <summary>Straight from 0 to 1.</summary>
     public static AnimationCurve Linear => new(new KeyFrame(0, 0, 1, 1), new KeyFrame(1, 1, 1, 1));
+
+    /// <summary>Straight from value to value, at equal steps from 0 to 1.</summary>
+    public static AnimationCurve Steps(params ReadOnlySpan<float> values)
+    {
+        var curve = new AnimationCurve();
+        var last = values.Length - 1;
+        for (var i = 0; i <= last; i++)
+        {
+            var arriving = i == 0 ? 0 : (values[i] - values[i - 1]) * last;
+            var leaving = i == last ? 0 : (values[i + 1] - values[i]) * last;
+            curve.Keys.Add(new(last == 0 ? 0 : (float)i / last, values[i], arriving, leaving));
+        }
+        return curve;
+    }
 
     /// <summary>From 0 to 1, slow at both ends.</summary>
     public static AnimationCurve Ease => new(new KeyFrame(0, 0), new KeyFrame(1, 1));
@@ -48,6 +63,7 @@ public sealed class AnimationCurve
     public static bool TryParse(string text, out AnimationCurve? curve)
     {
         var keys = new List<KeyFrame>();
+        var values = new List<float>();
         foreach (var part in text.Split(',', StringSplitOptions.RemoveEmptyEntries))
         {
             var numbers = new List<float>();
@@ -56,14 +72,19 @@ public sealed class AnimationCurve
                 if (float.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
                     numbers.Add(number);
             }
-            if (numbers.Count is not (2 or 4) || keys.Count > 0 && keys[^1].Time >= numbers[0])
+            if (numbers.Count == 1 && keys.Count == 0)
+            {
+                values.Add(numbers[0]);
+                continue;
+            }
+            if (values.Count > 0 || numbers.Count is not (2 or 4) || keys.Count > 0 && keys[^1].Time >= numbers[0])
             {
                 curve = null;
                 return false;
             }
             keys.Add(numbers.Count == 2 ? new(numbers[0], numbers[1]) : new(numbers[0], numbers[1], numbers[2], numbers[3]));
         }
-        curve = new(keys);
-        return keys.Count > 0;
+        curve = values.Count > 1 ? Steps([.. values]) : new(keys);
+        return curve.Keys.Count > 0;
     }
 }

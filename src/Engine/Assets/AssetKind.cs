@@ -36,6 +36,8 @@ public static class AssetReaders
         [AssetKind.Manifest] = Manifest.Read,
         [AssetKind.Text] = TextAsset.Read,
         [AssetKind.Texture] = TextureFile.Read,
+        [AssetKind.Material] = MaterialFile.Read,
+        [AssetKind.Shader] = ShaderFile.Read,
         [AssetKind.Template] = TemplateFile.Read,
         [AssetKind.Font] = FontFile.Read,
     };

@@ -53,6 +53,14 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
             : null;
     }
 
+    /// <summary>The asset behind a path that this one names, if it is among the references. On the game's thread.</summary>
+    internal Asset? Refer(string path)
+    {
+        // References have the folder of all bundles in front.
+        var reference = Array.Find(References, name => name.AsSpan(name.IndexOf('/') + 1).Equals(path, StringComparison.OrdinalIgnoreCase));
+        return reference is null ? null : Bundle.Resolve(reference);
+    }
+
     public byte[] Write()
     {
         var raw = Payload.Span;

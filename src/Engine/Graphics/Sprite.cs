@@ -36,6 +36,15 @@ public sealed class Sprite : EngineObject
     /// <summary>The whole texture, standing on its middle.</summary>
     public Sprite(Texture texture) : this(texture, new(0, 0, texture.Width, texture.Height), new(0.5f), texture.Name) { }
 
+    /// <summary>The pictures that lie side by side in this one, each with the same pivot.</summary>
+    public Sprite[] Cut(int count)
+    {
+        var parts = new Sprite[count];
+        for (var i = 0; i < count; i++)
+            parts[i] = new(Texture, Rect with { X = Rect.X + Rect.Width / count * i, Width = Rect.Width / count }, Pivot, $"{Name} {i}");
+        return parts;
+    }
+
     public Texture Texture { get; }
     public Rect Rect { get; }
     public Vector2 Pivot { get; }

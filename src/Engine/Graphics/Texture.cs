@@ -69,6 +69,9 @@ public class Texture : Asset
     /// <summary>The pixels, to read and to write; call <see cref="Apply"/> after writing. Null on render textures and after <see cref="DropPicture"/>.</summary>
     public Picture? Picture { get; private set; }
 
+    /// <summary>The whole of it, standing on its middle.</summary>
+    public Sprite Sprite => field ??= new(this);
+
     public TextureFilter Filter
     {
         get => _filter;

@@ -172,6 +172,9 @@ public sealed unsafe class Window : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_ALPHA_SIZE, 0);
         var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | more;
+        // Held once more than by the windows: with the last of them the system would drop the context too.
+        if (_context is null)
+            SDL_GL_LoadLibrary((byte*)null);
         var window = SDL_CreateWindow(title, width, height, flags);
         if (window is null)
             return null;

@@ -5,9 +5,13 @@ namespace Zvk.Engine.Particles;
 /// <summary>Shows pictures one after the other on the sprite renderer of its object, which is empty before and after.</summary>
 public sealed class EffectSpriteAnimation : EffectBehaviour
 {
+    private Sprite[] _frames = [];
     private float _time;
 
-    public List<Sprite> Sprites { get; set; } = [];
+    /// <summary>The pictures, side by side in one.</summary>
+    public Sprite? Strip { get; set; }
+
+    public int Frames { get; set; } = 1;
 
     /// <summary>The length of one run in seconds.</summary>
     public float AnimationTime { get; set; } = 1;
@@ -20,16 +24,20 @@ public sealed class EffectSpriteAnimation : EffectBehaviour
         Show(null);
     }
 
-    protected override void OnEnabled() => Show(null);
+    protected override void OnEnabled()
+    {
+        _frames = Strip?.Cut(Math.Max(1, Frames)) ?? [];
+        Show(null);
+    }
 
     protected override void Step(float seconds)
     {
         _time += seconds;
         var run = (_time - Delay) / Math.Max(AnimationTime, 0.001f);
-        if (Sprites.Count == 0 || run < 0 || run >= 1 && !Loop)
+        if (_frames.Length == 0 || run < 0 || run >= 1 && !Loop)
             Show(null);
         else
-            Show(Sprites[Math.Min((int)(run % 1 * Sprites.Count), Sprites.Count - 1)]);
+            Show(_frames[Math.Min((int)(run % 1 * _frames.Length), _frames.Length - 1)]);
     }
 
     private void Show(Sprite? sprite)

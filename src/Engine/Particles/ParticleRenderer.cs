@@ -19,7 +19,7 @@ public sealed class ParticleRenderer : Renderer
         if (_system.Alive() is not { ParticleCount: > 0 } system)
             return;
         _quads.Clear();
-        _quads.Texture = system.Sprites.Count > 0 ? system.Sprites[0].Texture : null;
+        _quads.Texture = system.Sprite?.Texture;
         var corners = _quads.Add(system.ParticleCount);
         ref readonly var world = ref Transform.WorldRef;
         var x = new Vector3(world.M11, world.M12, world.M13);
@@ -55,17 +55,22 @@ public sealed class ParticleRenderer : Renderer
         if (system.Space == SimulationSpace.Local)
             middle = Transform.ToWorld(middle);
 
-        var sprite = system.Sprites.Count > 0 ? system.Sprites[Math.Min((int)(life * system.Sprites.Count), system.Sprites.Count - 1)] : null;
+        var sprite = system.Sprite;
+        var (low, high) = sprite is null ? (Vector2.Zero, Vector2.One) : (sprite.LowUv, sprite.HighUv);
+        var frame = Math.Min((int)(life * system.Frames), system.Frames - 1);
+        var width = (high.X - low.X) / system.Frames;
+        (low.X, high.X) = (low.X + width * frame, low.X + width * (frame + 1));
+        var upright = sprite is null ? 1 : sprite.Rect.Height / sprite.Rect.Width * system.Frames;
+
         var half = particle.Size / 2 * (system.SizeOverLife.Keys.Count > 0 ? system.SizeOverLife.Evaluate(life) : 1);
         var (sine, cosine) = MathF.SinCos(angle);
         var right = (x * cosine + y * sine) * half;
-        var up = (y * cosine - x * sine) * half * (sprite is null ? 1 : sprite.Rect.Height / sprite.Rect.Width);
+        var up = (y * cosine - x * sine) * half * upright;
         if (system.UpsideDown)
             up = -up;
 
         Color32 color = system.ColorOverLife.Evaluate(life) * system.Color;
         var mode = system.Light ? PaintMode.Light : PaintMode.Normal;
-        var (low, high) = sprite is null ? (Vector2.Zero, Vector2.One) : (sprite.LowUv, sprite.HighUv);
         corners[0] = new(middle - right - up, low, color, mode);
         corners[1] = new(middle - right + up, new(low.X, high.Y), color, mode);
         corners[2] = new(middle + right + up, high, color, mode);

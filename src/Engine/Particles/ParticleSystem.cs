@@ -94,8 +94,11 @@ public sealed class ParticleSystem : Component
     /// <summary>Multiplied with all colours.</summary>
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>One picture, or several of one texture that play once in each life. None shows the renderer's main texture.</summary>
-    public List<Sprite> Sprites { get; set; } = [];
+    /// <summary>None shows the renderer's main texture.</summary>
+    public Sprite? Sprite { get; set; }
+
+    /// <summary>So many lie side by side in the picture, and play once in each life.</summary>
+    public int Frames { get; set; } = 1;
 
     /// <summary>They point where they fly.</summary>
     public bool AlongFlight { get; set; }

@@ -1,4 +1,5 @@
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
@@ -11,11 +12,11 @@ internal static class TemplateFile
         var root = TemplateNode.Unpack(file.Payload);
         return () => new Template(root, file.BundleName, Find);
 
-        EngineObject? Find(string path, Type type)
+        // A sprite by the path of a picture is the whole of it.
+        EngineObject? Find(string path, Type type) => file.Refer(path) switch
         {
-            // References have the folder of all bundles in front.
-            var reference = Array.Find(file.References, name => name.AsSpan(name.IndexOf('/') + 1).Equals(path, StringComparison.OrdinalIgnoreCase));
-            return reference is not null && Bundle.Resolve(reference) is { } asset && type.IsInstanceOfType(asset) ? asset : null;
-        }
+            Texture texture when type == typeof(Sprite) => texture.Sprite,
+            var asset => type.IsInstanceOfType(asset) ? asset : null,
+        };
     }
 }

@@ -8,6 +8,9 @@ public class AnimationCurveTests
     [InlineData("0 0 1 1, 1 1 1 1", 0.3f, 0.3f)]
     [InlineData("0 0, 1 1", 0.5f, 0.5f)]
     [InlineData("0 0, 1 1", 0.1f, 0.028f)]
+    [InlineData("1, 3, 2", 0.25f, 2f)]
+    [InlineData("1, 3, 2", 0.5f, 3f)]
+    [InlineData("1, 3, 2", 0.9f, 2.2f)]
     [InlineData("0 2, 1 4, 3 0", -1f, 2f)]
     [InlineData("0 2, 1 4, 3 0", 1f, 4f)]
     [InlineData("0 2, 1 4, 3 0", 2f, 2f)]
@@ -22,6 +25,7 @@ public class AnimationCurveTests
     [InlineData("")]
     [InlineData("0")]
     [InlineData("0 a, 1 1")]
+    [InlineData("0, 1 1")]
     [InlineData("1 0, 0 1")]
     public void Nonsense_is_no_curve(string text) => Assert.False(AnimationCurve.TryParse(text, out _));
 }

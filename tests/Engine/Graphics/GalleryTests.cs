@@ -76,7 +76,7 @@ public class GalleryTests : DrawingTest
     public void Figures_turn_round_and_throw_shadows_on_the_floor()
     {
         var camera = Stage();
-        camera.Background = GalleryArt.Plum;
+        camera.Background = GalleryArt.Ember;
         camera.Transform.Position = new(0, 5, -10);
         camera.Transform.LocalEuler = new(25, 0, 0);
         var floor = Board(new(0, 0, -1.5f), new(12, 8, 1), GalleryArt.Paper, Texture.White);
@@ -94,6 +94,7 @@ public class GalleryTests : DrawingTest
             // Flat on the floor, away from the viewer on either side.
             shadow.Transform.LocalEuler = new(turn.Y > 0 ? -90 : 90, 0, 0);
             shadow.Transform.LocalScale = new(1, 0.9f, 1);
+            shadow.Transform.LocalPosition = new(0, 0.02f, 0);
         }
 
         var picture = Shoot(camera);
@@ -123,7 +124,7 @@ public class GalleryTests : DrawingTest
             system.Duration = 4;
             system.StartLifetime = 4;
             system.Loop = system.Prewarm = true;
-            system.Sprites = [GalleryArt.Glow];
+            system.Sprite = GalleryArt.Glow;
             system.Light = true;
             system.StartSize = new(0.05f, 0.12f);
             // Seven arms that curl as they slow down.
@@ -143,6 +144,33 @@ public class GalleryTests : DrawingTest
         var lit = picture.Pixels.Count(pixel => pixel.R > 60);
         Assert.InRange(lit, Width * Height / 20, Width * Height / 2);
         AssertColor(GalleryArt.Teal, picture, 4.6f, 2.6f, 4);
+    }
+
+    [Fact]
+    public void A_steady_scene_costs_no_memory_no_texture_and_no_shader()
+    {
+        Harbour().TargetTexture = null;
+        Embers(default, 4);
+        var moth = Show(GalleryArt.Moth, 0, 0, 6);
+        moth.Add<TrailRenderer>();
+        var rope = moth.Add<LineRenderer>();
+        rope.Positions = [new(-1, 0, 0), new(1, 0, 0)];
+        var time = 0f;
+        void Frame()
+        {
+            moth.Transform.Position = new(MathF.Sin(time += 0.1f) * 2, MathF.Cos(time), 0);
+            GameLoop.Frame(Clock.FixedStep);
+        }
+        for (var i = 0; i < 200; i++)
+            Frame();
+        var before = (Gpu.TexturesMade, Gpu.ShadersMade);
+        var bytes = GC.GetAllocatedBytesForCurrentThread();
+
+        for (var i = 0; i < 200; i++)
+            Frame();
+
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - bytes, 0, 200);
+        Assert.Equal(before, (Gpu.TexturesMade, Gpu.ShadersMade));
     }
 
     private static bool Near(Picture picture, Vector3 at, Color color)
@@ -199,7 +227,7 @@ public class GalleryTests : DrawingTest
             (system.Count, system.Duration, system.Loop, system.Prewarm) = (40, 2, true, true);
             (system.StartLifetime, system.StartSpeed, system.Direction) = (new(1, 2.5f), new(0.3f, 1), new(60, 120));
             (system.StartSize, system.Area, system.Gravity) = (new(0.1f, 0.3f), new(0.5f, 0.2f, 0), -0.3f);
-            (system.Sprites, system.Light) = ([GalleryArt.Glow], true);
+            (system.Sprite, system.Light) = (GalleryArt.Glow, true);
             system.ColorOverLife = new(GalleryArt.Lamp, GalleryArt.Ember, GalleryArt.Ember with { A = 0 });
         });
         embers.Transform.Position = place;

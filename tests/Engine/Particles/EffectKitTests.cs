@@ -53,18 +53,16 @@ public class EffectKitTests : EngineTest
     [Fact]
     public void A_flip_book_shows_its_pictures_in_its_time_and_nothing_else()
     {
-        var pictures = Enumerable.Range(0, 4).Select(i => new Sprite(Texture.White, new(0, 0, 4, 4), default, $"{i}")).ToList();
         var renderer = new SceneObject("Book").Add<SpriteRenderer>();
-        renderer.Sprite = pictures[3];
-        renderer.Add<EffectSpriteAnimation>().Sprites = pictures;
-        renderer.Get<EffectSpriteAnimation>()!.AnimationTime = Step * 8;
-        renderer.Get<EffectSpriteAnimation>()!.Delay = Step * 1.5f;
+        renderer.Sprite = Texture.White.Sprite;
+        renderer.Owner.Add<EffectSpriteAnimation>(book =>
+            (book.Strip, book.Frames, book.AnimationTime, book.Delay) = (Texture.White.Sprite, 4, Step * 8, Step * 1.5f));
 
         var shown = new List<string>();
         for (var i = 0; i < 11; i++)
         {
             Frames(1);
-            shown.Add(renderer.Sprite?.Name ?? "-");
+            shown.Add(renderer.Sprite?.Rect.X.ToString() ?? "-");
         }
 
         Assert.Equal("- 0 0 1 1 2 2 3 3 - -", string.Join(' ', shown));

@@ -3,7 +3,10 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets;
 
-/// <summary>One callback of a widget event: a function, or a component's method without arguments that a template names.</summary>
+/// <summary>
+/// One callback of a widget event: a function, or a method without arguments that a template names. It may be that of any
+/// component on the target's object.
+/// </summary>
 [OwnedData]
 public sealed class EventDelegate
 {
@@ -33,10 +36,12 @@ public sealed class EventDelegate
     {
         if (_callback is null && Target.IsAlive())
         {
-            var method = Target.GetType().GetMethod(Method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes)
+            _callback = Target.Owner.Components.Prepend(Target).Select(Find).FirstOrDefault(static found => found is not null)
                 ?? throw new MissingMethodException(Target.GetType().Name, Method);
-            _callback = method.CreateDelegate<Action>(Target);
         }
         return _callback?.Target is EngineObject { IsDestroyed: true } ? null : _callback;
     }
+
+    private Action? Find(Component component) =>
+        component.GetType().GetMethod(Method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes)?.CreateDelegate<Action>(component);
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Physics;
-using Zvk.Engine.Templates;
 using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;
@@ -96,7 +95,6 @@ public class Widget : WidgetRectangle
     }
 
     /// <summary>The colour's own opacity. At 0 neither this widget nor those below it are drawn or can be touched.</summary>
-    [Momentary]
     public override float alpha
     {
         get => _color.A;

@@ -176,7 +176,9 @@ public abstract class WidgetRectangle : Component
         var (position, box) = (Transform.LocalPosition, Box);
         var (left, right) = Span(leftAnchor, rightAnchor, 0, position.X + box.X, box.Width);
         var (bottom, top) = Span(bottomAnchor, topAnchor, 1, position.Y + box.Y, box.Height);
-        SetRectangle(left, bottom, right - left, top - bottom);
+        // Whole units, whatever the way through the world has done to them.
+        (left, bottom) = (MathF.Round(left), MathF.Round(bottom));
+        SetRectangle(left, bottom, MathF.Round(right) - left, MathF.Round(top) - bottom);
     }
 
     /// <summary>Both sides where both follow something; else the one moves the other along.</summary>

@@ -179,12 +179,15 @@ public sealed class Template : Asset
         return items;
     }
 
-    /// <summary>The object a path leads to from the nearest place, beginning at the component's own object and going up.</summary>
+    /// <summary>
+    /// The object a path leads to from the nearest place, beginning at the component's own object and going up. Those above
+    /// are reached by their own names too.
+    /// </summary>
     private object? Find(Type type, string path, int place)
     {
         for (var from = place; from >= 0; from = _objects[from].Parent)
         {
-            var found = path == "." ? from : Walk(from, path);
+            var found = path == "." || path == _objects[from].Name ? from : Walk(from, path);
             if (found < 0)
                 continue;
             if (type == typeof(SceneObject))

@@ -38,9 +38,8 @@ public class ButtonColor : Component
     [Momentary]
     public ButtonState state { get; private set; }
 
-    /// <summary>The colour while nothing happens: that of the widget when the button was initialised.</summary>
-    [Momentary]
-    public Color defaultColor { get; set; } = Color.White;
+    /// <summary>The colour while nothing happens: that of the widget when the button was initialised, unless it is set.</summary>
+    public Color? defaultColor;
 
     /// <summary>A disabled button shows so and hears nothing.</summary>
     [Momentary]
@@ -61,8 +60,10 @@ public class ButtonColor : Component
             return;
         _initialized = true;
         _widget = (target.Alive() ?? Owner).Get<Widget>();
-        if (_widget is not null)
-            defaultColor = _widget.color;
+        // A copy of a pressed button knows what it looked like before.
+        if (_widget is not null && defaultColor is { } rest)
+            _widget.color = rest with { A = _widget.alpha };
+        defaultColor ??= _widget?.color;
     }
 
     public void SetState(ButtonState next, bool instant)
@@ -91,12 +92,12 @@ public class ButtonColor : Component
     {
         if (!_widget.IsAlive())
             return;
-        var color = next switch
+        var color = defaultColor!.Value * next switch
         {
-            ButtonState.Hover => defaultColor * hover,
-            ButtonState.Pressed => defaultColor * pressed,
-            ButtonState.Disabled => defaultColor * disabledColor,
-            _ => defaultColor,
+            ButtonState.Hover => hover,
+            ButtonState.Pressed => pressed,
+            ButtonState.Disabled => disabledColor,
+            _ => Color.White,
         };
         // The alpha belongs to whoever fades the window.
         Tween.Own<TweenColor>(_widget.Owner).Go(color with { A = _widget.alpha }, instant || !IsActive ? 0 : duration);

@@ -79,7 +79,8 @@ public sealed class InputField : Component
                 return;
             _value = text;
             Show();
-            Tell(onChange);
+            if (_ready)
+                Tell(onChange);
         }
     }
 

@@ -34,8 +34,10 @@ public class ProgressBar : Component
 
     public CallbackList onChange = new();
 
+    /// <summary>The foreground's rectangle when it is full, in its parent's space: x, y, width, height. Its first one unless it is set.</summary>
+    public Vector4 track;
+
     private protected float _value;
-    private Rect? _track;
 
     /// <summary>The one whose callbacks run now.</summary>
     public static ProgressBar? current { get; private set; }
@@ -49,17 +51,16 @@ public class ProgressBar : Component
     private protected bool IsVertical => fillDirection >= BarDirection.BottomToTop;
     private protected bool IsInverted => fillDirection is BarDirection.RightToLeft or BarDirection.TopToBottom;
 
-    /// <summary>Where the foreground stands when it is full, in its parent's space.</summary>
     private protected Rect Track
     {
         get
         {
-            if (_track is null && foreground is { } bar)
+            if (track == default)
             {
-                var (box, place) = (bar.Box, bar.Transform.LocalPosition);
-                _track = box with { X = box.X + place.X, Y = box.Y + place.Y };
+                var (box, place) = foreground is { } bar ? (bar.Box, bar.Transform.LocalPosition) : (background?.Box ?? default, default);
+                track = new(box.X + place.X, box.Y + place.Y, box.Width, box.Height);
             }
-            return _track ?? background?.Box ?? default;
+            return new(track.X, track.Y, track.Z, track.W);
         }
     }
 
@@ -67,10 +68,10 @@ public class ProgressBar : Component
     {
         var before = value;
         _value = Math.Clamp(share, 0, 1);
-        if (Owner is null)
+        if (!IsActive)
             return;
         Show();
-        if (before == value || !notify || !IsActive)
+        if (before == value || !notify)
             return;
         var outer = current;
         current = this;
@@ -81,16 +82,16 @@ public class ProgressBar : Component
     /// <summary>Draws the bar as it stands.</summary>
     public virtual void Show() => ShowPart(0, value);
 
-    protected override void OnStart() => Show();
+    protected override void OnEnabled() => Show();
 
     private protected void ShowPart(float from, float to)
     {
-        var track = Track;
+        var way = Track;
         if (IsInverted)
             (from, to) = (1 - to, 1 - from);
         var part = IsVertical
-            ? track with { Y = track.Y + from * track.Height, Height = (to - from) * track.Height }
-            : track with { X = track.X + from * track.Width, Width = (to - from) * track.Width };
+            ? way with { Y = way.Y + from * way.Height, Height = (to - from) * way.Height }
+            : way with { X = way.X + from * way.Width, Width = (to - from) * way.Width };
         if (foreground.IsAlive())
         {
             foreground.Enabled = to > from;
@@ -102,8 +103,8 @@ public class ProgressBar : Component
         if (!thumb.IsAlive())
             return;
         var end = IsVertical
-            ? new Vector3(track.Centre.X, IsInverted ? part.Y : part.Top, 0)
-            : new Vector3(IsInverted ? part.X : part.Right, track.Centre.Y, 0);
+            ? new Vector3(way.Centre.X, IsInverted ? part.Y : part.Top, 0)
+            : new Vector3(IsInverted ? part.X : part.Right, way.Centre.Y, 0);
         var space = foreground?.Transform.Parent ?? Transform;
         thumb.Transform.Position = space.ToWorld(end);
     }
@@ -111,9 +112,9 @@ public class ProgressBar : Component
     /// <summary>The share of the way at which the pointer stands.</summary>
     private protected float PointerShare()
     {
-        var track = Track;
+        var way = Track;
         var place = (foreground?.Transform.Parent ?? Transform).ToLocal(EventCamera.pointerPosition);
-        var share = IsVertical ? (place.Y - track.Y) / MathF.Max(1, track.Height) : (place.X - track.X) / MathF.Max(1, track.Width);
+        var share = IsVertical ? (place.Y - way.Y) / MathF.Max(1, way.Height) : (place.X - way.X) / MathF.Max(1, way.Width);
         return IsInverted ? 1 - share : share;
     }
 }
@@ -161,7 +162,7 @@ public sealed class ScrollBar : Slider
 
     public override void Show()
     {
-        if (Owner is null)
+        if (!IsActive)
             return;
         var start = value * (1 - barSize);
         ShowPart(start, start + barSize);

@@ -56,6 +56,8 @@ public sealed class TextList : Component
             bar.onChange.Add(() => position = bar.value);
     }
 
+    protected override void OnEnabled() => Show();
+
     private void ScrollBy(float lines) => position += lines / Math.Max(1, _lines.Count - LinesShown);
 
     private void Rebuild()
@@ -70,7 +72,7 @@ public sealed class TextList : Component
 
     private void Show()
     {
-        if (Target is not { } label)
+        if (!IsActive || Target is not { } label)
             return;
         var hidden = Math.Max(0, _lines.Count - LinesShown);
         var first = (int)MathF.Round(hidden * position);

@@ -8,6 +8,7 @@ Row[] rows =
     .. CoreRows.All,
     .. PhysicsRows.All,
     .. WidgetRows.All,
+    .. ScriptRows.All,
 ];
 
 var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -1,5 +1,7 @@
 using System.Collections;
 using System.Numerics;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 using Zvk.Scripting.Classes;
@@ -28,8 +30,17 @@ public static class CustomGenConfig
         {
             ScriptClasses.Add(type.Name, type);
         }
+        AddGroup("Brannock", typeof(BrannockManager));
+        AddGroup("Tollan", typeof(Request));
         ScriptClasses.Add("IntList", typeof(List<int>));
         ScriptClasses.Add("StoryDungeonList", typeof(List<StoryDungeon>));
         ScriptClasses.Add("TextCallback", typeof(Action<string>));
+    }
+
+    /// <summary>Scripts know some folders by the names of the services in them.</summary>
+    private static void AddGroup(string name, Type one)
+    {
+        foreach (var type in one.Assembly.GetExportedTypes().Where(type => type.Namespace == one.Namespace && !type.IsNested))
+            ScriptClasses.Add($"{name}.{type.Name}", type);
     }
 }

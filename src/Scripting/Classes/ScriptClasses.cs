@@ -49,11 +49,14 @@ public static class ScriptClasses
         }
     }
 
-    /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double.</summary>
+    /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double. "Group.Name" makes a group.</summary>
     public static void Add(string name, Type type)
     {
         lock (_lock)
+        {
             _named[name] = type;
+            _groups.UnionWith(name.Split('.')[..^1]);
+        }
     }
 
     /// <summary>The class at a dotted path, or true for a group of classes, or null.</summary>

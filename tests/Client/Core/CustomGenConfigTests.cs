@@ -1,0 +1,95 @@
+using System.Numerics;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Net.Socket;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Scripting;
+using Zvk.Scripting.Classes;
+using Zvk.Widgets;
+
+namespace Zvk.Tests.Client.Core;
+
+/// <summary>What scripts of the game rely on to be there. Prints what is still missing; fails for what is there and can't be reached.</summary>
+public sealed class CustomGenConfigTests : IDisposable
+{
+    private const string General = "Object IntList StoryDungeonList ArrayList Hashtable Queue TextCallback TimeSpan DateTime";
+
+    private const string Game = """
+        DelegatedBehaviour LuaInjector LuaHookBehaviour GameTime RealTime ExtensionMethods PlatformManager ConfigDataManager LocaleManager
+        Brannock.BrannockManager Brannock.BrannockRequest Brannock.BrannockResponse Brannock.BrannockError
+        UILuaWindow TutorialIndicator EmoteSequencePlayer UIHtmlLabel UIHtmlLink UIActorCardButtonInfo DanmukuManager SortMate UIPlayerOptions
+        UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo
+        ActorBuffLogic ActionLogicDataManager ActionNameDef GameLogic ActorInput UIBlur LuaManager
+        """;
+
+    private const string Engine = """
+        Vector2 Vector3 Vector4 Quaternion Color Ray Ray2D Bounds Matrix4x4 Math Random EngineObject SceneObject Component Transform
+        ResourceManager TextAsset SpriteClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera Clock Log
+        Device Input Application Request
+        """;
+
+    private const string Callbacks = """
+        LuaManager.DelegateInitGlobal LuaManager.DelegateDoChunk LuaManager.DelegateCollectGarbage LuaManager.DelegateCreateSandbox
+        LuaManager.DelegateDestroySandbox LuaManager.DelegateJsonDecode LuaManager.DelegateJsonEncode LuaManager.DelegateProtobufEncode
+        LuaManager.DelegateProtobufDecode GameEventCallback DataBindingCallback DataBindingManager.TableUpdateByKey
+        DataBindingManager.TableRemoveByKey DataBindingManager.DataModulator ResourceManager.GetTextureAsyncCallback
+        ResourceManager.AsyncLoadCallback ScenePatch.DelegateUpdateProgress ScenePatch.DelegateUpdateText ScenePatch.DelegateShowProgressBar
+        ConfigDataManager.LoadPreferencesDelegate ConfigDataManager.GetPreferencesDelegate ConfigDataManager.SetPreferencesDelegate
+        ConfigDataManager.GetSaltDelegate WebSocket.DelegateLua UIWindowManager.AcquireWindowAsyncCallback EditFCode.Handler
+        CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
+        """;
+
+    private static readonly HashSet<string> _names =
+    [
+        .. new[] { typeof(LuaManager), typeof(SceneObject), typeof(Widget), typeof(Vector3) }.SelectMany(type => type.Assembly.GetExportedTypes()).Select(type => type.Name),
+        .. General.Split(' '),
+    ];
+
+    private readonly LuaState _lua = new();
+
+    public CustomGenConfigTests() => CustomGenConfig.Apply();
+
+    public void Dispose() => _lua.Dispose();
+
+    [Theory]
+    [InlineData(General)]
+    [InlineData(Game)]
+    [InlineData(Engine)]
+    public void Scripts_reach_the_classes(string names)
+    {
+        Assert.All(Existing(names), name => Assert.Equal(true, _lua.Run($"return CS.{name} ~= nil")[0]));
+    }
+
+    [Fact]
+    public void Functions_become_the_callbacks()
+    {
+        var function = (LuaFunction)_lua.Run("return function() end")[0]!;
+        Assert.All(Existing(Callbacks), name =>
+        {
+            var type = (Type)_lua.Run($"return CS.{name}")[0]!;
+            Assert.IsType(type, function.To(type));
+        });
+        Assert.All(
+            (Type[])[typeof(Action), typeof(Action<string>), typeof(Action<int, int>), typeof(Action<double>), typeof(Action<float>), typeof(Action<object>),
+                typeof(Action<bool>), typeof(Action<LuaTable>), typeof(Action<WebSocket>), typeof(Action<BrannockResponse>),
+                typeof(Func<double, double, double>), typeof(Func<BrannockError, bool>), typeof(Func<LuaTable, bool>)],
+            type => Assert.IsType(type, function.To(type)));
+    }
+
+    [Fact]
+    public void Every_name_stands_for_one_class()
+    {
+        foreach (var (name, types) in ScriptClasses.Doubles)
+            TestContext.Current.TestOutputHelper!.WriteLine($"{name}: {string.Join(", ", types.Select(type => type.FullName))}");
+        Assert.DoesNotContain(ScriptClasses.Doubles, twin => twin.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
+    }
+
+    /// <summary>By the last word alone: groups are names that only scripts know.</summary>
+    private static string[] Existing(string names)
+    {
+        var there = names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries).ToLookup(name => _names.Contains(name.Split('.')[^1]));
+        TestContext.Current.TestOutputHelper!.WriteLine($"Not there yet: {string.Join(", ", there[false])}");
+        return [.. there[true]];
+    }
+}

@@ -84,6 +84,25 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
+    public void A_script_waits_like_a_routine()
+    {
+        var seen = Attach("""
+            seen = {}
+            require("Common/routine").start(this, function(wait)
+              for i = 1, 3 do
+                seen[i] = CS.Clock.FrameCount
+                wait()
+              end
+              wait(CS.Seconds(0.5))
+              seen[4] = CS.Clock.FrameCount
+            end)
+            """, out _).Get<LuaTable>("seen")!;
+        Frames(10, 0.1f);
+        var first = seen.Get<int>(1);
+        Assert.Equal([first, first + 1, first + 2, first + 8], new[] { 1, 2, 3, 4 }.Select(i => seen.Get<int>(i)));
+    }
+
+    [Fact]
     public void A_table_survives_its_file()
     {
         var file = Path.GetTempFileName();

@@ -1,0 +1,29 @@
+-- Lets a script's function wait without stopping the game:
+--
+--   local routine = require "Common/routine"
+--   routine.start(this, function(wait)
+--     print "The lamp goes on."
+--     wait(CS.Seconds(1))
+--     print "A second later."
+--   end)
+--
+-- wait() without anything waits for the next frame. The function ends with its component's object.
+local routine = {}
+
+function routine.start(component, steps)
+  local runner = component.Owner:GetOrAdd(CS.RoutineRunner)
+  local thread = coroutine.create(steps)
+
+  local function continue()
+    local running, wait = coroutine.resume(thread, coroutine.yield)
+    if not running then
+      error(debug.traceback(thread, wait), 0)
+    elseif coroutine.status(thread) == "suspended" then
+      runner:YieldAndCallback(wait, continue)
+    end
+  end
+
+  continue()
+end
+
+return routine

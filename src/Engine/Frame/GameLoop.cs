@@ -65,4 +65,7 @@ public static class GameLoop
         World.DestroyLeaving();
         Present.Run();
     }
+
+    /// <summary>Draws the scene again as it stands, for a picture of it. Nothing is shown and no time passes.</summary>
+    public static void Redraw() => Draw.Run();
 }

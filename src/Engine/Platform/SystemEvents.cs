@@ -46,6 +46,13 @@ public static unsafe class SystemEvents
         }
     }
 
+    /// <summary>As if the player had closed the window. Any thread.</summary>
+    public static void AskToQuit()
+    {
+        var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
+        SDL_PushEvent(&quit);
+    }
+
     private static void Take(in SDL_Event it)
     {
         switch (it.Type)

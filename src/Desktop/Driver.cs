@@ -1,0 +1,119 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Desktop;
+
+/// <summary>
+/// Obeys commands, one a line, for journeys and people alike. Each is answered by "ok", or by "no: " and the reason.
+/// Between commands the game stands still.
+/// </summary>
+public sealed class Driver
+{
+    /// <summary>Does what the rest of the line asks for; gives the reason when it can't.</summary>
+    private delegate string? Command(string argument);
+
+    private readonly Game _game;
+    private readonly Dictionary<string, (string Usage, Command Obey)> _commands;
+    private bool _over;
+
+    public Driver(Game game)
+    {
+        _game = game;
+        _commands = new()
+        {
+            ["step"] = ("step [N]            N frames of 1/60 s", Step),
+            ["run"] = ("run SECONDS         that much real time", Run),
+            ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
+            ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
+            ["help"] = ("help                lists the commands", Help),
+            ["quit"] = ("quit                ends the game, as the end of the input does", Quit),
+        };
+    }
+
+    /// <summary>0 when every command could be obeyed.</summary>
+    public int Run(TextReader input)
+    {
+        var lines = new BlockingCollection<string>();
+        new Thread(() =>
+        {
+            while (input.ReadLine() is { } line)
+                lines.Add(line);
+            lines.CompleteAdding();
+        })
+        { IsBackground = true, Name = "Commands" }.Start();
+
+        var code = 0;
+        while (!_over && !Application.IsQuitting && !lines.IsCompleted)
+        {
+            if (!lines.TryTake(out var line, millisecondsTimeout: 20))
+                SystemEvents.Poll(); // The window stays alive while nobody says anything.
+            else if (!string.IsNullOrWhiteSpace(line) && !Obey(line.Trim()))
+                code = 1;
+        }
+        return code;
+    }
+
+    private bool Obey(string line)
+    {
+        var parts = line.Split(' ', 2, StringSplitOptions.TrimEntries);
+        var reason = _commands.TryGetValue(parts[0], out var command)
+            ? command.Obey(parts.Length > 1 ? parts[1] : "")
+            : $"there is no command {parts[0]}; help lists them";
+        Console.WriteLine(reason is null ? "ok" : $"no: {reason}");
+        return reason is null;
+    }
+
+    private string? Step(string argument)
+    {
+        var count = 1;
+        if (argument != "" && !Options.TryParseCount(argument, out count))
+            return $"\"{argument}\" is no number of frames";
+        _game.Step(count);
+        return null;
+    }
+
+    private string? Run(string argument)
+    {
+        if (!double.TryParse(argument, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var seconds) || seconds > 86400)
+            return $"\"{argument}\" is no number of seconds";
+        _game.RunFor(TimeSpan.FromSeconds(seconds));
+        return null;
+    }
+
+    private string? Resize(string argument)
+    {
+        if (!Options.TryParseSize(argument, out var width, out var height))
+            return $"\"{argument}\" is no size";
+        _game.Resize(width, height);
+        return null;
+    }
+
+    private string? Shoot(string argument)
+    {
+        if (argument == "")
+            return "which file?";
+        try
+        {
+            _game.Shoot(argument);
+            return null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return error.Message;
+        }
+    }
+
+    private string? Help(string argument)
+    {
+        foreach (var (usage, _) in _commands.Values)
+            Console.WriteLine(usage);
+        return null;
+    }
+
+    private string? Quit(string argument)
+    {
+        _over = true;
+        return null;
+    }
+}

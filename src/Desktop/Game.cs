@@ -1,0 +1,128 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Desktop;
+
+/// <summary>The game in its window, from the first frame to the last, in real time or step by step.</summary>
+public sealed class Game : IDisposable
+{
+    private const float StepLength = 1f / 60;
+
+    private readonly Options _options;
+    private readonly Window _window;
+    private readonly FrameLimiter _limiter = new();
+    private readonly PosixSignalRegistration[] _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
+    private (int, int, float) _pace = (-1, 0, 0);
+
+    public Game(Options options)
+    {
+        _options = options;
+        if (options.Data is { } folder)
+            Folders.Use(folder);
+        Folders.Create();
+        try
+        {
+            _window = new Window("Lanternport", options.Width, options.Height, options.Offscreen);
+        }
+        catch (PlatformNotSupportedException error) when (!options.Offscreen)
+        {
+            throw new PlatformNotSupportedException($"No window can open here ({error.Message}). With --offscreen the game needs none.");
+        }
+        SystemEvents.Start();
+        GameLoop.Events.Add(SystemEvents.Poll);
+        new SceneObject("Title").Add<Title>();
+    }
+
+    /// <summary>The program's exit code.</summary>
+    public int Run()
+    {
+        var code = 0;
+        if (_options.Drive)
+            code = new Driver(this).Run(Console.In);
+        else if (_options.Frames is { } frames)
+            Step(frames);
+        else
+            RunFor(TimeSpan.MaxValue);
+        if (_options.Shot is { } file)
+            Shoot(file);
+        return code;
+    }
+
+    /// <summary>Frames of 1/60 s, one right after the other. Each waits for what earlier ones began, so the same input gives the same game.</summary>
+    public void Step(int frames)
+    {
+        GameLoop.Stepped = true;
+        for (var i = 0; i < frames && !Application.IsQuitting; i++)
+            GameLoop.Frame(StepLength);
+    }
+
+    /// <summary>As players see it.</summary>
+    public void RunFor(TimeSpan time)
+    {
+        GameLoop.Stepped = false;
+        var start = Stopwatch.GetTimestamp();
+        var last = start - (long)(StepLength * Stopwatch.Frequency);
+        while (!Application.IsQuitting && Stopwatch.GetElapsedTime(start) < time)
+        {
+            Pace();
+            _limiter.Wait();
+            var now = Stopwatch.GetTimestamp();
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+        }
+    }
+
+    public void Resize(int width, int height) => _window.Resize(width, height);
+
+    /// <summary>Writes the last frame as a PNG.</summary>
+    public void Shoot(string file)
+    {
+        // Once shown, a window's picture is the system's. Offscreen it is still ours.
+        if (!_window.IsOffscreen)
+            GameLoop.Redraw();
+        var picture = _window.Capture().EncodePng();
+        file = Path.GetFullPath(file);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllBytes(file, picture);
+    }
+
+    public void Dispose()
+    {
+        Application.Quit();
+        World.Clear();
+        GameLoop.Events.Remove(SystemEvents.Poll);
+        foreach (var signal in _signals)
+            signal.Dispose();
+        _window.Dispose();
+    }
+
+    /// <summary>Ends the game in order, its last frame included.</summary>
+    private static void Leave(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        SystemEvents.AskToQuit();
+    }
+
+    /// <summary>
+    /// Holds the wanted rate on every display: by its own rhythm where that is a whole multiple, else by a timer.
+    /// </summary>
+    private void Pace()
+    {
+        var pace = (Application.FrameRate, Application.VerticalSyncs, _window.RefreshRate);
+        if (pace == _pace)
+            return;
+        _pace = pace;
+        var (rate, syncs, refresh) = pace;
+        var refreshes = rate > 0 ? refresh / rate : syncs;
+        var whole = (int)MathF.Round(refreshes);
+        var inRhythm = syncs > 0 && whole > 0 && MathF.Abs(refreshes - whole) < 0.02f * whole && _window.TrySetVerticalSync(whole);
+        if (!inRhythm)
+            _window.TrySetVerticalSync(0);
+        // A hidden window's display may not wait at all: the timer then still keeps the game from racing.
+        _limiter.Rate = inRhythm ? rate * 1.05f : rate;
+    }
+}

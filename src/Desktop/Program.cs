@@ -1,0 +1,22 @@
+using Zvk.Desktop;
+
+if (!Options.TryParse(args, out var options, out var fault))
+{
+    Console.Error.WriteLine(fault);
+    return 2;
+}
+if (options.WantsHelp)
+{
+    Console.WriteLine(Options.Help);
+    return 0;
+}
+try
+{
+    using var game = new Game(options);
+    return game.Run();
+}
+catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
+{
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}

@@ -1,0 +1,32 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Desktop;
+
+/// <summary>
+/// The still picture that stands while the game gets ready. It fills the window, cut at the edges, but never cuts the name.
+/// </summary>
+public sealed class Title : Component
+{
+    private const float HalfName = 6.1f;
+
+    private Camera _camera = null!;
+    private Vector2 _half;
+
+    protected override void OnCreated()
+    {
+        using var file = typeof(Title).Assembly.GetManifestResourceStream("title.jpg")!;
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        var texture = Texture.Decode(bytes)!;
+        _half = new Vector2(texture.Width, texture.Height) / Sprite.PixelsPerUnit / 2;
+        Owner.Add<SpriteRenderer>().Sprite = new Sprite(texture);
+        var eye = new SceneObject("Camera", Owner);
+        eye.Transform.LocalPosition = new(0, 0, -10);
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Background) = (true, new(0.07f, 0.2f, 0.23f)));
+    }
+
+    protected override void OnLateFrame() =>
+        _camera.OrthographicSize = Math.Max(Math.Min(_half.Y, _half.X / _camera.Aspect), HalfName / _camera.Aspect);
+}

@@ -1,0 +1,66 @@
+using System.Diagnostics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests.Desktop;
+
+/// <summary>The program itself, as people and journeys start it.</summary>
+public sealed class ProgramTests : IDisposable
+{
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory();
+
+    public void Dispose() => _folder.Delete(recursive: true);
+
+    [Fact]
+    public void It_shows_the_game_and_obeys()
+    {
+        var (code, answers, errors) = Run("step 2\nshot a.png\nresize 640x480\nstep\nshot b.png\nshot data\nrun 0.05\nquit\n",
+            "--offscreen", "--drive", "--data", "data");
+
+        Assert.Equal("", errors);
+        Assert.Equal(["ok", "ok", "ok", "ok", "ok", "no:", "ok", "ok"], answers.Select(line => line.Split(' ')[0]));
+        Assert.Equal(1, code);
+        Assert.True(Directory.Exists(Path.Combine(_folder.FullName, "data", "Secure")));
+
+        var (first, second) = (Read("a.png"), Read("b.png"));
+        Assert.Equal((1280, 720, 640, 480), (first.Width, first.Height, second.Width, second.Height));
+        Assert.All([first, second], picture => Assert.True(picture.Pixels.Distinct().Count() > 100));
+    }
+
+    [Fact]
+    public void Frames_are_counted_and_the_last_one_kept()
+    {
+        var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data");
+        Assert.Equal((0, ""), (code, errors));
+        Assert.Equal(320, Read("new/last.png").Width);
+    }
+
+    [Fact]
+    public void A_mistake_costs_one_line()
+    {
+        var (code, answers, errors) = Run("", "--ofscreen");
+        Assert.Equal(2, code);
+        Assert.Empty(answers);
+        Assert.Single(errors.Trim().Split('\n'));
+    }
+
+    private Picture Read(string file) => Picture.Decode(File.ReadAllBytes(Path.Combine(_folder.FullName, file)))!;
+
+    private (int Code, string[] Answers, string Errors) Run(string input, params string[] args)
+    {
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), args)
+        {
+            WorkingDirectory = _folder.FullName,
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        };
+        using var program = Process.Start(start)!;
+        program.StandardInput.Write(input);
+        program.StandardInput.Close();
+        var errors = program.StandardError.ReadToEndAsync();
+        var answers = program.StandardOutput.ReadToEndAsync();
+        if (!program.WaitForExit(TimeSpan.FromMinutes(2)))
+            program.Kill(entireProcessTree: true);
+        return (program.ExitCode, answers.Result.Split('\n', StringSplitOptions.RemoveEmptyEntries), errors.Result);
+    }
+}

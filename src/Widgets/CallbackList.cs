@@ -8,30 +8,30 @@ namespace Zvk.Widgets;
 public sealed class CallbackList
 {
     /// <summary>Replaced at each change, so a run goes on over the array it began with.</summary>
-    public EventDelegate[] Entries { get; set; } = [];
+    public EventDelegate[] entries { get; set; } = [];
 
     /// <summary>Does nothing when the list already calls the same method on the same target.</summary>
     public void Add(Action callback, bool oneShot = false)
     {
-        if (!Array.Exists(Entries, entry => entry.Calls(callback)))
-            Entries = [.. Entries, new EventDelegate(callback, oneShot)];
+        if (!Array.Exists(entries, entry => entry.Calls(callback)))
+            entries = [.. entries, new EventDelegate(callback, oneShot)];
     }
 
-    public void Remove(Action callback) => Entries = Array.FindAll(Entries, entry => !entry.Calls(callback));
+    public void Remove(Action callback) => entries = Array.FindAll(entries, entry => !entry.Calls(callback));
 
     /// <summary>Leaves this one alone in the list.</summary>
-    public void Set(Action callback, bool oneShot = false) => Entries = [new EventDelegate(callback, oneShot)];
+    public void Set(Action callback, bool oneShot = false) => entries = [new EventDelegate(callback, oneShot)];
 
-    public void Clear() => Entries = [];
+    public void Clear() => entries = [];
 
     /// <summary>Calls everyone in order. One that throws is logged; the others follow.</summary>
     public void Run()
     {
-        var entries = Entries;
+        var called = entries;
         // Before the first call, so that a callback can put itself or another in place again.
-        if (Array.Exists(entries, static entry => entry.OneShot))
-            Entries = Array.FindAll(entries, static entry => !entry.OneShot);
-        foreach (var entry in entries)
+        if (Array.Exists(called, static entry => entry.oneShot))
+            entries = Array.FindAll(called, static entry => !entry.oneShot);
+        foreach (var entry in called)
         {
             try
             {
@@ -39,7 +39,7 @@ public sealed class CallbackList
             }
             catch (Exception error)
             {
-                Log.Exception(error, entry.Target);
+                Log.Exception(error, entry.target);
             }
         }
     }

@@ -17,14 +17,14 @@ public sealed class EventDelegate
     public EventDelegate(Action callback, bool oneShot = false)
     {
         _callback = callback;
-        OneShot = oneShot;
+        this.oneShot = oneShot;
     }
 
-    public Component? Target { get; set; }
-    public string Method { get; set; } = "";
+    public Component? target { get; set; }
+    public string method { get; set; } = "";
 
     /// <summary>Leaves its list when it is called.</summary>
-    public bool OneShot { get; set; }
+    public bool oneShot { get; set; }
 
     /// <summary>Same method on the same target.</summary>
     public bool Calls(Action callback) => callback.Equals(Callback());
@@ -34,14 +34,14 @@ public sealed class EventDelegate
     /// <summary>None when the target is gone or was never named.</summary>
     private Action? Callback()
     {
-        if (_callback is null && Target.IsAlive())
+        if (_callback is null && target.IsAlive())
         {
-            _callback = Target.Owner.Components.Prepend(Target).Select(Find).FirstOrDefault(static found => found is not null)
-                ?? throw new MissingMethodException(Target.GetType().Name, Method);
+            _callback = target.Owner.Components.Prepend(target).Select(Find).FirstOrDefault(static found => found is not null)
+                ?? throw new MissingMethodException(target.GetType().Name, method);
         }
         return _callback?.Target is EngineObject { IsDestroyed: true } ? null : _callback;
     }
 
     private Action? Find(Component component) =>
-        component.GetType().GetMethod(Method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes)?.CreateDelegate<Action>(component);
+        component.GetType().GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes)?.CreateDelegate<Action>(component);
 }

@@ -97,8 +97,6 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    internal static IReadOnlyList<Panel> All => _panels;
-
     /// <summary>Its own clip area or that of the nearest panel above that has one.</summary>
     internal ClipArea? Clip
     {

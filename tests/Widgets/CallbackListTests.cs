@@ -49,7 +49,7 @@ public class CallbackListTests : WidgetTest
     public void A_template_names_a_component_and_its_method()
     {
         var door = new SceneObject("door").Add<Door>();
-        _list.Entries = [new() { Target = door, Method = "Open" }, new() { Target = door, Method = "Close" }];
+        _list.entries = [new() { target = door, method = "Open" }, new() { target = door, method = "Close" }];
         _list.Run();
         Assert.Equal(1, door.Opened);
         Assert.Contains("Close", Assert.Single(Logged));

@@ -38,9 +38,9 @@ public class TemplateTests : WidgetTest
               foreground: Fill
               value: 0.25
               onChange:
-                Entries:
-                  - Target: Card
-                    Method: PlayForward
+                entries:
+                  - target: Card
+                    method: PlayForward
             Fill
               [SpriteWidget]
                 width: 200

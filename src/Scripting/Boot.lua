@@ -26,8 +26,16 @@ debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return 
 
 local traceback = debug.traceback
 
-return function(message) return traceback(tostring(message), 2) end,
+-- Raises what a host function left behind when it failed.
+local function raise(box) error(box[1], 0) end
+
+local function describe(message)
+  local above = debug.getinfo(3, "f")
+  return traceback(tostring(message), above and above.func == raise and 4 or 2)
+end
+
+return describe,
   function(table, key) return table[key] end,
   function(table, key, value) table[key] = value end,
-  { __close = function(box) error(box[1], 0) end },
+  { __close = raise },
   setmetatable({}, { __newindex = function() error("the message has no such list yet: assign a new one", 2) end })

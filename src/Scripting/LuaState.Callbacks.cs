@@ -83,7 +83,11 @@ public sealed unsafe partial class LuaState
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int Invoke(nint lua) => Of(lua).Guard(lua, _callbacks[Lua.ToInteger(lua, Lua.Upvalue(1))]);
+    private static int Invoke(nint lua)
+    {
+        var number = (ulong)Lua.ToInteger(lua, Lua.Upvalue(1));
+        return Of(lua).Guard(lua, number < (ulong)_callbacks.Length ? _callbacks[number] : _nothing);
+    }
 
     /// <summary>Reads a member: (host value, name) → value.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -91,6 +95,8 @@ public sealed unsafe partial class LuaState
     {
         var state = Of(lua);
         HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
+        if (block is null)
+            return state.Guard(lua, _readNewMember);
         ref var entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
         if (entry.Function == 0)
             return state.Guard(lua, entry.Read ?? _readNewMember);
@@ -104,7 +110,7 @@ public sealed unsafe partial class LuaState
     {
         var state = Of(lua);
         HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
-        return state.Guard(lua, state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write ?? _writeNewMember);
+        return state.Guard(lua, (block is null ? null : state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write) ?? _writeNewMember);
     }
 
     /// <summary>Runs a callback on the calling coroutine. Calls to Lua stand outside the try block, where they cost half as much.</summary>
@@ -140,7 +146,7 @@ public sealed unsafe partial class LuaState
     internal void Call(nint lua, int arguments, int results)
     {
         if (Lua.Call(lua, arguments, results, -arguments - 2) != 0)
-            throw EndFailedCall(lua, 1, new LuaException(TakeError(lua)));
+            throw EndFailedCall(lua, 1, TakeError(lua));
     }
 
     /// <summary>One of the results. When it throws, the call has ended.</summary>
@@ -183,7 +189,12 @@ public sealed unsafe partial class LuaState
     {
         Lua.SetTop(lua, 0);
         Lua.PushPlace(lua, 1);
-        string text = To<string>(lua, 1) + (exception is LuaException ? exception.Message : exception.ToString());
+        var text = exception switch
+        {
+            LuaException { IsPlaced: true } => exception.Message,
+            LuaException => To<string>(lua, 1) + exception.Message,
+            _ => To<string>(lua, 1) + exception,
+        };
         Lua.NewTable(lua, 1, 0);
         PushText(lua, text);
         Lua.RawSet(lua, -2, 1);
@@ -268,7 +279,7 @@ public sealed unsafe partial class LuaState
         if (code is null)
             PushText(lua, $"no script '{name}'");
         else if (Lua.Load(lua, code, ChunkName(name)) != 0)
-            throw new LuaException(state.TakeError(lua));
+            throw state.TakeError(lua);
         return 1;
     }
 }

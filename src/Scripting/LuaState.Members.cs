@@ -89,6 +89,7 @@ public sealed unsafe partial class LuaState
     /// <summary>A member's first use through this state: finds it and remembers it by its name's address.</summary>
     private int ReadNewMember(nint lua, HostBlock* block)
     {
+        NeedHostValue(block);
         HostClass type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.GetItem(this, lua);
@@ -107,6 +108,7 @@ public sealed unsafe partial class LuaState
 
     private int WriteNewMember(nint lua, HostBlock* block)
     {
+        NeedHostValue(block);
         HostClass type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.SetItem(this, lua);
@@ -114,5 +116,11 @@ public sealed unsafe partial class LuaState
         ref var entry = ref _members.Add(lua, 2, block->ClassId);
         entry.Write = member is null ? type.SetItem : member.Set;
         return entry.Write(this, lua);
+    }
+
+    private static void NeedHostValue(HostBlock* block)
+    {
+        if (block is null)
+            throw new LuaException("a member is asked of something that isn't the host's");
     }
 }

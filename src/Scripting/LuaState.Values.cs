@@ -288,6 +288,7 @@ public sealed unsafe partial class LuaState
             _ when BlockAt(lua, index) is var block && block is not null => $"a {HostClass.ById(block->ClassId).Type.Name}",
             _ => "something else",
         };
+        wanted = Nullable.GetUnderlyingType(wanted) ?? wanted;
         return new LuaException(index > 0 ? $"{wanted.Name} wanted at place {index}, {given} given" : $"{wanted.Name} wanted as result, {given} given");
     }
 }

@@ -280,10 +280,10 @@ public sealed unsafe partial class LuaState : IDisposable
     private void Check(nint lua, int status)
     {
         if (status != 0)
-            throw new LuaException(TakeError(lua));
+            throw TakeError(lua);
     }
 
-    private string TakeError(nint lua) => To<object>(lua, -1) as string ?? "a script failed without a message";
+    private LuaException TakeError(nint lua) => new(To<object>(lua, -1) as string ?? "a script failed without a message") { IsPlaced = true };
 
     private void Close()
     {

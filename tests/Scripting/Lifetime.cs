@@ -66,6 +66,15 @@ public sealed class Lifetime
     }
 
     [Fact]
+    public void Endless_recursion_across_the_border_is_an_error()
+    {
+        using var lua = new LuaState();
+        lua.Globals.Set<Action<Action>>("call", action => action());
+        Assert.StartsWith("C stack overflow", Assert.Throws<LuaException>(() => lua.Run("local function again() call(again) end again()")).Message);
+        Assert.Equal(2L, lua.Run("return 1 + 1")[0]);
+    }
+
+    [Fact]
     public void What_is_given_up_is_let_go()
     {
         using LuaState lua = new();

@@ -21,9 +21,9 @@ public static class CustomGenConfig
         if (_applied)
             return;
         _applied = true;
-        // The first class of a name wins, so the schema comes last.
-        foreach (var known in (Type[])[typeof(LuaManager), typeof(Widget), typeof(SceneObject), typeof(ScMessage)])
+        foreach (var known in (Type[])[typeof(LuaManager), typeof(Widget), typeof(SceneObject)])
             ScriptClasses.Add(known.Assembly);
+        ScriptClasses.AddLazily(typeof(ScMessage).Assembly, typeof(ScMessage).Namespace!);
         foreach (var type in (Type[])[
             typeof(object), typeof(ArrayList), typeof(Hashtable), typeof(Queue), typeof(TimeSpan), typeof(DateTime),
             typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Matrix4x4), typeof(Math), typeof(Random)])

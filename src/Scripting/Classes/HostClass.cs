@@ -86,7 +86,7 @@ internal abstract class HostClass
             if (Find("get_Item", false) is { IsMethod: true } indexer)
                 return indexer.Call(state, lua);
         }
-        catch (KeyNotFoundException)
+        catch (Exception missing) when (missing is KeyNotFoundException or ArgumentOutOfRangeException or IndexOutOfRangeException)
         {
         }
         Lua.PushNil(lua);

@@ -16,6 +16,7 @@ public static class ScriptClasses
     private static readonly Dictionary<string, List<Type>> _types = [];
     private static readonly Dictionary<string, Type> _named = [];
     private static readonly HashSet<string> _groups = ["System"];
+    private static readonly List<(Assembly Assembly, string Space)> _spaces = [];
     private static readonly List<MethodInfo> _extensions = [];
 
     /// <summary>Names that stand for several classes, with the classes.</summary>
@@ -43,10 +44,17 @@ public static class ScriptClasses
                     continue;
                 types.Add(type);
                 _groups.UnionWith(type.Namespace?.Split('.') ?? []);
-                if (type.IsDefined(typeof(ExtensionAttribute)))
+                if (type is { IsAbstract: true, IsSealed: true } && type.IsDefined(typeof(ExtensionAttribute)))
                     _extensions.AddRange(type.GetMethods().Where(method => method.IsDefined(typeof(ExtensionAttribute))));
             }
         }
+    }
+
+    /// <summary>Adds one namespace whose classes are looked up when asked for, after all others: for thousands that few scripts use.</summary>
+    public static void AddLazily(Assembly assembly, string space)
+    {
+        lock (_lock)
+            _spaces.Add((assembly, space));
     }
 
     /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double. "Group.Name" makes a group.</summary>
@@ -70,7 +78,9 @@ public static class ScriptClasses
             string name = path[(dot + 1)..];
             if (_types.TryGetValue(name, out var types) && types.Find(type => dot < 0 || EndsWith(type.Namespace, path.AsSpan(0, dot))) is { } type)
                 return type;
-            return _groups.Contains(name) ? true : dot < 0 ? null : FindByFullName(path);
+            if (_groups.Contains(name))
+                return true;
+            return dot < 0 ? _spaces.Select(place => place.Assembly.GetType($"{place.Space}.{name}")).FirstOrDefault(type => type is { IsPublic: true }) : FindByFullName(path);
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -32,6 +33,7 @@ public sealed class Game : IDisposable
         {
             throw new PlatformNotSupportedException($"No window can open here ({error.Message}). With --offscreen the game needs none.");
         }
+        Speaker.IsOn = !options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
         new SceneObject("Title").Add<Title>();
@@ -94,6 +96,7 @@ public sealed class Game : IDisposable
     {
         Application.Quit();
         World.Clear();
+        Speaker.Close();
         GameLoop.Events.Remove(SystemEvents.Poll);
         foreach (var signal in _signals)
             signal.Dispose();

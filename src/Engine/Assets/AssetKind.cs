@@ -1,3 +1,4 @@
+using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
 using Zvk.Engine.Text;
@@ -36,6 +37,7 @@ public static class AssetReaders
         [AssetKind.Manifest] = Manifest.Read,
         [AssetKind.Text] = TextAsset.Read,
         [AssetKind.Texture] = TextureFile.Read,
+        [AssetKind.Audio] = AudioClip.Read,
         [AssetKind.Material] = MaterialFile.Read,
         [AssetKind.Shader] = ShaderFile.Read,
         [AssetKind.Template] = TemplateFile.Read,

@@ -1,0 +1,45 @@
+using System.Runtime.InteropServices;
+using NVorbis;
+
+namespace Zvk.Engine.Audio;
+
+/// <summary>Samples one after the other. Only one thread may read.</summary>
+internal abstract class SampleReader : IDisposable
+{
+    /// <summary>0 at the end.</summary>
+    public abstract int Read(Span<float> samples);
+
+    public virtual void Dispose() { }
+}
+
+internal sealed class MemoryReader(float[] samples, int next) : SampleReader
+{
+    private int _next = Math.Clamp(next, 0, samples.Length);
+
+    public override int Read(Span<float> into)
+    {
+        var count = Math.Min(into.Length, samples.Length - _next);
+        samples.AsSpan(_next, count).CopyTo(into);
+        _next += count;
+        return count;
+    }
+}
+
+/// <summary>Decodes as it is read: some 200 times faster than it sounds.</summary>
+internal sealed class OggReader : SampleReader
+{
+    private readonly VorbisReader _vorbis;
+
+    public OggReader(ReadOnlyMemory<byte> file, long firstFrame)
+    {
+        var bytes = MemoryMarshal.TryGetArray(file, out var array) ? array : file.ToArray();
+        _vorbis = new(new MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false), closeOnDispose: true);
+        // Its way back to the very first frame loses some in short files.
+        if (firstFrame > 0)
+            _vorbis.SeekTo(firstFrame);
+    }
+
+    public override int Read(Span<float> samples) => _vorbis.ReadSamples(samples[..(samples.Length / _vorbis.Channels * _vorbis.Channels)]);
+
+    public override void Dispose() => _vorbis.Dispose();
+}

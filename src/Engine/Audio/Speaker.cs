@@ -1,0 +1,89 @@
+using System.Collections.Concurrent;
+using SDL;
+using Zvk.Engine.Platform;
+using static SDL.SDL3;
+
+namespace Zvk.Engine.Audio;
+
+/// <summary>
+/// The sound device and the thread that feeds it. What plays goes by the game's clock alone, so that the game is the same
+/// with a device, without one, and while this is off.
+/// </summary>
+public static class Speaker
+{
+    private static readonly TimeSpan _rhythm = TimeSpan.FromMilliseconds(10);
+    private static readonly ConcurrentQueue<Voice> _new = new();
+    private static readonly AutoResetEvent _wake = new(false);
+    private static Thread? _thread;
+    private static volatile bool _closing;
+
+    /// <summary>The program turns it on when somebody may listen.</summary>
+    public static bool IsOn { get; set; }
+
+    /// <summary>Silences everything and lets the device go; the next sound opens it again.</summary>
+    public static void Close()
+    {
+        _closing = true;
+        _wake.Set();
+        _thread?.Join();
+        _thread = null;
+        _closing = false;
+        _new.Clear();
+    }
+
+    internal static void Play(Voice voice)
+    {
+        if (!IsOn)
+            return;
+        _new.Enqueue(voice);
+        if (_thread is null)
+        {
+            SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            _thread = new Thread(Feed) { IsBackground = true, Name = "Speaker", Priority = ThreadPriority.AboveNormal };
+            _thread.Start();
+        }
+        _wake.Set();
+    }
+
+    /// <summary>Makes a change heard at once.</summary>
+    internal static void Hurry() => _wake.Set();
+
+    private static unsafe void Feed()
+    {
+        var device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
+        if (device == 0)
+            Log.Info($"The game plays on without sound: {SDL_GetError()}");
+        var voices = new List<Voice>();
+        while (!_closing)
+        {
+            while (_new.TryDequeue(out var voice))
+                voices.Add(voice);
+            for (var i = voices.Count - 1; i >= 0; i--)
+            {
+                if (device != 0 && IsAlive(voices[i], device))
+                    continue;
+                voices[i].Close();
+                voices.RemoveAt(i);
+            }
+            _wake.WaitOne(voices.Count > 0 ? _rhythm : Timeout.InfiniteTimeSpan);
+        }
+        foreach (var voice in voices)
+            voice.Close();
+        if (device != 0)
+            SDL_CloseAudioDevice(device);
+    }
+
+    private static bool IsAlive(Voice voice, SDL_AudioDeviceID device)
+    {
+        try
+        {
+            return voice.Feed(device);
+        }
+        catch (Exception error)
+        {
+            // A damaged file costs its own sound only.
+            Log.Exception(error);
+            return false;
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using System.Runtime.InteropServices;
+using SDL;
+using Zvk.Engine.Audio;
+using Zvk.Engine.Frame;
+using static SDL.SDL3;
+
+namespace Zvk.Tests.Engine.Audio;
+
+public class AudioTests : EngineTest
+{
+    private const int Rate = 8000;
+
+    private static readonly byte[] _bell = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio", "bell.ogg"));
+
+    private static AudioSource Source(AudioClip? clip)
+    {
+        var source = new SceneObject("source").Add<AudioSource>();
+        source.Clip = clip;
+        return source;
+    }
+
+    /// <summary>A plain tone of one channel.</summary>
+    private static AudioClip Tone(float seconds, float height = 440, float loudness = 0.5f) =>
+        new("tone", [.. Enumerable.Range(0, (int)(seconds * Rate)).Select(i => loudness * MathF.Sin(i * MathF.Tau * height / Rate))], 1, Rate);
+
+    [Fact]
+    public void A_clip_plays_once_by_the_games_clock()
+    {
+        var source = Source(Tone(1));
+        source.Play();
+        Frames(3, seconds: 0.3f);
+        Assert.True(source.IsPlaying);
+        Assert.Equal(0.9f, source.Time, 1e-3f);
+        Frames(1, seconds: 0.3f);
+        Assert.False(source.IsPlaying);
+        Assert.Equal(0, source.Time);
+    }
+
+    [Fact]
+    public void Pauses_pitch_and_loops_keep_the_place()
+    {
+        var source = Source(Tone(1));
+        source.Loop = true;
+        source.Play();
+        Frames(1, seconds: 0.5f);
+        source.Pitch = 2;
+        Frames(1, seconds: 0.4f);
+        Assert.Equal(0.3f, source.Time, 1e-3f);
+        source.Pause();
+        Frames(5, seconds: 0.5f);
+        Assert.False(source.IsPlaying);
+        source.Play();
+        Assert.Equal(0.3f, source.Time, 1e-3f);
+        Frames(1, seconds: 0.1f);
+        Assert.Equal(0.5f, source.Time, 1e-3f);
+
+        source.Enabled = false;
+        source.Enabled = true;
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
+    public void Files_become_sounds_and_anything_else_none()
+    {
+        var bell = AudioClip.Read("bell", _bell)!;
+        Assert.Equal(65400 / 44100f, bell.Length, 1e-4f);
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.False(bell.IsLoading);
+        var source = Source(bell);
+        source.Play();
+        Frames(1, seconds: 0.1f);
+        Assert.InRange(source.Loudness, 0.01f, 1);
+
+        var wav = AudioClip.Read("wav", Wav([0, 16384, -16384, 0, 32767, 0]))!;
+        Assert.Equal(3f / Rate, wav.Length, 1e-6f);
+
+        Assert.Null(AudioClip.Read("text", "Lanternport"u8.ToArray()));
+        Assert.Null(AudioClip.Read("nothing", ReadOnlyMemory<byte>.Empty));
+        Assert.Null(AudioClip.Read("cut", _bell.AsMemory(0, 40)));
+    }
+
+    [Fact]
+    public void Music_can_begin_anywhere()
+    {
+        using var whole = new OggReader(_bell, 0);
+        using var tail = new OggReader(_bell, 30000);
+        var all = new float[65400];
+        for (int done = 0, more; (more = whole.Read(all.AsSpan(done))) > 0; done += more) { }
+        var some = new float[500];
+        Assert.Equal(500, tail.Read(some));
+        Assert.Equal(all[30000..30500], some);
+    }
+
+    /// <summary>Through a device that writes to a file: 16 bits, two channels, 44,100 Hz.</summary>
+    [Fact]
+    public void What_plays_is_heard()
+    {
+        var file = Path.GetTempFileName();
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_TIMESCALE, "0.2");
+        SDL_SetLogPriority((int)SDL_LogCategory.SDL_LOG_CATEGORY_AUDIO, SDL_LogPriority.SDL_LOG_PRIORITY_COUNT);
+        Speaker.IsOn = true;
+        try
+        {
+            var source = Source(Tone(0.1f));
+            source.Volume = 0.5f;
+            source.Pitch = 2;
+            source.Loop = true;
+            source.Play();
+            for (var i = 0; i < 2000 && new FileInfo(file).Length < 100_000; i++)
+                Thread.Sleep(5);
+            source.Stop();
+        }
+        finally
+        {
+            Speaker.Close();
+            Speaker.IsOn = false;
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
+        }
+
+        var heard = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file)).ToArray();
+        File.Delete(file);
+        // The clip lasts 0.05 s at that pitch: the first 0.1 s tell whether the loop joins.
+        var left = heard.Where((_, i) => i % 2 == 0).SkipWhile(sample => sample == 0).Take(4410).ToArray();
+        Assert.InRange(left.Max() / 32768f, 0.24f, 0.26f);
+        Assert.InRange(left.Zip(left.Skip(1)).Count(pair => pair.First < 0 && pair.Second >= 0), 87, 88);
+    }
+
+    private static byte[] Wav(short[] samples)
+    {
+        var bytes = new MemoryStream();
+        var writer = new BinaryWriter(bytes);
+        writer.Write("RIFF"u8);
+        writer.Write(36 + samples.Length * 2);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)2);
+        writer.Write(Rate);
+        writer.Write(Rate * 4);
+        writer.Write((short)4);
+        writer.Write((short)16);
+        writer.Write("data"u8);
+        writer.Write(samples.Length * 2);
+        foreach (var sample in samples)
+            writer.Write(sample);
+        return bytes.ToArray();
+    }
+}

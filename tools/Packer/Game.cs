@@ -1,5 +1,7 @@
+using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Packer;
 
@@ -69,9 +71,22 @@ public sealed class Game(string folder)
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
         ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = MaterialFile.ReferencesOf(File.ReadAllText(file)) },
+        ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = ReadClip(file).References },
         ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
         _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
     };
+
+    private static ClipText ReadClip(string file)
+    {
+        try
+        {
+            return ClipText.Parse(file, File.ReadAllText(file));
+        }
+        catch (TemplateException error)
+        {
+            throw new Mistake(file, error.Line, error.Reason);
+        }
+    }
 
     /// <summary>A line for each font file beside this one: the first that has a character draws it, heavier if the line says "bold".</summary>
     private static string[] Chain(string file, string path)

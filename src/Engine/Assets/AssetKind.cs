@@ -1,3 +1,4 @@
+using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
@@ -42,6 +43,7 @@ public static class AssetReaders
         [AssetKind.Shader] = ShaderFile.Read,
         [AssetKind.Template] = TemplateFile.Read,
         [AssetKind.Font] = FontFile.Read,
+        [AssetKind.Clip] = AnimationClip.Read,
     };
 
     /// <summary>For kinds that are read above the engine. At start, before anything loads.</summary>

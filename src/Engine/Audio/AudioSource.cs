@@ -1,5 +1,6 @@
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Audio;
 
@@ -81,6 +82,7 @@ public sealed class AudioSource : Component
     public bool IsPlaying => Follow() == State.Playing;
 
     /// <summary>Where in the clip it is, in seconds; 0 before and after.</summary>
+    [Momentary]
     public float Time
     {
         get => Follow() == State.Stopped ? 0 : (float)Position;

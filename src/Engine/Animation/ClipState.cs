@@ -1,0 +1,109 @@
+using System.Numerics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Engine.Animation;
+
+/// <summary>A clip on one object: where it stands and how it goes on. Only an enabled one moves anything.</summary>
+public sealed class ClipState
+{
+    private readonly SceneObject _root;
+    private List<(AnimationTrack Track, EngineObject Owner, Vector4 Before, AnimationTrack.Setter Set)>? _targets;
+
+    internal ClipState(AnimationClip clip, SceneObject root, string? name = null)
+    {
+        _root = root;
+        Clip = clip;
+        Name = name ?? clip.Name;
+        Wrap = clip.Wrap;
+    }
+
+    public AnimationClip Clip { get; }
+    public string Name { get; }
+    public float Length => Clip.Length;
+    public WrapMode Wrap { get; set; }
+    public bool Enabled { get; set; }
+    public float Speed { get; set; } = 1;
+
+    /// <summary>In seconds; beyond the length for clips that hold or loop.</summary>
+    public float Time { get; set; }
+
+    /// <summary>In lengths of the clip.</summary>
+    public float NormalizedTime
+    {
+        get => Length > 0 ? Time / Length : 0;
+        set => Time = value * Length;
+    }
+
+    internal void Start()
+    {
+        Time = 0;
+        Enabled = true;
+        // The objects below may be others than last time.
+        _targets = null;
+    }
+
+    /// <summary>Goes on, sets the pose, and makes the calls that have come due.</summary>
+    internal void Advance(float seconds)
+    {
+        if (!Enabled)
+            return;
+        var from = Time;
+        Time += seconds * Speed;
+        var over = Wrap == WrapMode.Once && (Time >= Length || Speed < 0 && Time <= 0);
+        if (over)
+            Time = Math.Clamp(Time, 0, Length);
+        Apply();
+        if (seconds * Speed > 0)
+            Call(from, over);
+        if (over && Time >= Length)
+            Enabled = false;
+    }
+
+    /// <summary>Sets the pose of this moment.</summary>
+    internal void Apply()
+    {
+        _targets ??= FindTargets();
+        var time = Wrap == WrapMode.Loop && Length > 0 ? Time - MathF.Floor(Time / Length) * Length : Math.Clamp(Time, 0, Length);
+        foreach (var (track, owner, before, set) in _targets)
+        {
+            if (!owner.IsDestroyed)
+                set(track.Evaluate(time, before));
+        }
+    }
+
+    /// <summary>Those from the last moment on and before this one; at the very end, that one's too.</summary>
+    private void Call(float from, bool atEnd)
+    {
+        if (Clip.Events.Count == 0)
+            return;
+        var loops = Wrap == WrapMode.Loop && Length > 0;
+        for (var start = loops ? MathF.Floor(from / Length) * Length : 0; start <= Time; start += Length)
+        {
+            foreach (var it in Clip.Events)
+            {
+                var time = start + it.Time;
+                if (time < from || time > Time || time == Time && !atEnd)
+                    continue;
+                if (!Enabled || _root.IsDestroyed)
+                    return;
+                _root.Send(it.Function, it.Object ?? (it.Text == "" ? null : (object)it.Text));
+            }
+            if (!loops)
+                return;
+        }
+    }
+
+    private List<(AnimationTrack, EngineObject, Vector4, AnimationTrack.Setter)> FindTargets()
+    {
+        var targets = new List<(AnimationTrack, EngineObject, Vector4, AnimationTrack.Setter)>();
+        foreach (var track in Clip.Tracks)
+        {
+            if (track.Find(_root) is var (owner, now, set))
+                targets.Add((track, owner, now, set));
+            else
+                Log.Warning($"The clip {Clip.Name} finds no {track.Path} {track.Member} to move", _root);
+        }
+        return targets;
+    }
+}

@@ -1,0 +1,124 @@
+using System.Numerics;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Audio;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Tests.Engine.Animation;
+
+public class ClipTests : EngineTest
+{
+    private const string Wave = """
+        # A greeting.
+        length: 1
+        Arm/Hand turn.z: 0 0, 1 90
+        . at.y: 0 0 2 2, 1 2 2 2
+        . SpriteRenderer.Color.a: 0 1, 1 0
+        event: 0 Hear begin
+        event: 0.5 Hear @Audio/Hello
+        event: 1 Hear
+        """;
+
+    /// <summary>Stands in for whatever a clip's author wants called.</summary>
+    public class Listener : Component
+    {
+        public readonly List<string> Heard = [];
+
+        public void Hear(object? what) => Heard.Add(what switch { AudioClip clip => clip.Name, null => "nothing", _ => (string)what });
+    }
+
+    private readonly SceneObject _body;
+    private readonly Listener _listener;
+
+    public ClipTests()
+    {
+        _body = new("Body");
+        _ = new SceneObject("Hand", new SceneObject("Arm", _body));
+        _body.Add<SpriteRenderer>().Color = new(1, 0.5f, 0.25f);
+        _body.Transform.Position = new(7, 0, 0);
+        _listener = _body.Add<Listener>();
+    }
+
+    private static AnimationClip Clip(string text) =>
+        ClipText.Parse("wave", text).Build("wave", path => new AudioClip(path, new float[8], 1, 8000));
+
+    private ClipAnimation Play(string text) => _body.Add<ClipAnimation>(animation => animation.Clip = Clip(text));
+
+    [Fact]
+    public void A_clip_moves_what_it_names_and_calls_in_time()
+    {
+        var animation = Play(Wave);
+        Frames(1, seconds: 0.1f);
+        Assert.Equal(["begin"], _listener.Heard);
+        for (var i = 0; i < 4; i++)
+            Frames(1, seconds: 0.1f);
+
+        Assert.Equal(new Vector3(7, 1, 0), _body.Transform.Position, (a, b) => (a - b).Length() < 1e-3f);
+        Assert.Equal(45, _body.Child("Arm/Hand")!.Transform.LocalEuler.Z, 0.01f);
+        var color = _body.Get<SpriteRenderer>()!.Color;
+        Assert.Equal((1, 0.5f, 0.25f), (color.R, color.G, color.B));
+        Assert.Equal(0.5f, color.A, 1e-3f);
+
+        for (var i = 0; i < 8; i++)
+            Frames(1, seconds: 0.1f);
+        Assert.Equal(["begin", "Audio/Hello", "nothing"], _listener.Heard);
+        Assert.False(animation.IsPlaying);
+        Assert.Equal(2, _body.Transform.Position.Y, 1e-3f);
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_loop_calls_each_time_round_and_game_time_0_holds_it()
+    {
+        Play("wrap: Loop\n" + Wave);
+        for (var i = 0; i < 25; i++)
+            Frames(1, seconds: 0.1f);
+        Assert.Equal(["begin", "Audio/Hello", "nothing", "begin", "Audio/Hello", "nothing", "begin"], _listener.Heard);
+        var height = _body.Transform.Position.Y;
+        Clock.TimeScale = 0;
+        Frames(3, seconds: 0.1f);
+        Assert.Equal(height, _body.Transform.Position.Y);
+    }
+
+    [Fact]
+    public void A_clip_can_be_stepped_by_hand_without_its_calls()
+    {
+        var animation = _body.Add<ClipAnimation>(animation => (animation.Clip, animation.PlayAutomatically) = (Clip(Wave), false));
+        var state = animation.States[0];
+        (state.Enabled, state.Time) = (true, 0.75f);
+        animation.Sample();
+        state.Enabled = false;
+        Frames(2);
+        Assert.Equal(1.5f, _body.Transform.Position.Y, 1e-3f);
+        Assert.Empty(_listener.Heard);
+        Assert.Equal(3, animation.Clip!.Events.Count);
+    }
+
+    [Fact]
+    public void An_animator_goes_from_state_to_state()
+    {
+        var animator = _body.Add<StateAnimator>(animator => animator.States =
+        [
+            new() { Name = "Idle" },
+            new() { Name = "Open", Clip = Clip(Wave), Speed = 2, Next = "Idle" },
+        ]);
+        Assert.Equal("Idle", animator.Current);
+        Assert.False(animator.Play("Close"));
+
+        Assert.True(animator.HasState("Open") && animator.Play("Open"));
+        animator.Advance(0);
+        Assert.Equal(0.5f, animator.CurrentLength);
+        Frames(6, seconds: 0.1f);
+        Assert.Equal("Idle", animator.Current);
+        Assert.Equal(2, _body.Transform.Position.Y, 1e-3f);
+    }
+
+    [Theory]
+    [InlineData("length: 1\nnonsense", 2)]
+    [InlineData("wrap: Sometimes", 1)]
+    [InlineData("\n\n. at.q: 0 0, 1 1", 3)]
+    [InlineData("event: soon Hear", 1)]
+    public void Mistakes_are_told_with_their_line(string text, int line) =>
+        Assert.Equal(line, Assert.Throws<TemplateException>(() => ClipText.Parse("wave", text)).Line);
+}

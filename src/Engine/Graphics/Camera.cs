@@ -74,6 +74,12 @@ public sealed class Camera : Component
     public int PixelWidth => TargetTexture.Alive()?.Width ?? Screen.Width;
     public int PixelHeight => TargetTexture.Alive()?.Height ?? Screen.Height;
 
+    /// <summary>The one through which the player sees the scene, for whoever asks what lies under the pointer.</summary>
+    public bool IsMain { get; set; }
+
+    /// <summary>The active camera with that mark, else the one that draws first.</summary>
+    public static Camera? Main => _all.Find(static camera => camera.IsMain) ?? _all.MinBy(static camera => camera.Depth);
+
     /// <summary>The active ones, the earliest enabled first.</summary>
     public static IReadOnlyList<Camera> All => _all;
 

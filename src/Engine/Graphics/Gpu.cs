@@ -11,7 +11,7 @@ public static class Gpu
     private const int Units = 16;
 
     private static readonly uint[] _textures = new uint[Units];
-    private static readonly ConcurrentQueue<uint> _abandoned = new();
+    private static readonly ConcurrentQueue<Action> _abandoned = new();
     private static GL? _gl;
     private static uint _program;
     private static uint _array;
@@ -53,8 +53,8 @@ public static class Gpu
         Stream = new QuadStream();
     }
 
-    /// <summary>Has a texture deleted at the end of a frame. Any thread.</summary>
-    internal static void Abandon(uint texture) => _abandoned.Enqueue(texture);
+    /// <summary>Deletes at the end of a frame what nobody holds any more. Any thread.</summary>
+    internal static void Abandon(Action delete) => _abandoned.Enqueue(delete);
 
     /// <summary>Call it after other code used the context: nothing counts as set any more.</summary>
     public static void Forget()
@@ -71,8 +71,8 @@ public static class Gpu
 
     internal static void EndFrame()
     {
-        while (_abandoned.TryDequeue(out var texture))
-            Delete(texture);
+        while (_abandoned.TryDequeue(out var delete))
+            delete();
         DrawCalls = 0;
         Stream.NextPart();
     }

@@ -12,27 +12,29 @@ internal sealed class MergedDraw
 
     private readonly Texture[] _textures = new Texture[QuadStream.Slots];
     private readonly Vector4[] _clips = new Vector4[MaximumClips * 3];
+    private Renderer? _renderer;
+    private Material _material = null!;
+    private Shader _shader = null!;
+    private Mesh? _mesh;
+    private int _pass;
+    private int _keywords;
+    private int _solitude;
     private int _stamp;
     private int _textureCount;
     private int _clipCount;
+    private int _offset;
+    private int _quads;
 
-    public Mesh? Mesh { get; private set; }
-    public int Pass { get; private set; }
+    /// <summary>Its vertices carry the values of their materials.</summary>
+    public bool Packed { get; private set; }
 
     /// <summary>Some of its quads want another paint mode than the normal one.</summary>
     public bool HasModes { get; set; }
 
-    private int _offset;
-    private int _quads;
+    /// <summary>Nothing but the main texture tells its quads apart.</summary>
+    public bool HasTextureOnly => !Packed && _shader.Textures.Count == 0;
 
-    private Renderer? _renderer;
-    private Material _material = null!;
-    private Shader _shader = null!;
-    private int _keywords;
-    private int _solitude;
-
-    public bool Packed { get; private set; }
-
+    /// <summary>A mesh is drawn alone, and needs its renderer.</summary>
     public void Begin(Renderer? renderer, Material material, int pass, Mesh? mesh, int offset)
     {
         _stamp = ++_lastStamp;
@@ -43,8 +45,8 @@ internal sealed class MergedDraw
         Packed = _shader.HasPackedValues;
         _keywords = material.Keywords;
         _solitude = material.Solitude;
-        Pass = pass;
-        Mesh = mesh;
+        _pass = pass;
+        _mesh = mesh;
         _offset = offset;
         HasModes = false;
     }
@@ -52,9 +54,6 @@ internal sealed class MergedDraw
     /// <summary>Told where the next quads of both kinds would go.</summary>
     public void End(int plain, int packed) =>
         _quads = Packed ? (packed - _offset) / (QuadStream.PackedSize * 4) : (plain - _offset) / (QuadStream.PlainSize * 4);
-
-    /// <summary>Nothing but the main texture tells its quads apart.</summary>
-    public bool HasTextureOnly => !Packed && _shader.Textures.Count == 0;
 
     /// <summary>Whether a texture has its place already.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -65,44 +64,42 @@ internal sealed class MergedDraw
     }
 
     public bool Accepts(Material material, int pass) =>
-        Mesh is null && _shader == material.Shader && Pass == pass && _keywords == material.Keywords && _solitude == material.Solitude;
+        _mesh is null && _shader == material.Shader && _pass == pass && _keywords == material.Keywords && _solitude == material.Solitude;
 
-    /// <summary>Finds or makes places for the textures and the clip area; false when they don't fit any more.</summary>
+    /// <summary>Finds or makes places for the textures and the clip area; when they don't fit, the draw is full.</summary>
     public bool TryPlace(Texture texture, Material material, ClipArea? clip, Vector3 camera, out uint slots)
     {
         slots = 0;
-        var (textures, clips) = (_textureCount, _clipCount);
-        if (Place(texture, ref slots, 0))
+        if (!Place(texture, 0, ref slots))
+            return false;
+        for (var i = 0; i < _shader.Textures.Count; i++)
         {
-            var fits = true;
-            for (var i = 0; fits && i < _shader.Textures.Count; i++)
-                fits = Place(material.TextureAt(i), ref slots, (i + 1) * 8);
-            if (fits && (clip is null || Place(clip, camera, out var area, 1) && Note(area, ref slots)))
-                return true;
+            if (!Place(material.TextureAt(i), (i + 1) * 8, ref slots))
+                return false;
         }
-        // What was placed for this one alone goes again.
-        for (var i = textures; i < _textureCount; i++)
-            _textures[i].SlotStamp = 0;
-        (_textureCount, _clipCount) = (textures, clips);
-        return false;
+        if (clip is null)
+            return true;
+        var fits = Place(clip, camera, 1, out var area);
+        slots |= (uint)area << 24;
+        return fits;
     }
 
     public void Draw(in Matrix4x4 viewProjection, Vector3 camera, QuadStream stream)
     {
-        var solid = _shader.Passes[Pass].Solid;
+        var solid = _shader.Passes[_pass].Solid;
         Gpu.Blend(!solid);
         Gpu.Depth(true, solid);
-        if (Mesh is not null)
+        if (_mesh is not null)
         {
-            var program = _shader.Program(new(ProgramKind.Mesh, Pass, _keywords));
+            var program = _shader.Program(new(ProgramKind.Mesh, _pass, _keywords));
             program.Use(viewProjection, camera);
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
             program.SetMaterial(_material, _material.MainTexture, world, _renderer.Opacity);
-            Mesh.Draw();
+            _mesh.Draw();
             return;
         }
-        var quads = _shader.Program(new(ProgramKind.Quads, Pass, _keywords, _textureCount > 1, _clipCount > 0, HasModes));
+        var quads = _shader.Program(new(ProgramKind.Quads, _pass, _keywords, _textureCount > 1, _clipCount > 0, HasModes));
         for (var i = 0; i < _textureCount; i++)
             Gpu.Bind(i, _textures[i].Handle);
         quads.Use(viewProjection, camera);
@@ -113,13 +110,7 @@ internal sealed class MergedDraw
         stream.Draw(_offset, _quads, Packed);
     }
 
-    private static bool Note(int area, ref uint slots)
-    {
-        slots |= (uint)area << 24;
-        return true;
-    }
-
-    private bool Place(Texture texture, ref uint slots, int shift)
+    private bool Place(Texture texture, int shift, ref uint slots)
     {
         if (texture.SlotStamp != _stamp)
         {
@@ -134,13 +125,13 @@ internal sealed class MergedDraw
     }
 
     /// <summary>Numbers begin at 1; 0 stands for no area.</summary>
-    private bool Place(ClipArea clip, Vector3 camera, out int area, int depth)
+    private bool Place(ClipArea clip, Vector3 camera, int depth, out int area)
     {
         area = clip.Slot;
-        if (clip.SlotStamp == _stamp && area <= _clipCount)
+        if (clip.SlotStamp == _stamp)
             return true;
         var outer = 0;
-        if (clip.Outer is not null && depth < ClipArea.Depth && !Place(clip.Outer, camera, out outer, depth + 1))
+        if (clip.Outer is not null && depth < ClipArea.Depth && !Place(clip.Outer, camera, depth + 1, out outer))
             return false;
         if (_clipCount == MaximumClips)
             return false;

@@ -95,6 +95,13 @@ public sealed class RenderTexture : Texture
         base.OnDestroyed();
     }
 
+    private protected override void Abandon(uint handle)
+    {
+        var (frame, depth) = (_frame, _depth);
+        Gpu.Abandon(() => Gpu.DeleteFrame(frame, depth));
+        base.Abandon(handle);
+    }
+
     private protected override unsafe void Fill(GL gl)
     {
         var halves = Format == RenderTextureFormat.Halves;

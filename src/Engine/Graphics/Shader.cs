@@ -20,8 +20,8 @@ namespace Zvk.Engine.Graphics;
 /// </code>
 /// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
 /// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex.
-/// <c>vec3 place(vec3 position)</c> moves vertices if it is there; positions count from the camera, which stands at
-/// <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
+/// <c>vec3 place(vec3 position)</c>, if it is there, moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c>
+/// in its <c>#else</c>. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
 /// </summary>
 public sealed class Shader : Asset
 {

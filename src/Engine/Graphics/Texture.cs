@@ -55,7 +55,7 @@ public class Texture : Asset
     ~Texture()
     {
         if (_handle != 0)
-            Gpu.Abandon(_handle);
+            Abandon(_handle);
     }
 
     public static Texture White { get; } = Plain("White", Color32.White);
@@ -172,6 +172,8 @@ public class Texture : Asset
             Gpu.Delete(_handle);
         _handle = 0;
     }
+
+    private protected virtual void Abandon(uint handle) => Gpu.Abandon(() => Gpu.Delete(handle));
 
     private protected virtual unsafe void Fill(GL gl)
     {

@@ -49,7 +49,7 @@ internal sealed unsafe class HostObjects
     /// <summary>Leaves the object's script value on the stack, if it has one.</summary>
     public bool TryPush(nint lua, object target)
     {
-        if (!_slotOf.TryGetValue(target, out int slot))
+        if (!_slotOf.TryGetValue(target, out var slot))
             return false;
         Lua.RawGet(lua, Lua.Registry, _values);
         if (Lua.RawGet(lua, -1, slot) == Lua.Nil)
@@ -65,7 +65,7 @@ internal sealed unsafe class HostObjects
 
     public int Add(object target)
     {
-        if (!_free.TryPop(out int slot))
+        if (!_free.TryPop(out var slot))
         {
             slot = _used++;
             if (slot == _targets.Length)
@@ -104,7 +104,7 @@ internal sealed unsafe class HostObjects
 
     private void Forget(int slot)
     {
-        if (_targets[slot] is { } target && _slotOf.TryGetValue(target, out int current) && current == slot)
+        if (_targets[slot] is { } target && _slotOf.TryGetValue(target, out var current) && current == slot)
             _slotOf.Remove(target);
         _targets[slot] = null;
     }

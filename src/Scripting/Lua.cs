@@ -18,7 +18,7 @@ internal static unsafe class Lua
     public const int GlobalsKey = 2;
     public const int MultipleResults = -1;
 
-    public const int None = -1, Nil = 0, Boolean = 1, LightUserData = 2, Number = 3, String = 4, Table = 5, Function = 6, UserData = 7, Thread = 8;
+    public const int None = -1, Nil = 0, Boolean = 1, Number = 3, String = 4, Table = 5, Function = 6, UserData = 7;
 
     private const string Library = "lua54";
     private const int PausedKilobytes = 1 << 30;
@@ -36,7 +36,6 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_pushvalue"), SuppressGCTransition] public static extern void PushValue(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_copy"), SuppressGCTransition] private static extern void Copy(nint lua, int from, int to);
     [DllImport(Library, EntryPoint = "lua_rotate"), SuppressGCTransition] public static extern void Rotate(nint lua, int index, int by);
-    [DllImport(Library, EntryPoint = "lua_xmove"), SuppressGCTransition] public static extern void Move(nint from, nint to, int count);
 
     [DllImport(Library, EntryPoint = "lua_type"), SuppressGCTransition] public static extern int Type(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_isinteger"), SuppressGCTransition] public static extern int IsInteger(nint lua, int index);
@@ -139,7 +138,7 @@ internal static unsafe class Lua
     /// <summary>How many parameters the function names, or -1 when it takes any number.</summary>
     public static int ParameterCount(nint lua, int function)
     {
-        byte* info = stackalloc byte[256];
+        var info = stackalloc byte[256];
         PushValue(lua, function);
         fixed (byte* what = ">u"u8)
             GetInfo(lua, what, info);

@@ -23,11 +23,11 @@ public sealed class LuaFunction : LuaReference
         using LuaFrame frame = new(State);
         if (!frame.IsOpen)
             return [];
-        nint lua = frame.Stack;
+        var lua = frame.Stack;
         Lua.CheckStack(lua, arguments.Length + 8);
-        int top = State.PushHandler(lua);
+        var top = State.PushHandler(lua);
         PushTo(lua);
-        foreach (object? argument in arguments)
+        foreach (var argument in arguments)
             State.Push(lua, argument);
         State.Run(lua, top, arguments.Length, Lua.MultipleResults);
         return State.Results(lua, top);

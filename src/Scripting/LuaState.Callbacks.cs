@@ -28,14 +28,14 @@ public sealed unsafe partial class LuaState
         ("__len", Number(Length)),
         ("__pairs", Number(Pairs)),
         ("__tostring", Number(Describe)),
-        ("__eq", Number((state, lua) => Operate(state, lua, "op_Equality"))),
-        ("__lt", Number((state, lua) => Operate(state, lua, "op_LessThan"))),
-        ("__le", Number((state, lua) => Operate(state, lua, "op_LessThanOrEqual"))),
-        ("__add", Number((state, lua) => Operate(state, lua, "op_Addition"))),
-        ("__sub", Number((state, lua) => Operate(state, lua, "op_Subtraction"))),
-        ("__mul", Number((state, lua) => Operate(state, lua, "op_Multiply"))),
-        ("__div", Number((state, lua) => Operate(state, lua, "op_Division"))),
-        ("__unm", Number((state, lua) => Operate(state, lua, "op_UnaryNegation"))),
+        ("__eq", Number(new Operator("op_Equality").Run)),
+        ("__lt", Number(new Operator("op_LessThan").Run)),
+        ("__le", Number(new Operator("op_LessThanOrEqual").Run)),
+        ("__add", Number(new Operator("op_Addition").Run)),
+        ("__sub", Number(new Operator("op_Subtraction").Run)),
+        ("__mul", Number(new Operator("op_Multiply").Run)),
+        ("__div", Number(new Operator("op_Division").Run)),
+        ("__unm", Number(new Operator("op_UnaryNegation").Run)),
     ];
 
     private static nint InvokePointer => (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Invoke;
@@ -66,7 +66,7 @@ public sealed unsafe partial class LuaState
         SetPointer("__newindex", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&NewIndex);
         if (collected)
             SetPointer("__gc", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Collected);
-        foreach ((string name, int function) in _events)
+        foreach ((var name, var function) in _events)
         {
             PushText(lua, name);
             PushFunction(lua, function);
@@ -94,7 +94,7 @@ public sealed unsafe partial class LuaState
     private static int Index(nint lua)
     {
         var state = Of(lua);
-        HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
+        var block = (HostBlock*)Lua.ToUserData(lua, 1);
         if (block is null)
             return state.Guard(lua, _readNewMember);
         ref var entry = ref state._members.Find(Lua.ToPointer(lua, 2), block->ClassId);
@@ -109,14 +109,14 @@ public sealed unsafe partial class LuaState
     private static int NewIndex(nint lua)
     {
         var state = Of(lua);
-        HostBlock* block = (HostBlock*)Lua.ToUserData(lua, 1);
+        var block = (HostBlock*)Lua.ToUserData(lua, 1);
         return state.Guard(lua, (block is null ? null : state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write) ?? _writeNewMember);
     }
 
     /// <summary>Runs a callback on the calling coroutine. Calls to Lua stand outside the try block, where they cost half as much.</summary>
     private int Guard(nint lua, Callback callback)
     {
-        nint outer = _current;
+        var outer = _current;
         _current = lua;
         int results;
         try
@@ -134,7 +134,7 @@ public sealed unsafe partial class LuaState
     /// <summary>The first step of a call into the scripts: gives the stack with handler and function on it, or 0 when the state is closed.</summary>
     internal nint BeginCall(LuaFunction function)
     {
-        nint lua = Enter();
+        var lua = Enter();
         if (lua == 0)
             return 0;
         Lua.RawGet(lua, Lua.Registry, _handler);
@@ -156,7 +156,7 @@ public sealed unsafe partial class LuaState
         if (typeof(T) == typeof(float) || typeof(T) == typeof(double))
         {
             int ok;
-            double number = Lua.ToNumber(lua, index, &ok);
+            var number = Lua.ToNumber(lua, index, &ok);
             if (ok != 0)
                 return typeof(T) == typeof(float) ? As<float, T>((float)number) : As<double, T>(number);
         }
@@ -210,23 +210,9 @@ public sealed unsafe partial class LuaState
         return block->Kind == HostBlock.Class ? HostClass.ById(block->ClassId).Construct(state, lua) : throw new LuaException("an object can't be called");
     }
 
-    private static int Operate(LuaState state, nint lua, string name)
-    {
-        for (int i = 1; i <= 2; i++)
-        {
-            var block = BlockAt(lua, i);
-            if (block is not null && block->Kind != HostBlock.Class && HostClass.ById(block->ClassId).Find(name, true) is { } operation)
-                return operation.Call(state, lua);
-        }
-        if (name != "op_Equality")
-            throw new LuaException($"these values have no {name}");
-        Lua.PushBoolean(lua, Equals(state.To<object>(lua, 1), state.To<object>(lua, 2)) ? 1 : 0);
-        return 1;
-    }
-
     private static int Length(LuaState state, nint lua)
     {
-        HostClass type = HostClass.Of(state.Target(lua, 1).GetType());
+        var type = HostClass.Of(state.Target(lua, 1).GetType());
         var count = type.Find("Count", false) ?? type.Find("Length", false) ?? throw new LuaException($"{type.Type.Name} has no count");
         return count.Get(state, lua);
     }
@@ -243,7 +229,7 @@ public sealed unsafe partial class LuaState
 
     private static int Next(LuaState state, nint lua)
     {
-        IEnumerator items = (IEnumerator)state.Target(lua, 1);
+        var items = (IEnumerator)state.Target(lua, 1);
         if (!items.MoveNext())
             return 0;
         if (items is IDictionaryEnumerator map)
@@ -274,8 +260,8 @@ public sealed unsafe partial class LuaState
 
     private static int FindScript(LuaState state, nint lua)
     {
-        string name = state.To<string>(lua, 1)!;
-        byte[]? code = state.Loader?.Invoke(name);
+        var name = state.To<string>(lua, 1)!;
+        var code = state.Loader?.Invoke(name);
         if (code is null)
             PushText(lua, $"no script '{name}'");
         else if (Lua.Load(lua, code, ChunkName(name)) != 0)

@@ -23,7 +23,7 @@ public sealed unsafe partial class LuaState
     /// <summary>The block of a host value, or null for anything else.</summary>
     internal static HostBlock* BlockAt(nint lua, int index)
     {
-        HostBlock* block = (HostBlock*)Lua.ToUserData(lua, index);
+        var block = (HostBlock*)Lua.ToUserData(lua, index);
         return block is not null && block->Kind is HostBlock.Object or HostBlock.Value or HostBlock.Class ? block : null;
     }
 
@@ -51,8 +51,8 @@ public sealed unsafe partial class LuaState
     {
         if (_objects.TryPush(lua, target))
             return;
-        HostClass type = HostClass.Of(target.GetType());
-        int slot = _objects.Add(target);
+        var type = HostClass.Of(target.GetType());
+        var slot = _objects.Add(target);
         *(int*)(NewBlock(lua, HostBlock.Object, type.Id, sizeof(int), _objectMeta) + 1) = slot;
         if (target is Delegate)
         {
@@ -68,7 +68,7 @@ public sealed unsafe partial class LuaState
 
     private void PushClass(nint lua, HostClass type)
     {
-        if (!_classes.TryGetValue(type.Id, out int known))
+        if (!_classes.TryGetValue(type.Id, out var known))
         {
             NewBlock(lua, HostBlock.Class, ~type.Id, 0, _valueMeta);
             _classes[type.Id] = known = Lua.Ref(lua, Lua.Registry);
@@ -78,7 +78,7 @@ public sealed unsafe partial class LuaState
 
     private static HostBlock* NewBlock(nint lua, int kind, int classId, int size, int metatable)
     {
-        HostBlock* block = (HostBlock*)Lua.NewUserData(lua, sizeof(HostBlock) + size, 0);
+        var block = (HostBlock*)Lua.NewUserData(lua, sizeof(HostBlock) + size, 0);
         block->Kind = kind;
         block->ClassId = classId;
         Lua.RawGet(lua, Lua.Registry, metatable);
@@ -90,7 +90,7 @@ public sealed unsafe partial class LuaState
     private int ReadNewMember(nint lua, HostBlock* block)
     {
         NeedHostValue(block);
-        HostClass type = HostClass.ById(block->ClassId);
+        var type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.GetItem(this, lua);
         var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
@@ -109,7 +109,7 @@ public sealed unsafe partial class LuaState
     private int WriteNewMember(nint lua, HostBlock* block)
     {
         NeedHostValue(block);
-        HostClass type = HostClass.ById(block->ClassId);
+        var type = HostClass.ById(block->ClassId);
         if (Lua.Type(lua, 2) != Lua.String)
             return type.SetItem(this, lua);
         var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);

@@ -47,14 +47,14 @@ public sealed unsafe partial class LuaState
         if (typeof(T) == typeof(float) || typeof(T) == typeof(double))
         {
             int ok;
-            double number = Lua.ToNumber(lua, index, &ok);
+            var number = Lua.ToNumber(lua, index, &ok);
             if (ok != 0)
                 return typeof(T) == typeof(float) ? As<float, T>((float)number) : As<double, T>(number);
         }
         if (typeof(T) == typeof(int) || typeof(T) == typeof(long))
         {
             int ok;
-            long number = Lua.ToInteger(lua, index, &ok);
+            var number = Lua.ToInteger(lua, index, &ok);
             if (ok != 0 && (typeof(T) == typeof(long) || number == (int)number))
                 return As<long, T>(number);
         }
@@ -68,11 +68,11 @@ public sealed unsafe partial class LuaState
     /// <summary>All values from a place on, for a parameter that takes any number of them.</summary>
     internal T?[] ToRest<T>(nint lua, int index)
     {
-        int count = Lua.GetTop(lua) - index + 1;
+        var count = Lua.GetTop(lua) - index + 1;
         if (count == 1 && BlockAt(lua, index) is not null && ToObject(lua, index, typeof(T[])) is T?[] whole)
             return whole;
         var rest = count > 0 ? new T?[count] : [];
-        for (int i = 0; i < rest.Length; i++)
+        for (var i = 0; i < rest.Length; i++)
             rest[i] = To<T>(lua, index + i);
         return rest;
     }
@@ -86,13 +86,13 @@ public sealed unsafe partial class LuaState
                 value = As<bool, T>(Lua.ToBoolean(lua, index) != 0);
                 return true;
             case Passing.Integer:
-                if (!TryToInteger(lua, index, out long integer))
+                if (!TryToInteger(lua, index, out var integer))
                     return false;
                 value = As<long, T>(integer);
                 return Widen(value) == integer;
             case Passing.Real:
                 int ok;
-                double real = Lua.ToNumber(lua, index, &ok);
+                var real = Lua.ToNumber(lua, index, &ok);
                 value = typeof(T) == typeof(float) ? As<float, T>((float)real) : typeof(T) == typeof(double) ? As<double, T>(real) : As<decimal, T>((decimal)real);
                 return ok != 0;
             case Passing.Character:
@@ -107,7 +107,7 @@ public sealed unsafe partial class LuaState
                 value = Unsafe.ReadUnaligned<T>(block + 1);
                 return true;
             default:
-                object? found = ToObject(lua, index, typeof(T));
+                var found = ToObject(lua, index, typeof(T));
                 value = found is T wanted ? wanted : default;
                 return found is T || (found is null && default(T) is null);
         }
@@ -134,7 +134,7 @@ public sealed unsafe partial class LuaState
             case Lua.Table when !wanted.IsAssignableFrom(typeof(LuaTable)):
                 return Collections.FromTable(this, lua, index, wanted);
             case Lua.Function when Lua.ToCFunction(lua, index) == InvokePointer && Lua.GetUpvalue(lua, index, 2) != null:
-                object? callback = ToObject(lua, -1, typeof(object));
+                var callback = ToObject(lua, -1, typeof(object));
                 Lua.Pop(lua, 1);
                 return callback;
             case Lua.Function when wanted.IsAssignableTo(typeof(Delegate)):
@@ -184,8 +184,8 @@ public sealed unsafe partial class LuaState
 
     internal static void PushText(nint lua, ReadOnlySpan<char> text)
     {
-        int most = Encoding.UTF8.GetMaxByteCount(text.Length);
-        byte[]? rented = most > 1024 ? ArrayPool<byte>.Shared.Rent(most) : null;
+        var most = Encoding.UTF8.GetMaxByteCount(text.Length);
+        var rented = most > 1024 ? ArrayPool<byte>.Shared.Rent(most) : null;
         var bytes = rented ?? stackalloc byte[1024];
         PushBytes(lua, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
         if (rented is not null)
@@ -202,7 +202,7 @@ public sealed unsafe partial class LuaState
     internal static ReadOnlySpan<byte> BytesAt(nint lua, int index)
     {
         nint length;
-        byte* bytes = Lua.ToBytes(lua, index, &length);
+        var bytes = Lua.ToBytes(lua, index, &length);
         return new ReadOnlySpan<byte>(bytes, (int)length);
     }
 
@@ -246,7 +246,7 @@ public sealed unsafe partial class LuaState
         value = Lua.ToInteger(lua, index, &ok);
         if (ok != 0)
             return true;
-        double real = Lua.ToNumber(lua, index, &ok);
+        var real = Lua.ToNumber(lua, index, &ok);
         value = (long)real;
         return ok != 0 && Math.Abs(real) < long.MaxValue;
     }
@@ -255,7 +255,7 @@ public sealed unsafe partial class LuaState
     {
         nint length;
         Lua.PushValue(lua, index);
-        string text = Encoding.UTF8.GetString(Lua.NumberToBytes(lua, -1, &length), (int)length);
+        var text = Encoding.UTF8.GetString(Lua.NumberToBytes(lua, -1, &length), (int)length);
         Lua.Pop(lua, 1);
         return text;
     }
@@ -276,7 +276,7 @@ public sealed unsafe partial class LuaState
 
     private static LuaException Mismatch(nint lua, int index, Type wanted)
     {
-        string given = Lua.Type(lua, index) switch
+        var given = Lua.Type(lua, index) switch
         {
             Lua.None => "nothing",
             Lua.Nil => "nil",

@@ -54,7 +54,7 @@ public sealed unsafe partial class LuaState : IDisposable
         _objects = new HostObjects(_main);
 
         using var boot = typeof(LuaState).Assembly.GetManifestResourceStream("Boot.lua")!;
-        byte[] code = new byte[boot.Length];
+        var code = new byte[boot.Length];
         boot.ReadExactly(code);
         using LuaFrame frame = new(this);
         Lua.NewTable(_main, 0, 0);
@@ -113,7 +113,7 @@ public sealed unsafe partial class LuaState : IDisposable
         using LuaFrame frame = new(this);
         if (!frame.IsOpen)
             return [];
-        int top = PushHandler(frame.Stack);
+        var top = PushHandler(frame.Stack);
         Check(frame.Stack, Lua.Load(frame.Stack, code, ChunkName(name)));
         Run(frame.Stack, top, 0, Lua.MultipleResults);
         return Results(frame.Stack, top);
@@ -175,7 +175,7 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>Puts down what adds the script's stack to errors and gives the top as it was, which <see cref="Run(nint, int, int, int)"/> wants.</summary>
     internal int PushHandler(nint lua)
     {
-        int top = Lua.GetTop(lua);
+        var top = Lua.GetTop(lua);
         Lua.RawGet(lua, Lua.Registry, _handler);
         return top;
     }
@@ -185,8 +185,8 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>All that a call left above its handler.</summary>
     internal object?[] Results(nint lua, int top)
     {
-        object?[] results = new object?[Lua.GetTop(lua) - top - 1];
-        for (int i = 0; i < results.Length; i++)
+        var results = new object?[Lua.GetTop(lua) - top - 1];
+        for (var i = 0; i < results.Length; i++)
             results[i] = To<object>(lua, top + 2 + i);
         return results;
     }
@@ -202,7 +202,7 @@ public sealed unsafe partial class LuaState : IDisposable
             return;
         }
         Lua.Pop(lua, 2);
-        int top = PushHandler(lua);
+        var top = PushHandler(lua);
         Lua.RawGet(lua, Lua.Registry, _get);
         Lua.PushValue(lua, top - 1);
         Lua.PushValue(lua, top);
@@ -214,9 +214,9 @@ public sealed unsafe partial class LuaState : IDisposable
     {
         if (Lua.Type(lua, -2) == Lua.Nil)
             throw new ArgumentNullException("key");
-        int top = PushHandler(lua);
+        var top = PushHandler(lua);
         Lua.RawGet(lua, Lua.Registry, _set);
-        for (int i = top - 2; i <= top; i++)
+        for (var i = top - 2; i <= top; i++)
             Lua.PushValue(lua, i);
         Run(lua, top, 3, 0);
     }
@@ -233,7 +233,7 @@ public sealed unsafe partial class LuaState : IDisposable
         if (Lua.GetMetatable(lua, table) == 0)
             return false;
         Lua.RawGet(lua, Lua.Registry, _arrayMeta);
-        bool same = Lua.ToPointer(lua, -1) == Lua.ToPointer(lua, -2);
+        var same = Lua.ToPointer(lua, -1) == Lua.ToPointer(lua, -2);
         Lua.Pop(lua, 2);
         return same;
     }
@@ -241,11 +241,11 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>The C# object for a script value: the one given before, while anyone holds it.</summary>
     internal LuaReference Hold(nint lua, int index)
     {
-        nint identity = Lua.ToPointer(lua, index);
+        var identity = Lua.ToPointer(lua, index);
         if (_references.TryGetValue(identity, out var held) && held.Value.TryGetTarget(out var known))
             return known;
         Lua.PushValue(lua, index);
-        int key = Lua.Ref(lua, Lua.Registry);
+        var key = Lua.Ref(lua, Lua.Registry);
         var made = Lua.Type(lua, index) switch
         {
             Lua.Table => new LuaTable(this, key, identity),
@@ -266,7 +266,7 @@ public sealed unsafe partial class LuaState : IDisposable
     {
         using LuaFrame frame = new(this);
         Lua.NewTable(frame.Stack, 0, functions.Length);
-        foreach ((string function, int number) in functions)
+        foreach ((var function, var number) in functions)
         {
             PushText(frame.Stack, function);
             PushFunction(frame.Stack, number);

@@ -94,7 +94,7 @@ public sealed class ClassAccess : IDisposable
         Assert.Equal(false, caught[0]);
         Assert.Contains("too wild", (string)caught[1]!);
 
-        LuaException thrown = Assert.Throws<LuaException>(() => _lua.Run("\nlocal function deep() cat:Fail() end\ndeep()", "Fights/start"));
+        var thrown = Assert.Throws<LuaException>(() => _lua.Run("\nlocal function deep() cat:Fail() end\ndeep()", "Fights/start"));
         Assert.StartsWith("Fights/start:2: ", thrown.Message);
         Assert.Contains("Creature.Fail()", thrown.Message);
         Assert.Contains("in upvalue 'deep'", thrown.Message.Replace("in local", "in upvalue"));

@@ -63,7 +63,7 @@ public sealed class Json : IDisposable
     public void Long_lists_and_deep_ones()
     {
         var numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
-        LuaTable list = (LuaTable)_decode(numbers)!;
+        var list = (LuaTable)_decode(numbers)!;
         Assert.Equal(10_000, list.Length);
         Assert.Equal(numbers, _encode(list));
         Assert.NotNull(_decode(new string('[', 500) + new string(']', 500)));

@@ -19,9 +19,9 @@ public sealed class Lifetime
     public void A_closed_state_leaves_everything_inert()
     {
         LuaState lua = new();
-        LuaTable table = lua.NewTable();
-        LuaFunction function = (LuaFunction)lua.Run("return function() return 1 end")[0]!;
-        Func<int> callback = function.To<Func<int>>();
+        var table = lua.NewTable();
+        var function = (LuaFunction)lua.Run("return function() return 1 end")[0]!;
+        var callback = function.To<Func<int>>();
         Assert.Equal(1, callback());
         lua.Dispose();
         table.Set("x", 1);
@@ -99,7 +99,7 @@ public sealed class Lifetime
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Use(LuaState lua)
     {
-        LuaFunction keep = (LuaFunction)lua.Run("return function(cat) cats[cat] = {}; return { cat }, function() return cat end end")[0]!;
+        var keep = (LuaFunction)lua.Run("return function(cat) cats[cat] = {}; return { cat }, function() return cat end end")[0]!;
         for (var i = 0; i < 100; i++)
         {
             var held = keep.Call(new Creature("cat"));

@@ -144,7 +144,7 @@ public sealed class Messages : IDisposable
             RedirectStandardOutput = true,
             RedirectStandardError = true, // notices about unused imports
         };
-        using Process process = Process.Start(start)!;
+        using var process = Process.Start(start)!;
         process.StandardInput.BaseStream.Write(input);
         process.StandardInput.Close();
         using MemoryStream output = new();

@@ -25,14 +25,14 @@ public sealed class Values : IDisposable
     [MemberData(nameof(Crossing), DisableDiscoveryEnumeration = true)]
     public void Any_value_comes_back_as_it_went(object? value)
     {
-        Func<object?, object?> echo = Function("return function(x) return x end").To<Func<object?, object?>>();
+        var echo = Function("return function(x) return x end").To<Func<object?, object?>>();
         Assert.Equal(value, echo(value));
     }
 
     [Fact]
     public void Tables_functions_and_objects_keep_their_identity()
     {
-        LuaTable table = _lua.NewTable();
+        var table = _lua.NewTable();
         Action<object?> callback = _ => { };
         Creature cat = new("cat");
         (table["self"], table["callback"], table["cat"]) = (table, callback, cat);
@@ -51,7 +51,7 @@ public sealed class Values : IDisposable
     public void One_function_is_one_callback_of_each_type()
     {
         _lua.Run("function f() end");
-        Action callback = _lua.Globals.Get<Action>("f")!;
+        var callback = _lua.Globals.Get<Action>("f")!;
         Assert.Same(callback, _lua.Globals.Get<Action>("f"));
         Assert.Same(callback, Function("return f").To<Action>());
         Assert.NotSame(callback, (object)_lua.Globals.Get<Action<int>>("f")!);
@@ -62,16 +62,16 @@ public sealed class Values : IDisposable
     [Fact]
     public void A_function_becomes_a_callback_of_any_shape()
     {
-        Search search = Function("return function(name, tries) return name == 'cat', tries + 1, CS.Vector3(1, 2, 3) end").To<Search>();
+        var search = Function("return function(name, tries) return name == 'cat', tries + 1, CS.Vector3(1, 2, 3) end").To<Search>();
         var tries = 4;
-        Assert.True(search("cat", ref tries, out Vector3 place));
+        Assert.True(search("cat", ref tries, out var place));
         Assert.Equal((5, new Vector3(1, 2, 3)), (tries, place));
     }
 
     [Fact]
     public void Tables_are_read_by_key_and_by_path()
     {
-        LuaTable table = (LuaTable)_lua.Run("""
+        var table = (LuaTable)_lua.Run("""
             return setmetatable({ id = 1 << 60, runtimeSettings = { resolution = 720, on = false }, 'first' }, { __index = { name = 'inherited' } })
             """)[0]!;
         Assert.Equal(1L << 60, table.Get<long>("id"));
@@ -88,7 +88,7 @@ public sealed class Values : IDisposable
     public void Numbers_booleans_and_vectors_leave_no_garbage()
     {
         _lua.Globals.Set("cat", new Creature("cat"));
-        Func<float, bool, Vector3, Vector3> step = Function("""
+        var step = Function("""
             return function(delta, on, place)
                 cat.Speed = cat:Run(delta) + cat.Speed
                 cat.Position = place * 2 + cat.Position

@@ -14,8 +14,8 @@ internal static class Collections
     {
         Lua.CheckStack(lua, 8);
         Lua.PushValue(lua, index);
-        int table = Lua.GetTop(lua);
-        object made = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)
+        var table = Lua.GetTop(lua);
+        var made = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)
             : ListOf(wanted) is { } list ? Activator.CreateInstance(list, HostClass.Of(list.GenericTypeArguments[0]).ReadItems(state, lua, table))!
             : MapOf(wanted) is { } map ? ReadMap(state, lua, table, map)
             : state.Hold(lua, index);
@@ -25,7 +25,7 @@ internal static class Collections
 
     private static IDictionary ReadMap(LuaState state, nint lua, int table, Type type)
     {
-        IDictionary map = (IDictionary)Activator.CreateInstance(type)!;
+        var map = (IDictionary)Activator.CreateInstance(type)!;
         HostClass keys = HostClass.Of(type.GenericTypeArguments[0]), values = HostClass.Of(type.GenericTypeArguments[1]);
         Lua.PushNil(lua);
         while (Lua.Next(lua, table) != 0)

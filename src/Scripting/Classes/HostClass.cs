@@ -132,8 +132,8 @@ internal sealed class HostClass<T> : HostClass
 
     public override IList ReadItems(LuaState state, nint lua, int table)
     {
-        T?[] items = new T?[(int)Lua.RawLength(lua, table)];
-        for (int i = 0; i < items.Length; i++)
+        var items = new T?[(int)Lua.RawLength(lua, table)];
+        for (var i = 0; i < items.Length; i++)
         {
             Lua.RawGet(lua, table, i + 1);
             items[i] = state.To<T>(lua, -1);

@@ -30,7 +30,7 @@ internal sealed class MemberCache
     public ref Entry Find(nint name, int classId)
     {
         var entries = _entries;
-        for (uint place = Hash(name, classId); ; place++)
+        for (var place = Hash(name, classId); ; place++)
         {
             ref var entry = ref entries[place & (uint)(entries.Length - 1)];
             if ((entry.Name == name && entry.ClassId == classId) || entry.Name == 0)
@@ -46,7 +46,7 @@ internal sealed class MemberCache
             _unshared = default;
             return ref _unshared;
         }
-        nint name = Lua.ToPointer(lua, index);
+        var name = Lua.ToPointer(lua, index);
         if (_count * 2 >= _entries.Length)
             Grow();
         ref var entry = ref Find(name, classId);

@@ -33,7 +33,7 @@ internal readonly struct MemberCompiler
         MemberCompiler built = new(owner, method.Name);
         var il = built._il;
         var parameters = method.GetParameters();
-        LocalBuilder?[] changed = new LocalBuilder?[parameters.Length];
+        var changed = new LocalBuilder?[parameters.Length];
         if (self != 0)
             built.LoadSelf(self, method.DeclaringType!);
         for (int i = 0, place = first; i < parameters.Length; i++)
@@ -52,7 +52,7 @@ internal readonly struct MemberCompiler
             }
             il.Emit(OpCodes.Ldloca, changed[i]!);
         }
-        bool inherited = self != 0 && owner.Type.IsValueType && (method.IsVirtual || !method.DeclaringType!.IsValueType);
+        var inherited = self != 0 && owner.Type.IsValueType && (method.IsVirtual || !method.DeclaringType!.IsValueType);
         if (inherited)
             il.Emit(OpCodes.Constrained, owner.Type);
         if (method is ConstructorInfo constructor)
@@ -60,14 +60,14 @@ internal readonly struct MemberCompiler
         else
             il.Emit(inherited || method.IsVirtual ? OpCodes.Callvirt : OpCodes.Call, (MethodInfo)method);
 
-        int results = 0;
+        var results = 0;
         var resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
         if (resultType != typeof(void))
         {
             built.PushResult(resultType);
             results++;
         }
-        for (int i = 0; i < parameters.Length; i++)
+        for (var i = 0; i < parameters.Length; i++)
         {
             if (changed[i] is null || parameters[i].IsIn)
                 continue;

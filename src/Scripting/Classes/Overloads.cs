@@ -31,7 +31,7 @@ internal sealed class Overloads
         List<Candidate> candidates = [];
         foreach (var method in methods)
         {
-            bool extends = self != 0 && method.IsStatic;
+            var extends = self != 0 && method.IsStatic;
             int selfPlace = extends ? 0 : self, firstPlace = extends ? self : first;
             if (method.IsGenericMethodDefinition)
                 candidates.Add(new OpenCandidate(owner, (MethodInfo)method, selfPlace, firstPlace));
@@ -44,10 +44,10 @@ internal sealed class Overloads
     private int Call(LuaState state, nint lua)
     {
         Candidate? chosen = null;
-        int least = Unfit;
+        var least = Unfit;
         foreach (var candidate in _candidates)
         {
-            int distance = candidate.Distance(state, lua);
+            var distance = candidate.Distance(state, lua);
             if (distance < least)
                 (least, chosen) = (distance, candidate);
         }
@@ -89,20 +89,20 @@ internal sealed class Overloads
         /// <summary>How far the arguments on the stack are from the parameters.</summary>
         public virtual int Distance(LuaState state, nint lua)
         {
-            int given = Lua.GetTop(lua) - first + 1;
-            int distance = 0;
-            for (int i = 0; i < _parameters.Length && distance < Unfit; i++)
+            var given = Lua.GetTop(lua) - first + 1;
+            var distance = 0;
+            for (var i = 0; i < _parameters.Length && distance < Unfit; i++)
             {
                 ref var parameter = ref _parameters[i];
                 if (parameter.IsRest)
                     return distance + AnyObject;
-                int type = i < given ? Lua.Type(lua, first + i) : Lua.None;
+                var type = i < given ? Lua.Type(lua, first + i) : Lua.None;
                 if (type > Lua.Nil)
                     distance += From(state, lua, first + i, type, in parameter);
                 else
                     distance += parameter.IsOptional ? 2 : !parameter.TakesNil ? Unfit : type == Lua.Nil ? 0 : 20;
             }
-            for (int i = _parameters.Length; i < given; i++)
+            for (var i = _parameters.Length; i < given; i++)
                 distance += Lua.Type(lua, first + i) == Lua.Nil ? 20 : Unfit;
             return distance;
         }
@@ -115,7 +115,7 @@ internal sealed class Overloads
                 case Lua.Boolean:
                     return code == TypeCode.Boolean ? 0 : ToAny(type);
                 case Lua.Number when Lua.IsInteger(lua, index) != 0:
-                    long number = Lua.ToInteger(lua, index);
+                    var number = Lua.ToInteger(lua, index);
                     return code switch
                     {
                         TypeCode.Int32 when number == (int)number => type.IsEnum ? 3 : 0,
@@ -147,14 +147,14 @@ internal sealed class Overloads
                 case Lua.Table:
                     return type == typeof(LuaTable) ? 0 : type == typeof(object) ? AnyObject : Collections.TakesTable(type) ? 5 : Unfit;
                 case Lua.Function when type.IsSubclassOf(typeof(MulticastDelegate)):
-                    int wanted = type.GetMethod("Invoke")!.GetParameters().Length;
+                    var wanted = type.GetMethod("Invoke")!.GetParameters().Length;
                     return 1 + Math.Abs(wanted - Math.Max(0, Lua.ParameterCount(lua, index)));
                 case Lua.Function:
                     return type == typeof(LuaFunction) ? 0 : type == typeof(Delegate) ? 50 : ToAny(type);
                 case Lua.UserData when LuaState.BlockAt(lua, index) is var block && block is not null && block->Kind == HostBlock.Value:
                     return HostClass.ById(block->ClassId).Type == type ? 0 : ToAny(type);
                 default:
-                    object? value = state.ToObject(lua, index, typeof(object));
+                    var value = state.ToObject(lua, index, typeof(object));
                     if (value is null)
                         return parameter.TakesNil ? 0 : Unfit;
                     return !type.IsInstanceOfType(value) ? Unfit : type == value.GetType() ? 0 : type == typeof(object) ? AnyObject : type.IsInterface ? 30 : 10 - Depth(type);
@@ -166,7 +166,7 @@ internal sealed class Overloads
         /// <summary>Of two base classes the nearer one is the deeper one.</summary>
         private static int Depth(Type type)
         {
-            int depth = 0;
+            var depth = 0;
             for (var level = type; level is not null && depth < 9; level = level.BaseType)
                 depth++;
             return depth;
@@ -187,7 +187,7 @@ internal sealed class Overloads
 
         public override int Distance(LuaState state, nint lua)
         {
-            for (int i = 0; i < _count; i++)
+            for (var i = 0; i < _count; i++)
             {
                 if (state.ToObject(lua, _first + i, typeof(object)) is not Type)
                     return Unfit;
@@ -197,14 +197,14 @@ internal sealed class Overloads
 
         private static Callback CallWithTypes(HostClass owner, MethodInfo method, int self, int first)
         {
-            int count = method.GetGenericArguments().Length;
+            var count = method.GetGenericArguments().Length;
             Dictionary<string, Callback> closed = [];
             return (state, lua) =>
             {
-                Type[] types = new Type[count];
-                for (int i = 0; i < count; i++)
+                var types = new Type[count];
+                for (var i = 0; i < count; i++)
                     types[i] = state.To<Type>(lua, first + i)!;
-                string key = string.Join(',', types.Select(type => HostClass.Of(type).Id));
+                var key = string.Join(',', types.Select(type => HostClass.Of(type).Id));
                 if (!closed.TryGetValue(key, out var call))
                     closed[key] = call = MemberCompiler.Call(owner, method.MakeGenericMethod(types), self, first + count);
                 return call(state, lua);

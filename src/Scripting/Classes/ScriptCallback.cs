@@ -47,7 +47,7 @@ internal static class ScriptCallback
         il.Emit(OpCodes.Stloc, lua);
         il.Emit(OpCodes.Ldloc, lua);
         il.Emit(OpCodes.Brfalse, closed);
-        int arguments = 0;
+        var arguments = 0;
         foreach (var parameter in parameters.Where(p => !p.IsOut))
         {
             var passed = parameter.ParameterType;
@@ -59,13 +59,13 @@ internal static class ScriptCallback
             arguments++;
         }
         ParameterInfo[] changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
-        int results = changed.Length + (result is null ? 0 : 1);
+        var results = changed.Length + (result is null ? 0 : 1);
         LoadState();
         il.Emit(OpCodes.Ldc_I4, arguments);
         il.Emit(OpCodes.Ldc_I4, results);
         il.Emit(OpCodes.Call, Known.Call);
 
-        int place = -results;
+        var place = -results;
         if (result is not null)
         {
             LoadResult(resultType);

@@ -74,8 +74,8 @@ public static class ScriptClasses
         {
             if (_named.TryGetValue(path, out var named))
                 return named;
-            int dot = path.LastIndexOf('.');
-            string name = path[(dot + 1)..];
+            var dot = path.LastIndexOf('.');
+            var name = path[(dot + 1)..];
             if (_types.TryGetValue(name, out var types) && types.Find(type => dot < 0 || EndsWith(type.Namespace, path.AsSpan(0, dot))) is { } type)
                 return type;
             if (_groups.Contains(name))

@@ -68,7 +68,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     {
         Enter();
         Lua.QuickNewTable(lua, 0, _fieldsBefore);
-        int fields = 0;
+        var fields = 0;
         for (; !Ends((byte)'}', fields); fields++)
         {
             if (Current != '"')
@@ -106,7 +106,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadText()
     {
         var rest = _text[++_at..];
-        int length = rest.IndexOfAny(_special);
+        var length = rest.IndexOfAny(_special);
         if (length >= 0 && rest[length] == '"')
         {
             Push(rest[..length]);
@@ -119,14 +119,14 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadEscapedText()
     {
         // An escape is never shorter than what it stands for.
-        byte[] buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _at);
+        var buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _at);
         try
         {
-            int written = 0;
+            var written = 0;
             while (true)
             {
                 var rest = _text[_at..];
-                int length = rest.IndexOfAny(_special);
+                var length = rest.IndexOfAny(_special);
                 if (length < 0)
                     throw Error("a closing quote");
                 rest[..length].CopyTo(buffer.AsSpan(written));
@@ -150,7 +150,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private int ReadEscape(Span<byte> target)
     {
-        byte kind = Current;
+        var kind = Current;
         _at++;
         if (kind == 'u')
             return ReadCodePoint().EncodeToUtf8(target);
@@ -170,12 +170,12 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     /// <summary>Half of a pair without the other half becomes U+FFFD.</summary>
     private Rune ReadCodePoint()
     {
-        char first = ReadUnit();
+        var first = ReadUnit();
         if (Rune.TryCreate(first, out var single))
             return single;
         if (char.IsHighSurrogate(first) && _text[_at..].StartsWith("\\u"u8))
         {
-            int before = _at;
+            var before = _at;
             _at += 2;
             if (Rune.TryCreate(first, ReadUnit(), out var pair))
                 return pair;
@@ -186,7 +186,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private char ReadUnit()
     {
-        if (_at + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_at, 4), out ushort unit, out int used, 'x') || used != 4)
+        if (_at + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_at, 4), out ushort unit, out var used, 'x') || used != 4)
             throw Error("four hexadecimal digits");
         _at += 4;
         return (char)unit;
@@ -194,14 +194,14 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private void ReadNumber()
     {
-        int start = _at;
+        var start = _at;
         if (Current == '-')
             _at++;
-        int digits = _at;
+        var digits = _at;
         SkipDigits();
         if (_text[digits] == '0' && _at > digits + 1)
             throw Error("no digit after a leading 0");
-        bool whole = true;
+        var whole = true;
         if (Current == '.')
         {
             _at++;
@@ -222,7 +222,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             Lua.PushInteger(lua, integer);
             return;
         }
-        double real = double.Parse(number, NumberStyles.Float, CultureInfo.InvariantCulture);
+        var real = double.Parse(number, NumberStyles.Float, CultureInfo.InvariantCulture);
         if (Math.Abs(real) < 1L << 53 && real == Math.Truncate(real))
             Lua.PushInteger(lua, (long)real);
         else
@@ -231,7 +231,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private void SkipDigits()
     {
-        int start = _at;
+        var start = _at;
         while (char.IsAsciiDigit((char)Current))
             _at++;
         if (_at == start)
@@ -291,7 +291,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private readonly LuaException Error(string wanted)
     {
         var before = _text[..Math.Min(_at, _text.Length)];
-        int line = before.Count((byte)'\n') + 1;
+        var line = before.Count((byte)'\n') + 1;
         return new LuaException($"JSON, line {line}, byte {_at - before.LastIndexOf((byte)'\n')}: {wanted} expected");
     }
 }

@@ -50,7 +50,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     {
         if (++_depth > Quibbet.DeepestNesting || Lua.CheckStack(lua, 8) == 0)
             throw new LuaException($"JSON holds at most {Quibbet.DeepestNesting} tables inside each other");
-        int items = ListLength(table);
+        var items = ListLength(table);
         if (items >= 0)
             WriteList(table, items);
         else
@@ -61,7 +61,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     private void WriteList(int table, int items)
     {
         Write("["u8);
-        for (int i = 1; i <= items; i++)
+        for (var i = 1; i <= items; i++)
         {
             if (i > 1)
                 Write(","u8);
@@ -75,7 +75,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     private void WriteObject(int table)
     {
         Write("{"u8);
-        bool isFirst = true;
+        var isFirst = true;
         Lua.PushNil(lua);
         while (Lua.Next(lua, table) != 0)
         {
@@ -105,7 +105,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     /// <summary>How many items to write for a list, its gaps included; -1 for what is no list.</summary>
     private readonly int ListLength(int table)
     {
-        long length = (long)Lua.RawLength(lua, table);
+        var length = (long)Lua.RawLength(lua, table);
         if (length > 0)
         {
             // When nothing follows the last item, there are no other keys.
@@ -119,7 +119,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
         while (Lua.Next(lua, table) != 0)
         {
             Lua.Pop(lua, 1);
-            long key = Lua.IsInteger(lua, -1) != 0 ? Lua.ToInteger(lua, -1) : 0;
+            var key = Lua.IsInteger(lua, -1) != 0 ? Lua.ToInteger(lua, -1) : 0;
             if (key <= 0)
             {
                 Lua.Pop(lua, 1);
@@ -141,7 +141,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
         }
         else
         {
-            double number = Lua.ToNumber(lua, index);
+            var number = Lua.ToNumber(lua, index);
             if (!double.IsFinite(number))
                 throw new LuaException($"JSON has no form for the number {number}");
             number.TryFormat(free, out written, default, CultureInfo.InvariantCulture);
@@ -178,7 +178,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
                 break;
             default:
                 Write("\\u00"u8);
-                character.TryFormat(Free(2), out int written, "x2", CultureInfo.InvariantCulture);
+                character.TryFormat(Free(2), out var written, "x2", CultureInfo.InvariantCulture);
                 _length += written;
                 break;
         }
@@ -194,7 +194,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     {
         if (_length + length > _buffer.Length)
         {
-            byte[] larger = ArrayPool<byte>.Shared.Rent(Math.Max(_length + length, _buffer.Length * 2));
+            var larger = ArrayPool<byte>.Shared.Rent(Math.Max(_length + length, _buffer.Length * 2));
             Written.CopyTo(larger);
             ArrayPool<byte>.Shared.Return(_buffer);
             _buffer = larger;

@@ -38,19 +38,19 @@ internal unsafe ref struct MessageReader
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
             throw new LuaException($"{form.Name} is nested too deep");
-        int count = 0;
+        var count = 0;
         ulong seen = 0;
         while (_at < end)
         {
-            uint tag = (uint)ReadVarint(end);
+            var tag = (uint)ReadVarint(end);
             var field = form.Find((int)(tag >> 3));
             if (field is null || ((tag & 7) != field.WireType && !(field.IsRepeated && (tag & 7) == 2)))
             {
                 Skip(tag, end);
                 continue;
             }
-            ulong mark = 1UL << field.Index;
-            bool isNew = field.Index < 64 && (seen & mark) == 0;
+            var mark = 1UL << field.Index;
+            var isNew = field.Index < 64 && (seen & mark) == 0;
             seen |= mark;
             Lua.RawGet(_lua, Lua.Registry, field.Key);
             if (field.IsMap)
@@ -77,7 +77,7 @@ internal unsafe ref struct MessageReader
     /// <summary>A message that comes in several pieces is put together.</summary>
     private void ReadMessage(MessageField field, byte* end, bool isNew)
     {
-        byte* own = ReadLength(end);
+        var own = ReadLength(end);
         if (isNew || !PushKnown(-1))
             Read(field.FormOf(_lua), own);
         else
@@ -89,9 +89,9 @@ internal unsafe ref struct MessageReader
         int items = 0, waiting = 0;
         if (!isNew && PushKnown(-1) && (items = (int)Lua.RawLength(_lua, -1)) == 0)
             Lua.Pop(_lua, 1);
-        int before = items;
-        bool packed = (tag & 7) != field.WireType;
-        byte* listEnd = packed ? ReadLength(end) : end;
+        var before = items;
+        var packed = (tag & 7) != field.WireType;
+        var listEnd = packed ? ReadLength(end) : end;
         while (packed ? _at < listEnd : items == before || TakesTag(tag, end))
         {
             if (waiting == ItemsAtOnce)
@@ -117,15 +117,15 @@ internal unsafe ref struct MessageReader
         MessageField key = entry.Fields[0], value = entry.Fields[1];
         if (isNew || !PushKnown(-1))
             Lua.QuickNewTable(_lua, 0, entry.FieldsBefore);
-        int count = 0;
+        var count = 0;
         do
         {
-            byte* own = ReadLength(end);
+            var own = ReadLength(end);
             key.PushDefault(_lua);
             value.PushDefault(_lua);
             while (_at < own)
             {
-                uint part = (uint)ReadVarint(own);
+                var part = (uint)ReadVarint(own);
                 var read = part == (8 | key.WireType) ? key : part == (16 | value.WireType) ? value : null;
                 if (read is null)
                     Skip(part, own);
@@ -168,14 +168,14 @@ internal unsafe ref struct MessageReader
                 Lua.PushInteger(_lua, (long)ReadVarint(end));
                 break;
             case FieldType.SInt32 or FieldType.SInt64:
-                ulong folded = ReadVarint(end);
+                var folded = ReadVarint(end);
                 Lua.PushInteger(_lua, (long)(folded >> 1) ^ -(long)(folded & 1));
                 break;
             case FieldType.Bool:
                 Lua.PushBoolean(_lua, ReadVarint(end) != 0 ? 1 : 0);
                 break;
             case FieldType.String or FieldType.Bytes:
-                byte* own = ReadLength(end);
+                var own = ReadLength(end);
                 Lua.QuickPushBytes(_lua, _at, (nint)(own - _at));
                 _at = own;
                 break;
@@ -210,7 +210,7 @@ internal unsafe ref struct MessageReader
     /// <summary>Goes over the next tag if it's this one.</summary>
     private bool TakesTag(uint tag, byte* end)
     {
-        byte* before = _at;
+        var before = _at;
         if (_at < end && ReadVarint(end) == tag)
             return true;
         _at = before;
@@ -222,9 +222,9 @@ internal unsafe ref struct MessageReader
         if (_at < end && *_at < 0x80)
             return *_at++;
         ulong value = 0;
-        for (int shift = 0; shift < 70 && _at < end; shift += 7)
+        for (var shift = 0; shift < 70 && _at < end; shift += 7)
         {
-            byte part = *_at++;
+            var part = *_at++;
             value |= (ulong)(part & 0x7F) << shift;
             if (part < 0x80)
                 return value;
@@ -235,7 +235,7 @@ internal unsafe ref struct MessageReader
     /// <summary>The end of what is preceded by its length.</summary>
     private byte* ReadLength(byte* end)
     {
-        ulong length = ReadVarint(end);
+        var length = ReadVarint(end);
         return length <= (ulong)(end - _at) ? _at + length : throw Broken();
     }
 

@@ -35,8 +35,8 @@ internal ref struct MessageWriter : IDisposable
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
             throw new LuaException($"{form.Name} is nested too deep");
-        int value = Lua.GetTop(_lua) + 1;
-        for (int i = form.Fields.Length - 1; i >= 0; i--)
+        var value = Lua.GetTop(_lua) + 1;
+        for (var i = form.Fields.Length - 1; i >= 0; i--)
         {
             var field = form.Fields[i];
             if (!Push(table, field.Key) && (field.SchemaKey == 0 || !Push(table, field.SchemaKey)))
@@ -77,8 +77,8 @@ internal ref struct MessageWriter : IDisposable
     private void WriteList(MessageField field, int list)
     {
         NeedTable(field, list);
-        int end = _buffer.Length - _free;
-        for (int i = (int)Lua.RawLength(_lua, list); i > 0; i--)
+        var end = _buffer.Length - _free;
+        for (var i = (int)Lua.RawLength(_lua, list); i > 0; i--)
         {
             Lua.RawGet(_lua, list, i);
             if (field.IsPacked)
@@ -98,7 +98,7 @@ internal ref struct MessageWriter : IDisposable
         Lua.PushNil(_lua);
         while (Lua.Next(_lua, map) != 0)
         {
-            int end = _buffer.Length - _free;
+            var end = _buffer.Length - _free;
             WriteField(entry.Fields[1], map + 2);
             WriteField(entry.Fields[0], map + 1);
             WriteLength(field, end);
@@ -119,7 +119,7 @@ internal ref struct MessageWriter : IDisposable
         {
             case FieldType.Message:
                 NeedTable(field, value);
-                int end = _buffer.Length - _free;
+                var end = _buffer.Length - _free;
                 Write(field.FormOf(_lua), value);
                 WriteVarint((uint)(_buffer.Length - _free - end));
                 break;
@@ -146,7 +146,7 @@ internal ref struct MessageWriter : IDisposable
                 BinaryPrimitives.WriteInt64LittleEndian(Take(8), Integer(field, value));
                 break;
             case FieldType.SInt32 or FieldType.SInt64:
-                long number = Integer(field, value);
+                var number = Integer(field, value);
                 WriteVarint((ulong)((number << 1) ^ (number >> 63)));
                 break;
             default:
@@ -157,9 +157,9 @@ internal ref struct MessageWriter : IDisposable
 
     private readonly long Integer(MessageField field, int value)
     {
-        if (!LuaState.TryToInteger(_lua, value, out long number))
+        if (!LuaState.TryToInteger(_lua, value, out var number))
             throw new LuaException($"{field.Descriptor.FullName} takes a whole number");
-        bool fits = field.Type switch
+        var fits = field.Type switch
         {
             FieldType.Int32 or FieldType.SInt32 or FieldType.SFixed32 or FieldType.Enum => number == (int)number,
             FieldType.UInt32 or FieldType.Fixed32 => number == (uint)number,
@@ -171,7 +171,7 @@ internal ref struct MessageWriter : IDisposable
     private readonly unsafe double Real(MessageField field, int value)
     {
         int ok;
-        double number = Lua.ToNumber(_lua, value, &ok);
+        var number = Lua.ToNumber(_lua, value, &ok);
         return ok != 0 ? number : throw new LuaException($"{field.Descriptor.FullName} takes a number");
     }
 
@@ -183,9 +183,9 @@ internal ref struct MessageWriter : IDisposable
 
     private void WriteVarint(ulong value)
     {
-        int length = (BitOperations.Log2(value | 1) / 7) + 1;
+        var length = (BitOperations.Log2(value | 1) / 7) + 1;
         var bytes = Take(length);
-        for (int i = 0; i < length - 1; i++, value >>= 7)
+        for (var i = 0; i < length - 1; i++, value >>= 7)
             bytes[i] = (byte)(value | 0x80);
         bytes[length - 1] = (byte)value;
     }
@@ -194,8 +194,8 @@ internal ref struct MessageWriter : IDisposable
     {
         if (_free < length)
         {
-            byte[] larger = ArrayPool<byte>.Shared.Rent(Math.Max(_buffer.Length - _free + length, _buffer.Length * 2));
-            int free = larger.Length - (_buffer.Length - _free);
+            var larger = ArrayPool<byte>.Shared.Rent(Math.Max(_buffer.Length - _free + length, _buffer.Length * 2));
+            var free = larger.Length - (_buffer.Length - _free);
             Written.CopyTo(larger.AsSpan(free));
             ArrayPool<byte>.Shared.Return(_buffer);
             _buffer = larger;

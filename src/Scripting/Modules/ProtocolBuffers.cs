@@ -64,10 +64,10 @@ internal sealed class ProtocolBuffers(LuaState state)
     /// <summary>The message named by the first argument. A name is looked up once, then known by its address.</summary>
     private MessageForm Find(nint lua)
     {
-        nint address = Lua.ToPointer(lua, 1);
+        var address = Lua.ToPointer(lua, 1);
         if (_byName.TryGetValue(address, out var known))
             return known;
-        string name = state.To<string>(lua, 1) ?? "";
+        var name = state.To<string>(lua, 1) ?? "";
         var message = state.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
         Lua.PushValue(lua, 1);
         Lua.Ref(lua, Lua.Registry);

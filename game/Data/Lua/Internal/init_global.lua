@@ -3,6 +3,15 @@
 local json = require "quibbet"
 local pb = require "pb"
 
+-- What scripts print goes the way of all other lines of the game.
+function print(...)
+  local words = table.pack(...)
+  for i = 1, words.n do
+    words[i] = tostring(words[i])
+  end
+  CS.Log.Info(table.concat(words, "\t"))
+end
+
 -- Compiled scripts by path. Each run makes a function of its own from them, so that no two share their globals.
 local compiled = {}
 

@@ -1,6 +1,7 @@
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Client.Core;
+using Zvk.Client.Core.Host;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -9,19 +10,31 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client;
 
-/// <summary>Leaves an empty scene without managers, and collects what the game logs.</summary>
+/// <summary>
+/// The sample game on a device of the test's own. Leaves an empty scene without managers, and collects what the game logs.
+/// </summary>
 public abstract class GameTest : IDisposable
 {
-    /// <summary>The sample game's sources, where the managers find their scripts.</summary>
-    private static readonly string _game = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../../game"));
-
     protected List<string> Logged { get; } = [];
 
+    /// <summary>What the device says of the installed program.</summary>
+    protected string AppVersion { get; set; } = "";
+
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
+    private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
 
     protected GameTest()
     {
-        Folders.BuiltIn = _game;
+        Folders.Use(Directory.CreateTempSubdirectory("game").FullName);
+        Folders.Create();
+        HostBridge.Register(NativeInterface.DeviceClass, (method, args) => method switch
+        {
+            nameof(NativeInterface.External_SecureDataPath) => Folders.Secure,
+            nameof(NativeInterface.External_DoesAssetExist) => File.Exists((string)args[0]!),
+            nameof(NativeInterface.External_GetAppVersion) => AppVersion,
+            nameof(NativeInterface.External_GetNotch) => -1,
+            _ => null,
+        });
         Log.Sink = (_, text, _) =>
         {
             lock (Logged)
@@ -32,10 +45,15 @@ public abstract class GameTest : IDisposable
     public virtual void Dispose()
     {
         AppFacade.Instance.ClearAllManagers();
+        GameDebug.LogTags = null;
         World.Clear();
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
         Log.Sink = _sink;
+        HostBridge.Register(NativeInterface.DeviceClass, null);
+        Directory.Delete(Folders.Persistent, recursive: true);
+        Folders.Use(_folders.Persistent);
+        Folders.BuiltIn = _folders.BuiltIn;
         GC.SuppressFinalize(this);
     }
 

@@ -26,8 +26,10 @@ public sealed class Templates
         var sources = new List<string>();
         var root = Read(path, sources, []);
         var references = new SortedSet<string>(StringComparer.Ordinal);
-        Check(sources[0], () => new Template(root, sources[0], (asset, _) =>
+        Check(sources[0], () => new Template(root, sources[0], (asset, type) =>
         {
+            if (NamedAssets.Find(asset, type) is { } builtIn)
+                return builtIn;
             references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : throw new Mistake(sources[0], LineOf(root, asset), $"there is no \"{asset}\" in the game"));
             return null;
         }));

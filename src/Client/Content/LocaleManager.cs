@@ -1,14 +1,76 @@
+using System.Globalization;
+using System.Text;
 using Zvk.Client.Core;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Content;
 
-/// <summary>The texts of the player's language.</summary>
+/// <summary>The texts of the player's language. It follows the preferences.</summary>
 public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 {
-    /// <summary>The key itself, and a line in the log, when there is no text.</summary>
+    private const string Tag = "Localization";
+
+    private readonly Dictionary<uint, string> _texts = [];
+    private string? _translations;
+
+    /// <summary>Null until the preferences name one. Setting it loads nothing.</summary>
+    public string? Language
+    {
+        get;
+        set
+        {
+            field = value;
+            _translations = $"i18n/{value}/";
+        }
+    }
+
+    /// <summary>Reads the texts of a language. When it has none, the present ones stay.</summary>
+    public void ApplyLaunguage(string? lang)
+    {
+        GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
+        if (ResourceManager.Instance?.GetBytes($"Data/Localization/localization_{lang}") is not { } bytes)
+        {
+            GameDebug.LogError(Tag, $"localization data for language {lang} not found");
+            return;
+        }
+        _texts.Clear();
+        using var reader = new BinaryReader(new MemoryStream(bytes));
+        while (reader.BaseStream.Position < bytes.Length)
+        {
+            var key = reader.ReadUInt32();
+            var length = Math.Min(reader.ReadInt32(), bytes.Length - (int)reader.BaseStream.Position);
+            _texts.Add(key, Encoding.UTF8.GetString(reader.ReadBytes(length)));
+        }
+    }
+
+    public bool IsExist(string key, object? obj = null) => _texts.ContainsKey(StringHash.CalculateHash(key));
+
+    /// <summary>The key itself, with a warning, when it has no text. <paramref name="obj"/> is what the text is for.</summary>
     public string GetString(string key, object? obj = null)
     {
-        GameDebug.LogWarning("Localization", $"No text for {key}", obj);
+        if (_texts.TryGetValue(StringHash.CalculateHash(key), out var text))
+            return text;
+        GameDebug.LogWarning(Tag, $"策划们,本地化文本 not found for: {key}", obj);
         return key;
+    }
+
+    /// <summary>The text with {0}, {1} … filled in.</summary>
+    public string GetStringFormat(string key, params object?[] args) => FormatString(GetString(key), args);
+
+    public string FormatString(string text, params object?[] args) => string.Format(CultureInfo.CurrentCulture, text, args);
+
+    /// <summary>Where the copy of an asset in the player's language would lie: UI/i18n/en/Logo for UI/Logo.</summary>
+    public string GetSubstitutePath(string path) => _translations is null ? path : path.Insert(path.LastIndexOf('/') + 1, _translations);
+
+    protected override void InitSingleton() => BindAs<LuaTable>("config/gamePreferences", OnGamePreferencesChanged, autoTrigger: true);
+
+    /// <summary>Every change reads the texts again.</summary>
+    private void OnGamePreferencesChanged(LuaTable? table)
+    {
+        if (table is null)
+            return;
+        if (table.Get<string>("language") is var language && language != Language)
+            Language = language;
+        ApplyLaunguage(Language);
     }
 }

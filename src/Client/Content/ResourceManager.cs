@@ -1,37 +1,139 @@
-using System.Numerics;
+using System.Text.RegularExpressions;
 using Zvk.Client.Core;
-using Zvk.Engine.Objects;
+using Zvk.Client.Core.Host;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
-using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Content;
 
-/// <summary>The one entry to assets and local files.</summary>
-public sealed class ResourceManager : SingletonBehaviour<ResourceManager>
+/// <summary>
+/// The one entry to assets, texts and small local files. Each asset lies in a bundle of its own, in the patch folder or
+/// else in the content that came with the program. Callers name a path ("Window/Main/Main"); the bundle of the player's
+/// language wins. Main thread only.
+/// </summary>
+public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager>
 {
-    /// <summary>Finds the templates that come with the program, whatever was downloaded; null when there is none of that name.</summary>
-    public static Func<string, Template?> BuiltIn { get; set; } = static _ => null;
+    /// <summary>First folder of every bundle name.</summary>
+    public const string FOLDER_AB = "AssetBundle";
 
-    /// <summary>An asset is being loaded in the background.</summary>
-    public bool IsBusy => false;
+    /// <summary>Name of both patch folders and of the manifest's bundle.</summary>
+    public const string PATCH_PATH = "Patch";
 
-    /// <summary>Makes the objects of a built-in template; null with a warning when there is none of that name.</summary>
-    public static SceneObject? CreateFromResource(string fileName, Vector3 position, Quaternion rotation)
+    public const string PATCH_CACHE_PATH = "PatchCache";
+
+    private const string LockName = "Patch.lock";
+
+    private readonly Dictionary<string, string> _realPaths = [];
+    private string _lockPath = "";
+    private string _externalPatchPath = "";
+    private string _patchCachePath = "";
+    private string _internalPatchPath = "";
+
+    /// <summary>Where downloaded bundles lie. They win over built-in ones, file by file.</summary>
+    public string ExternalPatchPath => _externalPatchPath;
+
+    public string PatchCachePath => _patchCachePath;
+
+    /// <summary>A download has begun and not ended well: the patch folder is not looked at. Outlives the process.</summary>
+    public bool PatchLocked
     {
-        if (BuiltIn(fileName) is { } template)
-            return template.Instantiate(position, rotation);
-        GameDebug.LogWarning("Resource", $"Built-in resource not found: {fileName}");
+        get => File.Exists(_lockPath);
+        set
+        {
+            if (value)
+                File.WriteAllBytes(_lockPath, []);
+            else
+                File.Delete(_lockPath);
+        }
+    }
+
+    public string SharePath => Folders.Persistent;
+
+    public static string GetInternalPatchPrefix() => Folders.BuiltIn;
+
+    public bool IsDevelopResMode() => false;
+
+    /// <summary>Null when the host names no folder.</summary>
+    public string? GetWritablePath(string path) =>
+        NativeInterface.External_SecureDataPath() is { } folder ? Path.Combine(folder, path) : null;
+
+    public string GetTempWritablePath(string path) => Path.Combine(Folders.Temporary, path);
+
+    /// <summary>The bundle name of a path as callers write it; null for an empty one.</summary>
+    public string? DeduceStaticResorucePath(string? resRefPath) =>
+        string.IsNullOrEmpty(resRefPath) ? null : Path.Combine(FOLDER_AB, resRefPath).ToLowerInvariant();
+
+    /// <summary>
+    /// The bundle in the player's language if the manifest lists it, else the neutral one. The first answer for a name holds as
+    /// long as the manager lives, also after a change of language.
+    /// </summary>
+    public string DeduceResourceRealPath(string resRefPath)
+    {
+        if (_realPaths.TryGetValue(resRefPath, out var known))
+            return known;
+        var neutral = resRefPath.Contains("i18n", StringComparison.Ordinal) ? LanguageFolder().Replace(resRefPath, "/") : resRefPath;
+        var translated = LocaleManager.Instance?.GetSubstitutePath(neutral);
+        return _realPaths[resRefPath] = translated is not null && _allAssets?.Contains(translated) == true ? translated : neutral;
+    }
+
+    /// <summary>The file to load a bundle from; null when there is none, or the name would leave its folder.</summary>
+    public string? DeduceResourcePhysicalPath(string resRealName)
+    {
+        if (!StaysInside(resRealName))
+            return null;
+        if (!PatchLocked && Path.Combine(_externalPatchPath, resRealName) is var downloaded && File.Exists(downloaded))
+            return downloaded;
+        var builtIn = Path.Combine(_internalPatchPath, resRealName);
+        return NativeInterface.External_DoesAssetExist(builtIn) ? builtIn : null;
+    }
+
+    /// <summary>The place of a plain file of the content, downloaded before built-in and translated before neutral.</summary>
+    public string? ResolveStreamingAssetPath(string asset)
+    {
+        if (!StaysInside(asset))
+            return null;
+        foreach (var folder in (ReadOnlySpan<string>)[Path.Combine(_externalPatchPath, "StreamingAssets"), Folders.BuiltIn])
+        {
+            var path = Path.Combine(folder, asset);
+            if (LocaleManager.Instance?.GetSubstitutePath(path) is { } translated && NativeInterface.External_DoesAssetExist(translated))
+                return translated;
+            if (NativeInterface.External_DoesAssetExist(path))
+                return path;
+        }
         return null;
     }
 
-    /// <summary>The bytes of a text asset; null when there is none. For now only scripts, unpacked.</summary>
-    public byte[]? GetBytes(string textName) => ReadBytes(Path.Combine(Folders.BuiltIn, $"{textName}.lua"), 0);
+    protected override void InitSingleton()
+    {
+        _lockPath = Path.Combine(Folders.Persistent, LockName);
+        _externalPatchPath = Path.GetFullPath(GetWritablePath(PATCH_PATH)
+            ?? throw new InvalidOperationException("The host names no folder for the game's own files"));
+        _patchCachePath = Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH));
+        _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
+        Directory.CreateDirectory(_externalPatchPath);
+        Directory.CreateDirectory(_patchCachePath);
+        Bundle.Resolve = GetResource<Asset>;
 
-    public byte[]? ReadBytes(string path, uint keyHash) => File.Exists(path) ? File.ReadAllBytes(path) : null;
+        LoadPreferences();
+        if ((NativeInterface.External_GetAppVersion() ?? "") is var installed && VersionInfo.AppVersion != installed)
+            ChangeAppVersion(installed);
+        InitManifest();
+        ResetInstanceCache();
+    }
 
-    public void WriteBytes(string path, byte[] data, uint keyHash) => File.WriteAllBytes(path, data);
+    protected override void DestroySingleton()
+    {
+        AbandonLoads();
+        _manifest?.Destroy();
+        _manifest = null;
+        ReleaseTemporaryAssetBundle(unloadAsset: true);
+        ReleasePersistentAssetBundle(unloadAsset: true);
+    }
 
-    public void ClearRuntimeAnimTable() { }
-    public void ResetInstanceCache() { }
-    public void ReleaseTemporaryAssetBundle(bool unloadAsset) { }
+    /// <summary>Paths can come out of other players' texts.</summary>
+    private static bool StaysInside(string path) =>
+        path != "" && !Path.IsPathRooted(path) && !path.Contains('\\') && !path.Contains('\0') && !path.Split('/').Contains("..");
+
+    [GeneratedRegex("/i18n/[^/]+/")]
+    private static partial Regex LanguageFolder();
 }

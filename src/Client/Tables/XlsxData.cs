@@ -1,26 +1,65 @@
-using Zvk.Schema;
+using System.Runtime.CompilerServices;
+using Zvk.Client.Content;
 
 namespace Zvk.Client.Tables;
 
-/// <summary>The tables themselves.</summary>
+/// <summary>
+/// The tables that the program itself reads, each on first use and then never again. A missing file is an empty table; a
+/// damaged one throws once and keeps the rows before the damage.
+/// </summary>
 public sealed class XlsxData
 {
-    public XlxsDataSceneConfig SceneConfig { get; } = new();
-    public XlxsDataCompatNotch CompatNotch { get; } = new();
+    /// <summary>The scenes' settings are read at once.</summary>
+    public XlsxData() => _ = SceneConfig;
 
-    public void LoadAll() { }
-}
+    public XlxsDataActorCombo ActorCombo => field ?? Read(ref field);
+    public XlxsDataActorConfig ActorConfig => field ?? Read(ref field);
+    public XlxsDataActorLink ActorLink => field ?? Read(ref field);
+    public XlxsDataActorSkill ActorSkill => field ?? Read(ref field);
+    public XlxsDataBuffData BuffData => field ?? Read(ref field);
+    public XlxsDataBulletConfig BulletConfig => field ?? Read(ref field);
+    public XlxsDataCartoonActorName CartoonActorName => field ?? Read(ref field);
+    public XlxsDataCartoonConfig CartoonConfig => field ?? Read(ref field);
+    public XlxsDataCompatNotch CompatNotch => field ?? Read(ref field);
+    public XlxsDataDungeonMonster DungeonMonster => field ?? Read(ref field);
+    public XlxsDataMonsterInfo MonsterInfo => field ?? Read(ref field);
+    public XlxsDataRefreshPrice RefreshPrice => field ?? Read(ref field);
+    public XlxsDataSceneConfig SceneConfig => field ?? Read(ref field);
+    public XlxsDataSkillCamera SkillCamera => field ?? Read(ref field);
+    public XlxsDataSort Sort => field ?? Read(ref field);
+    public XlxsDataUIWindowConfig UIWindowConfig => field ?? Read(ref field);
+    public XlxsDataUniqueWeaponInfo UniqueWeaponInfo => field ?? Read(ref field);
+    public XlxsDataUniqueWeaponSkill UniqueWeaponSkill => field ?? Read(ref field);
 
-public sealed class XlxsDataSceneConfig
-{
-    public List<SceneConfig> Data { get; } = [];
+    /// <summary>Reads all that were not read yet; stops at a damaged one.</summary>
+    public void LoadAll()
+    {
+        _ = ActorCombo;
+        _ = ActorConfig;
+        _ = ActorLink;
+        _ = ActorSkill;
+        _ = BuffData;
+        _ = BulletConfig;
+        _ = CartoonActorName;
+        _ = CartoonConfig;
+        _ = CompatNotch;
+        _ = DungeonMonster;
+        _ = MonsterInfo;
+        _ = RefreshPrice;
+        _ = SceneConfig;
+        _ = SkillCamera;
+        _ = Sort;
+        _ = UIWindowConfig;
+        _ = UniqueWeaponInfo;
+        _ = UniqueWeaponSkill;
+    }
 
-    public SceneConfig? Get(string sceneName) => Data.Find(row => row.SceneName == sceneName);
-}
-
-public sealed class XlxsDataCompatNotch
-{
-    public List<CompatNotch> Data { get; } = [];
-
-    public CompatNotch? Get(string model) => Data.Find(row => row.Model == model);
+    private static T Read<T>(ref T? field, [CallerMemberName] string table = "") where T : XlsxTable, new()
+    {
+        // In its place before anything can fail.
+        field = new();
+        if (ResourceManager.Instance?.GetBytes($"Data/Xlsx/{table}") is { } bytes)
+            field.Load(new MemoryStream(bytes, writable: false));
+        return field;
+    }
 }

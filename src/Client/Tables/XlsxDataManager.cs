@@ -2,7 +2,7 @@ using Zvk.Client.Core;
 
 namespace Zvk.Client.Tables;
 
-/// <summary>Owner of the configuration tables that the program itself reads.</summary>
+/// <summary>Owner of the tables that the program itself reads. A new manager reads them anew.</summary>
 public sealed class XlsxDataManager : SingletonBehaviour<XlsxDataManager>
 {
     private XlsxData? _data;
@@ -10,5 +10,7 @@ public sealed class XlsxDataManager : SingletonBehaviour<XlsxDataManager>
     /// <summary>Null while no manager lives.</summary>
     public static XlsxData? Data => Instance?._data;
 
-    protected override void InitSingleton() => _data = new();
+    public void Load() => _data = new();
+
+    protected override void InitSingleton() => Load();
 }

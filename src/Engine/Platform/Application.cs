@@ -46,12 +46,16 @@ public static class Application
     /// <summary>How many refreshes of the display one frame should last; 0 when the display has no say. <see cref="FrameRate"/> holds besides.</summary>
     public static int VerticalSyncs { get; set; } = 1;
 
+    /// <summary>What the program tells whoever started it; 0 when all went well.</summary>
+    public static int ExitCode { get; private set; }
+
     /// <summary>The program ends after this frame.</summary>
-    public static void Quit()
+    public static void Quit(int exitCode = 0)
     {
         if (IsQuitting)
             return;
         IsQuitting = true;
+        ExitCode = exitCode;
         Quitting?.Invoke();
     }
 }

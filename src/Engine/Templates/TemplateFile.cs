@@ -13,7 +13,7 @@ internal static class TemplateFile
         return () => new Template(root, file.BundleName, Find);
 
         // A sprite by the path of a picture is the whole of it.
-        EngineObject? Find(string path, Type type) => file.Refer(path) switch
+        EngineObject? Find(string path, Type type) => NamedAssets.Find(path, type) ?? file.Refer(path) switch
         {
             Texture texture when type == typeof(Sprite) => texture.Sprite,
             var asset => type.IsInstanceOfType(asset) ? asset : null,

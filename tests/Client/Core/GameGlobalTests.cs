@@ -5,6 +5,7 @@ using Zvk.Client.Tables;
 using Zvk.Client.Ui;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;
+using Zvk.Tests.Client.Content;
 using Zvk.Tests.Client.Core.Scene;
 
 namespace Zvk.Tests.Client.Core;
@@ -59,7 +60,7 @@ public class GameGlobalTests : SceneTest
     public void A_notch_is_found_in_three_places(string preferences, string model, int host, int? width)
     {
         Open<SceneBalance>();
-        XlsxDataManager.Data!.CompatNotch.Data.AddRange([new() { Model = "Slab", NotchWidth = 88 }, new() { Model = "Default", NotchWidth = 44 }]);
+        XlsxDataManager.Data!.CompatNotch.Fill(new() { Model = "Slab", NotchWidth = 88 }, new() { Model = "Default", NotchWidth = 44 });
         Game.SetData("config/gamePreferences", Preferences(preferences));
         HostBridge.Register(NativeInterface.DeviceClass, (method, _) => method switch
         {

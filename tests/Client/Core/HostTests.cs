@@ -23,6 +23,7 @@ public class HostTests : GameTest
     [Fact]
     public void Without_a_host_queries_give_defaults()
     {
+        HostBridge.Register(NativeInterface.DeviceClass, null);
         Assert.Null(NativeInterface.External_SecureDataPath());
         Assert.False(NativeInterface.External_DoesAssetExist("x"));
         Assert.Equal(0, NativeInterface.External_GetDeviceMemory());

@@ -4,7 +4,6 @@ using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Scripting;
 
@@ -149,27 +148,14 @@ public class ScriptTests : GameTest
         Assert.Empty(Logged);
     }
 
-    [Fact]
-    public void A_missing_first_script_is_one_line_in_the_log()
-    {
-        AppFacade.Instance.ClearAllManagers();
-        Folders.BuiltIn = "nowhere";
-        AppFacade.Instance.AddManager<ResourceManager>();
-        AppFacade.Instance.AddManager<LuaManager>();
-        Assert.Contains("Internal/init_global", Assert.Single(Logged));
-        Assert.Null(Lua.DoAsset("Examples/Lantern", null));
-        Attach("", out _);
-    }
-
     /// <summary>An object whose own script is the given code.</summary>
     private static LuaTable Attach(string code, out SceneObject place)
     {
         place = new SceneObject("place");
         var sandbox = place.Add<LuaInjector>().Sandbox!;
-        if (sandbox is not null)
-            ((LuaFunction)Lua.DoString("return function(code, env) assert(load(code, '=test', 't', env))() end")[0]!).Call(code, sandbox);
+        ((LuaFunction)Lua.DoString("return function(code, env) assert(load(code, '=test', 't', env))() end")[0]!).Call(code, sandbox);
         place.Add<LuaHookBehaviour>();
-        return sandbox!;
+        return sandbox;
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]

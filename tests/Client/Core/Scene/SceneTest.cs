@@ -5,6 +5,7 @@ using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
+using Zvk.Tests.Client.Content;
 
 namespace Zvk.Tests.Client.Core.Scene;
 
@@ -30,5 +31,5 @@ public abstract class SceneTest : GameTest
     }
 
     /// <summary>A row for a scene, which must exist before the scene does.</summary>
-    protected static void Configure(SceneConfig row) => XlsxDataManager.Data!.SceneConfig.Data.Add(row);
+    protected static void Configure(SceneConfig row) => XlsxDataManager.Data!.SceneConfig.Fill(row);
 }

@@ -1,0 +1,146 @@
+using Zvk.Client.Core;
+using Zvk.Engine.Assets;
+
+namespace Zvk.Client.Content;
+
+// Bundles with what they need, loaded within the call.
+public sealed partial class ResourceManager
+{
+    /// <summary>Chains of bundles that need each other are followed this far.</summary>
+    public const int MaxRecursiveDepth = 15;
+
+    private const string Tag = "Resource";
+
+    private readonly AssetCache _temporary = new();
+    private readonly AssetCache _persistent = new();
+    private readonly List<string> _persistentPaths = [];
+    private readonly Dictionary<string, string[]> _dependencies = [];
+
+    // Only for what has loaded: texts of other players name any path.
+    private readonly Dictionary<string, string> _bundleNames = [];
+    private Manifest? _manifest;
+    private HashSet<string>? _allAssets;
+
+    /// <summary>The asset at a path; null, with a warning unless silent, when there is none of that kind.</summary>
+    public T? GetResourceByType<T>(string? resRefPath, bool silent = false) where T : Asset
+    {
+        string? name = null;
+        var known = resRefPath is not null && _bundleNames.TryGetValue(resRefPath, out name);
+        if (!known)
+            name = DeduceStaticResorucePath(resRefPath);
+        var asset = name is null ? null : GetResource<T>(name);
+        if (asset is not null && !known)
+            _bundleNames[resRefPath!] = name!;
+        if (asset is null && !silent)
+            WarnMissing(resRefPath);
+        return asset;
+    }
+
+    /// <summary>Loads what the bundle needs first; it loads even when some of that fails.</summary>
+    public T? GetResource<T>(string resRefPath) where T : Asset
+    {
+        var real = DeduceResourceRealPath(resRefPath);
+        foreach (var needed in GetDependencies(real))
+            FetchSingleAsset<Asset>(needed);
+        return FetchSingleAsset<T>(real);
+    }
+
+    public T? FetchSingleAsset<T>(string resRealPath) where T : Asset =>
+        GetResourceFromCache<T>(resRealPath) ?? LoadAssetBundle<T>(resRealPath);
+
+    public T? LoadAssetBundle<T>(string resRealPath) where T : Asset
+    {
+        if (FinishRunningLoad(resRealPath))
+            return GetResourceFromCache<T>(resRealPath);
+        if (DeduceResourcePhysicalPath(resRealPath) is not { } file)
+            return null;
+        return Keep(resRealPath, Bundle.Open(file)) as T;
+    }
+
+    /// <summary>Null also for an asset of another kind.</summary>
+    public T? GetResourceFromCache<T>(string? resRealPath) where T : Asset =>
+        resRealPath is null ? null : CacheOf(resRealPath).Find(resRealPath)?.asset as T;
+
+    public void CacheResource(string resRefPath, Bundle? bundle, Asset? asset)
+    {
+        if (asset is null)
+            return;
+        CacheOf(resRefPath).Put(resRefPath, new(bundle, asset));
+        if (bundle is not null)
+            GameDebug.LogInfo(Tag, $"New cached resource: [{bundle.Name}]");
+    }
+
+    /// <summary>Kept until the manager goes. Decided anew at every look-up, by the list of that moment.</summary>
+    public bool IsPersistentResource(string resRefPath)
+    {
+        foreach (var part in _persistentPaths)
+        {
+            if (resRefPath.Contains(part, StringComparison.Ordinal))
+                return true;
+        }
+        return false;
+    }
+
+    public void AddPersistentResource(string path) => _persistentPaths.Add(path);
+
+    public void RemovePersistentResource(string path) => _persistentPaths.Remove(path);
+
+    /// <summary>In the manifest's order, each in the player's language; null without a manifest.</summary>
+    public List<string>? GetDirectDependencies(string resRealPath) =>
+        _manifest?.DependenciesOf(resRealPath).Select(DeduceResourceRealPath).ToList();
+
+    /// <summary>All that a bundle needs, each before those that need it.</summary>
+    public string[] GetDependencies(string resRealPath)
+    {
+        if (_dependencies.TryGetValue(resRealPath, out var known))
+            return known;
+        var all = new List<string>();
+        Walk(resRealPath, 0);
+        all.Reverse();
+        return _dependencies[resRealPath] = [.. all];
+
+        void Walk(string path, int depth)
+        {
+            if (depth > MaxRecursiveDepth)
+            {
+                LogTooDeep(path);
+                return;
+            }
+            foreach (var needed in GetDirectDependencies(path) ?? [])
+            {
+                all.Add(needed);
+                Walk(needed, depth + 1);
+            }
+        }
+    }
+
+    private void InitManifest()
+    {
+        _manifest = FetchSingleAsset<Manifest>(PATCH_PATH);
+        if (_manifest is null)
+            GameDebug.LogError(Tag, $"There is no manifest: {Path.Combine(_internalPatchPath, PATCH_PATH)}");
+        _allAssets = [.. _manifest?.Names ?? []];
+    }
+
+    /// <summary>Caches the asset whatever kind was asked for; a bundle that brings nothing must not stay open.</summary>
+    private Asset? Keep(string path, Bundle? bundle)
+    {
+        if (bundle is null)
+        {
+            GameDebug.LogWarning(Tag, $"Bundle load failed: [{path}]");
+            return null;
+        }
+        var asset = bundle.Take();
+        if (asset is null)
+            bundle.Unload(withAssets: false);
+        CacheResource(path, bundle, asset);
+        return asset;
+    }
+
+    private AssetCache CacheOf(string path) => IsPersistentResource(path) ? _persistent : _temporary;
+
+    private static void LogTooDeep(string path) =>
+        GameDebug.LogError(Tag, $"GetDependenciesRecursive is too deep! resRealPath=[{path}] was not loaded fully.");
+
+    private static void WarnMissing(string? path) => GameDebug.LogWarning(Tag, $"策划们,缺少资源: {path}");
+}

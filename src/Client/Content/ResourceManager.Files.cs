@@ -1,0 +1,153 @@
+using System.Text;
+using Google.Protobuf;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Registry;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Platform;
+using Zvk.Schema;
+
+namespace Zvk.Client.Content;
+
+// Texts of the content, small local files in the scrambled form, and the two records that a start begins with.
+public sealed partial class ResourceManager
+{
+    private const string ConstConfigPath = "Data/ConfigProto/GameConstConfig";
+    private const string VersionInfoName = "GameVersionInfo";
+
+    /// <summary>Scrambles the version record; other builds read it too, so it never changes.</summary>
+    private const uint VersionKey = 0x5A564B17;
+
+    private static readonly byte[] _marker = "ZVK\0"u8.ToArray();
+
+    private string? _versionPath;
+
+    /// <summary>The state of the installed content. Changes last once <see cref="SaveVersionInfo"/> was called.</summary>
+    public GameVersionInfo VersionInfo { get; private set; } = new();
+
+    /// <summary>What the build knows before it has asked anybody. Its debug record is always there.</summary>
+    public GameConstConfig ConstConfig { get; private set; } = new() { Debug = new() };
+
+    /// <summary>The bytes begin with the marker of the scrambled form.</summary>
+    public bool IsBytesEncoded(byte[]? data) => data.AsSpan().StartsWith(_marker);
+
+    /// <summary>Key 0 stands for plain data, and what bears the marker already stays as it is.</summary>
+    public byte[] EncodeBytes(byte[] data, uint keyHash)
+    {
+        if (keyHash == 0 || IsBytesEncoded(data))
+            return data;
+        byte[] encoded = [.. _marker, .. data];
+        ObfuscateBytes(encoded, keyHash, _marker.Length, -1);
+        return encoded;
+    }
+
+    /// <summary>Plain data passes through. A wrong key gives wrong bytes, not an error.</summary>
+    public byte[]? DecodeBytes(byte[]? data, uint keyHash)
+    {
+        if (keyHash == 0 || !IsBytesEncoded(data))
+            return data;
+        var decoded = data![_marker.Length..];
+        ObfuscateBytes(decoded, keyHash, 0, -1);
+        return decoded;
+    }
+
+    /// <summary>Scrambles the bytes from <paramref name="offset"/> to before <paramref name="length"/> (−1: the end) in place; twice gives them back.</summary>
+    public void ObfuscateBytes(byte[] data, uint keyHash, int offset, int length)
+    {
+        ReadOnlySpan<byte> key = [(byte)keyHash, (byte)(keyHash >> 8), (byte)(keyHash >> 16), (byte)(keyHash >> 24)];
+        var end = length < 0 ? data.Length : length;
+        var counter = -1;
+        for (var i = offset; i < end; i++)
+        {
+            if (i % 4 == 0)
+                counter++;
+            data[i] ^= key[(i + counter) & 3];
+        }
+    }
+
+    /// <summary>Null when there is no such file.</summary>
+    public byte[]? ReadBytes(string path, uint keyHash) => File.Exists(path) ? DecodeBytes(File.ReadAllBytes(path), keyHash) : null;
+
+    /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
+    public void WriteBytes(string path, byte[] data, uint keyHash) => WholeFile.Write(path, EncodeBytes(data, keyHash));
+
+    public TextAsset? GetTextAsset(string textName) => GetResourceByType<TextAsset>(textName);
+
+    /// <summary>The plain bytes, whichever form they are stored in.</summary>
+    public byte[]? GetBytes(TextAsset? asset) => asset is null ? null : DecodeBytes(asset.Bytes, StringHash.CalculateHash(asset.Name));
+
+    public byte[]? GetBytes(string textName) => GetBytes(GetTextAsset(textName));
+
+    public string? GetText(string textName) => GetBytes(textName) is { } bytes ? Encoding.UTF8.GetString(bytes) : null;
+
+    public void LoadPreferences()
+    {
+        _versionPath = GetWritablePath(VersionInfoName);
+        VersionInfo = ProtoHelper.FromData<GameVersionInfo>(_versionPath is null ? null : ReadBytes(_versionPath, VersionKey)) ?? new();
+        if (GetBytes(ConstConfigPath) is { } config)
+        {
+            Use(config);
+            return;
+        }
+        GameDebug.LogError(Tag, $"The content has no \"{ConstConfigPath}\"; the game can't start without it");
+        Application.Quit(exitCode: 1);
+    }
+
+    public void SaveVersionInfo()
+    {
+        if (_versionPath is not null)
+            WriteBytes(_versionPath, VersionInfo.ToByteArray(), VersionKey);
+    }
+
+    /// <summary>Deletes what was downloaded, and what was known about it.</summary>
+    public void CleanPatch()
+    {
+        Empty(_externalPatchPath);
+        VersionInfo.PatchVersion = 0;
+        VersionInfo.PatchChecksum = "";
+        SaveVersionInfo();
+    }
+
+    public void CleanPatchCache() => Empty(_patchCachePath);
+
+    /// <summary>
+    /// A new version of the program brings newer content than was downloaded for the old one, so that goes. Only a small client,
+    /// which has little content of its own, keeps it. The build itself says which it is: the downloaded settings are the old ones.
+    /// </summary>
+    private void ChangeAppVersion(string installed)
+    {
+        ReleaseTemporaryAssetBundle(unloadAsset: true);
+        if (ReadBuiltIn(ConstConfigPath) is { } config)
+            Use(config);
+        if (!ConstConfig.TinyClient || ConstConfig.ClearPatch)
+        {
+            GameDebug.LogWarning(Tag, "New version detected, clean previous patch");
+            CleanPatch();
+            CleanPatchCache();
+        }
+        VersionInfo.AppVersion = installed;
+        SaveVersionInfo();
+        LoadPreferences();
+    }
+
+    private void Use(byte[] constConfig)
+    {
+        ConstConfig = ProtoHelper.FromData<GameConstConfig>(constConfig)!;
+        ConstConfig.Debug ??= new();
+        GameDebug.LogTags = [.. ConstConfig.Debug.LogTags];
+    }
+
+    private byte[]? ReadBuiltIn(string path)
+    {
+        var bundle = Bundle.Open(Path.Combine(_internalPatchPath, DeduceStaticResorucePath(path)!));
+        var bytes = GetBytes(bundle?.Take() as TextAsset);
+        bundle?.Unload(withAssets: false);
+        return bytes;
+    }
+
+    private static void Empty(string folder)
+    {
+        if (Directory.Exists(folder))
+            Directory.Delete(folder, recursive: true);
+        Directory.CreateDirectory(folder);
+    }
+}

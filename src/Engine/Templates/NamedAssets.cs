@@ -1,0 +1,13 @@
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Templates;
+
+/// <summary>What the engine has itself and templates may name as they name the game's assets.</summary>
+public static class NamedAssets
+{
+    public static EngineObject? Find(string name, Type type) =>
+        type == typeof(Mesh) && name == Mesh.Quad.Name ? Mesh.Quad
+        : type == typeof(Shader) ? Shader.Find(name)
+        : null;
+}

@@ -1,0 +1,61 @@
+using System.Text;
+using Google.Protobuf;
+using Zvk.Client.Tables;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Platform;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Content;
+
+/// <summary>
+/// Content of a test's own in place of the sample game: the settings and empty tables that every start reads, and whatever
+/// the test adds.
+/// </summary>
+public abstract class ContentTest : GameTest
+{
+    private static readonly string[] _tables =
+    [
+        "ActorCombo", "ActorConfig", "ActorLink", "ActorSkill", "BuffData", "BulletConfig", "CartoonActorName", "CartoonConfig", "CompatNotch",
+        "DungeonMonster", "MonsterInfo", "RefreshPrice", "SceneConfig", "SkillCamera", "Sort", "UIWindowConfig", "UniqueWeaponInfo", "UniqueWeaponSkill",
+    ];
+
+    private readonly Dictionary<string, string[]> _names = [];
+
+    protected ContentTest()
+    {
+        Folders.BuiltIn = Path.Combine(Folders.Persistent, "program");
+        Add("Data/ConfigProto/GameConstConfig", new GameConstConfig().ToByteArray());
+        foreach (var table in _tables)
+            Add($"Data/Xlsx/{table}", []);
+    }
+
+    /// <summary>Where new bundles go: to what was downloaded, or to the program's own content.</summary>
+    protected bool Patching { get; set; }
+
+    private string Release => Patching ? Path.Combine(Folders.Secure, "Patch") : Path.Combine(Folders.BuiltIn, "Patch");
+
+    protected void Add(string path, string text, params string[] references) => Add(path, Encoding.UTF8.GetBytes(text), references);
+
+    protected void Add(string path, byte[] bytes, params string[] references) => Add(path, AssetKind.Text, bytes, references);
+
+    /// <summary>Writes the bundle, and the manifest with it.</summary>
+    protected void Add(string path, AssetKind kind, byte[] payload, params string[] references)
+    {
+        var name = NameOf(path);
+        var needed = Array.ConvertAll(references, NameOf);
+        Write(name, new(kind, name, Path.GetFileName(path), needed, payload));
+        _names[name] = needed;
+        Write("Patch", new(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(_names).Write()));
+    }
+
+    protected string FileOf(string path) => Path.Combine(Release, NameOf(path));
+
+    private static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
+
+    private void Write(string name, BundleFile file)
+    {
+        var path = Path.Combine(Release, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(path, file.Write());
+    }
+}

@@ -1,0 +1,60 @@
+using System.Text;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Scripting;
+
+namespace Zvk.Tests.Client.Content;
+
+public sealed class LocaleTests : ContentTest
+{
+    private readonly LuaState _lua = new();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        _lua.Dispose();
+    }
+
+    [Fact]
+    public void Texts_follow_the_preferences()
+    {
+        Add("Data/Localization/localization_en", [.. Record("Hello", "Hello, {0}{{}}"), .. Record("Cut", "half", 100)]);
+        Add("Data/Localization/localization_zh", Record("Hello", "你好，{0}"));
+        Make<ResourceManager>();
+        var table = Make<DataBindingManager>();
+        var texts = Make<LocaleManager>();
+        Assert.Equal("UI/Logo", texts.GetSubstitutePath("UI/Logo"));
+
+        Choose("en");
+        Assert.Equal("Hello, Mira{}", texts.GetStringFormat("Hello", "Mira"));
+        Assert.Equal("half", texts.GetString("Cut"));
+        Assert.Equal(("UI/i18n/en/Logo", "i18n/en/Logo"), (texts.GetSubstitutePath("UI/Logo"), texts.GetSubstitutePath("Logo")));
+        Choose("zh");
+        Assert.Equal("你好，Mira", texts.GetStringFormat("Hello", "Mira"));
+        Assert.Empty(Logged);
+
+        Assert.Equal(" Hello", texts.GetString(" Hello"));
+        Choose("fr"); // has none: the old ones stay
+        Assert.True(texts.IsExist("Hello"));
+        Assert.Contains("localization data for language fr not found", Logged[^1], StringComparison.Ordinal);
+
+        void Choose(string language) => table.SetData("config/gamePreferences", _lua.Run($"return {{ language = '{language}' }}")[0]);
+    }
+
+    [Fact]
+    public void A_damaged_file_gives_the_texts_before_the_damage()
+    {
+        Add("Data/Localization/localization_en", [.. Record("A", "a"), .. Record("B", "b", -1), .. Record("C", "c")]);
+        Make<ResourceManager>();
+        var texts = Make<LocaleManager>();
+        Assert.ThrowsAny<ArgumentException>(() => texts.ApplyLaunguage("en"));
+        Assert.True(texts.IsExist("A"));
+        Assert.False(texts.IsExist("C"));
+    }
+
+    private static byte[] Record(string key, string text, int? length = null)
+    {
+        var bytes = Encoding.UTF8.GetBytes(text);
+        return [.. BitConverter.GetBytes(StringHash.CalculateHash(key)), .. BitConverter.GetBytes(length ?? bytes.Length), .. bytes];
+    }
+}

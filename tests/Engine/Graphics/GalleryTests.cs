@@ -51,7 +51,7 @@ public class GalleryTests : DrawingTest
         harbour.Depth = -1;
 
         var room = new SceneObject("Room camera").Add<Camera>();
-        room.Transform.Position = new(0, 25000, -5);
+        room.Transform.Position = new(0, 25000, -5.8f);
         room.FieldOfView = 50;
         room.Background = GalleryArt.Plum;
         room.TargetTexture = new RenderTexture(Width, Height);
@@ -76,7 +76,7 @@ public class GalleryTests : DrawingTest
     public void Figures_turn_round_and_throw_shadows_on_the_floor()
     {
         var camera = Stage();
-        camera.Background = GalleryArt.Ember;
+        camera.Background = new(0.71f, 0.4f, 0.35f);
         camera.Transform.Position = new(0, 5, -10);
         camera.Transform.LocalEuler = new(25, 0, 0);
         var floor = Board(new(0, 0, -1.5f), new(12, 8, 1), GalleryArt.Paper, Texture.White);

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Widgets.Controls;
@@ -280,6 +282,40 @@ public class SmallWidgetTests : WidgetTest
         Camera.Add<OrthographicCamera>();
         AssertColor(Ember, Shoot(), 0, 0);
         Assert.Equal(1, Camera.OrthographicSize, 0.001f);
+    }
+
+    [Fact]
+    public void Clips_and_sounds_play_when_their_object_is_used()
+    {
+        var place = Touchable("Bell", 0, 0);
+        var swing = place.Add<ClipAnimation>();
+        (swing.PlayAutomatically, swing.Clip) = (false, new AnimationClip("Swing", [], length: 0.5f));
+        var ends = 0;
+        var play = place.Add<PlayAnimation>();
+        (play.trigger, play.playDirection) = (PlayTrigger.OnPress, PlayDirection.Forward);
+        play.onFinished.Add(() => ends++);
+        var sound = place.Add<PlaySound>();
+        (sound.audioClip, sound.volume) = (new AudioClip("Ring", new float[44100], 1, 44100), 0.5f);
+
+        Press(0, 0);
+        Frames(2, 0.1f);
+        Assert.Equal(0, ends);
+        Frames(4, 0.1f);
+        Assert.Equal(1, ends);
+        // Let go, it swings back.
+        Release(0, 0);
+        Assert.True(place.Get<AudioSource>()!.IsPlaying);
+        Frames(6, 0.1f);
+        Assert.Equal(2, ends);
+
+        var fade = place.Add<TweenVolume>();
+        (fade.to, fade.duration) = (0, 0.2f);
+        Frames(3, 0.1f);
+        Assert.Equal(0, place.Get<AudioSource>()!.Volume);
+        place.Add<Slider>().value = 0.7f;
+        place.Add<SoundVolume>().sources.Add(place.Get<AudioSource>()!);
+        Frames();
+        Assert.Equal(0.7f, place.Get<AudioSource>()!.Volume);
     }
 
     [Fact]

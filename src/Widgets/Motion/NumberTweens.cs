@@ -1,3 +1,4 @@
+using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
 
@@ -75,5 +76,17 @@ public sealed class TweenOrthographicSize : NumberTween
     {
         get => Get<Camera>()?.OrthographicSize ?? 0;
         set => Get<Camera>()?.OrthographicSize = value;
+    }
+}
+
+public sealed class TweenVolume : NumberTween
+{
+    public TweenVolume() => from = to = 1;
+
+    [Momentary]
+    public override float value
+    {
+        get => Get<AudioSource>()?.Volume ?? 0;
+        set => Get<AudioSource>()?.Volume = value;
     }
 }

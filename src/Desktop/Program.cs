@@ -12,6 +12,8 @@ if (options.WantsHelp)
 }
 try
 {
+    if (options.Script is { } script)
+        return ScriptRun.Run(script, options.Data);
     using var game = new Game(options);
     return game.Run();
 }

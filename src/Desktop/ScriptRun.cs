@@ -1,0 +1,47 @@
+using System.Globalization;
+using Zvk.Client.Core;
+using Zvk.Desktop.Host;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Scripting;
+
+namespace Zvk.Desktop;
+
+/// <summary>The developers' console: one script with all managers around it, but no window.</summary>
+public static class ScriptRun
+{
+    /// <summary>Prints what the script returns, a line for each value. Gives the program's exit code.</summary>
+    public static int Run(string file, string? data)
+    {
+        var code = File.ReadAllBytes(file);
+        if (data is not null)
+            Folders.Use(data);
+        Folders.Create();
+        DesktopHost.Register(Settings.Read());
+        GameGlobal.InitGlobal();
+        try
+        {
+            foreach (var result in LuaManager.Instance!.Env!.Run(code, file))
+                Console.WriteLine(Describe(result));
+            return 0;
+        }
+        catch (LuaException error)
+        {
+            Console.Error.WriteLine(error.Message);
+            return 1;
+        }
+        finally
+        {
+            Application.Quit();
+            World.Clear();
+        }
+    }
+
+    private static string Describe(object? value) => value switch
+    {
+        null => "nil",
+        bool flag => flag ? "true" : "false",
+        LuaTable table => LuaManager.Instance?.JsonEncode?.Invoke(table) ?? "table",
+        _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
+    };
+}

@@ -18,8 +18,7 @@ end
 CS = group("")
 
 -- Scripts come from the game's content alone, never from folders of this machine.
-table.insert(package.searchers, 2, load)
-package.path, package.cpath = "", ""
+package.searchers = { package.searchers[1], load }
 
 -- Host callbacks are plain functions here; this keeps their written-out call working.
 debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return callback(...) end } })

@@ -3,6 +3,7 @@ using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Content;
 
@@ -113,11 +114,13 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         Directory.CreateDirectory(_externalPatchPath);
         Directory.CreateDirectory(_patchCachePath);
         Bundle.Resolve = GetResource<Asset>;
+        Atlas.Source = GetUIAtlas;
 
         LoadPreferences();
         if ((NativeInterface.External_GetAppVersion() ?? "") is var installed && VersionInfo.AppVersion != installed)
             ChangeAppVersion(installed);
         InitManifest();
+        PreloadShaders();
         ResetInstanceCache();
     }
 

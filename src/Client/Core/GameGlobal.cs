@@ -151,7 +151,10 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         LoaderStage.InitLoader();
         GameDefine.InitGameDefine();
         if (!g_EditMode)
+        {
+            GameUtility.InitRandom();
             InitResolution();
+        }
         WidgetRoot.NotchWidth = static () => (int)(GetDeviceNotch()?.NotchWidth ?? 0);
         InitManagers();
         if (!IsInScene<ScenePatch>())

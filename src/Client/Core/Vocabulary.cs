@@ -11,7 +11,7 @@ namespace Zvk.Client.Core;
 public static class Vocabulary
 {
     /// <summary>From layer 1 on.</summary>
-    private static readonly string[] _layers = ["UI", "UIModel"];
+    private static readonly string[] _layers = ["UI", "UIModel", "ColliderObject", "ColliderPlane"];
 
     public static void Declare()
     {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Google.Protobuf;
+using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Ui;
@@ -105,6 +106,28 @@ public sealed class ResourceTests : ContentTest
         Assert.Null(Resources.GetResourceFromCache<Asset>("assetbundle/stage/town"));
         Assert.NotNull(Resources.GetResourceFromCache<Asset>("assetbundle/ui/lamp"));
         Assert.Empty(Logged);
+    }
+
+    /// <summary>Among those asked for equally seldom it is the last one.</summary>
+    [Theory]
+    [InlineData("A A B", "B")]
+    [InlineData("A B", "B")]
+    [InlineData("A B B", "A")]
+    public void Of_limited_animation_sets_the_least_wanted_goes(string asked, string gone)
+    {
+        foreach (var name in (string[])["A", "B", "C"])
+            Add($"Animation/Role/{name}", AssetKind.Template, TemplateText.Parse(name, name, _ => null).Pack());
+        GameDefine.g_HoldRoleCount = 2;
+        SceneObject Get(string name) => Resources.GetRuntimeAnimTable($"Animation/Role/{name}")!;
+        _ = Resources;
+        var sets = asked.Split(' ').Select(name => Get(name)).Distinct().ToArray();
+        Get("C");
+        Assert.Equal(gone, Assert.Single(sets, set => set.IsDestroyed).Name);
+        Resources.ClearRuntimeAnimTable();
+        Assert.False(Get("C").IsDestroyed);
+        GameDefine.g_HoldRoleCount = 0;
+        Resources.ClearRuntimeAnimTable();
+        Assert.Null(World.Find("C"));
     }
 
     [Fact]

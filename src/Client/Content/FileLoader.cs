@@ -1,0 +1,117 @@
+using System.Text;
+using Zvk.Client.Core;
+using Zvk.Engine.Frame;
+
+namespace Zvk.Client.Content;
+
+/// <summary>Whole files for scripts: failures are logged, not raised. The read in parts calls back on a worker.</summary>
+public sealed class FileLoader
+{
+    public delegate void FINISH_CALLBACK(string path, byte[] bytes);
+
+    public delegate void ERROR_CALLBACK(string path, string error);
+
+    /// <summary>Swaps the first and the last byte on the way in. Nobody sets it.</summary>
+    public static bool ENCRYPTION;
+
+    private const string Tag = "FileLoader";
+    private static readonly TimeSpan _pause = TimeSpan.FromMilliseconds(10);
+
+    /// <summary>As long as the file; filled up to <see cref="m_BufferSize"/>.</summary>
+    public byte[] m_Buffer { get; private set; } = [];
+
+    public int m_BufferSize { get; private set; }
+
+    public static byte[] Encryption(byte[] data)
+    {
+        if (ENCRYPTION)
+            (data[0], data[^1]) = (data[^1], data[0]);
+        return data;
+    }
+
+    public static byte[] Decryption(byte[] data) => Encryption(data);
+
+    public static bool IsFileExist(string path) => File.Exists(path);
+
+    public static void CreateDirectory(string path) => Directory.CreateDirectory(path);
+
+    public static byte[]? ReadAllBytes(string path) => Try(() => Decryption(File.ReadAllBytes(path)));
+
+    /// <summary>Makes the folder when it is missing. <paramref name="utime"/> is the time to put on the file, in ticks; −1 for now.</summary>
+    public static void WriteAllBytes(string path, byte[] data, long utime = -1) => Try(() =>
+    {
+        Write(path, data);
+        if (utime != -1)
+            File.SetLastWriteTimeUtc(path, new(utime, DateTimeKind.Utc));
+        return path;
+    });
+
+    public static string? ReadAllText(string path) => Try(() => File.ReadAllText(path));
+
+    public static void WriteAllText(string path, string data) => Try(() =>
+    {
+        Write(path, Encoding.UTF8.GetBytes(data));
+        return path;
+    });
+
+    public static FileLoader AsyncReadFile(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)
+    {
+        var loader = new FileLoader();
+        loader.AsyncBeginReadFile(path, finish_callback, error_callback);
+        return loader;
+    }
+
+    /// <summary>Reads in parts with a pause after each, so that nothing else waits for the disk.</summary>
+    public void AsyncBeginReadFile(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)
+    {
+        BackgroundWork.Begin();
+        Task.Run(() => Read(path, finish_callback, error_callback));
+    }
+
+    /// <summary>0 to 1.</summary>
+    public float GetAsyncProgress() => m_Buffer.Length == 0 ? 1 : (float)m_BufferSize / m_Buffer.Length;
+
+    private async Task Read(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)
+    {
+        try
+        {
+            await using var file = File.OpenRead(path);
+            m_BufferSize = 0;
+            m_Buffer = new byte[file.Length];
+            while (await file.ReadAsync(m_Buffer.AsMemory(m_BufferSize)) is > 0 and var count)
+            {
+                m_BufferSize += count;
+                await Task.Delay(_pause);
+            }
+            finish_callback?.Invoke(path, m_Buffer);
+        }
+        catch (Exception error)
+        {
+            GameDebug.LogError(Tag, $"Error: {error}");
+            error_callback?.Invoke(path, error.ToString());
+        }
+        finally
+        {
+            BackgroundWork.End();
+        }
+    }
+
+    private static void Write(string path, byte[] bytes)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        WholeFile.Write(path, bytes);
+    }
+
+    private static T? Try<T>(Func<T> work) where T : class
+    {
+        try
+        {
+            return work();
+        }
+        catch (Exception error)
+        {
+            GameDebug.LogError(Tag, error);
+            return null;
+        }
+    }
+}

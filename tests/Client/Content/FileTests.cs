@@ -1,0 +1,72 @@
+using System.Text;
+using Zvk.Client.Content;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Tests.Client.Content;
+
+public sealed class FileTests : GameTest
+{
+    private const string Table = "version,md5,type,size,group,name\n3,ab,lua,10,base,a.txt\n4,cd,lua,20,base,b.txt\n";
+
+    private static string Place(string name) => Path.Combine(Folders.Persistent, name);
+
+    [Fact]
+    public void A_version_table_is_read_changed_and_written()
+    {
+        File.WriteAllText(Place("list"), Table);
+        var file = new VersionFile();
+        Assert.False(file.WriteFile(false));
+        file.Load(Place("list"));
+        Assert.Equal(("10", "", null), (file.GetField("a.txt", "size"), file.GetField("none", "size"), file.GetField("a.txt", "none")));
+        Assert.True(file.WriteFile(false));
+        Assert.Equal(Table, File.ReadAllText(Place("list")));
+
+        file.AddField("aa.txt", "lua", 1, "ef", 5_000_000_000, "base");
+        file.MarkWriteTable("aa.txt");
+        Assert.Throws<ArgumentException>(() => file.MarkWriteTable("aa.txt"));
+        file.WriteFile(true);
+        Assert.Equal("version,md5,type,size,group,name\n1,ef,lua,5000000000,base,aa.txt\n", File.ReadAllText(Place("list")));
+
+        file.Load(Encoding.UTF8.GetBytes(Table + "5,a\n6,ab,lua,10,base,a.txt\n\n7,never,lua,1,base,c.txt"));
+        Assert.Equal("3", file.GetField("a.txt", "version"));
+        Assert.Equal(5, file.GetFileNum()); // both loads; the short line is none
+        Assert.Equal(2, Logged.Count);
+    }
+
+    [Theory]
+    [InlineData("3,y", true, 1)]
+    [InlineData("1,x", true, 0)]
+    [InlineData("2,x", false, 0)]
+    [InlineData("much,x", true, 1)]
+    public void Lists_are_held_against_each_other(string local, bool listed, int warnings)
+    {
+        static VersionFileList Read(string start)
+        {
+            var list = new VersionFileList();
+            list.LoadFromText($"header\r\n{start},lua,1,base,a\r\n");
+            return list;
+        }
+        Assert.Equal(listed ? ["a"] : [], VersionFileList.Compare(Read("2,x"), Read(local)));
+        Assert.Equal(warnings, Logged.Count);
+    }
+
+    [Fact]
+    public void Whole_files_are_read_and_written_and_failures_logged()
+    {
+        FileLoader.WriteAllBytes(Place("new/file"), [1, 2, 3], new DateTime(2020, 1, 2, 0, 0, 0, DateTimeKind.Utc).Ticks);
+        Assert.Equal([1, 2, 3], FileLoader.ReadAllBytes(Place("new/file")));
+        Assert.Equal(2020, File.GetLastWriteTimeUtc(Place("new/file")).Year);
+        Assert.Empty(Logged);
+        Assert.Null(FileLoader.ReadAllText(Place("none")));
+        FileLoader.WriteAllText(Place("new"), "a folder stands there");
+        Assert.Equal(2, Logged.Count);
+
+        var heard = new List<string>();
+        FileLoader.AsyncReadFile(Place("new/file"), (_, bytes) => heard.Add($"{bytes.Length} bytes"), null);
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        FileLoader.AsyncReadFile(Place("none"), null, (_, _) => heard.Add("none"));
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.Equal(["3 bytes", "none"], heard);
+    }
+}

@@ -19,6 +19,16 @@ internal sealed class ManualTime : TimeProvider
         return timer;
     }
 
+    /// <summary>Advances by as much, but only if somebody waits for it: on a busy machine the others may not be there yet.</summary>
+    public void AdvanceForWaiting(double milliseconds)
+    {
+        bool awaited;
+        lock (_timers)
+            awaited = _timers.Exists(timer => timer.Due <= _now + TimeSpan.FromMilliseconds(milliseconds).Ticks);
+        if (awaited)
+            Advance(milliseconds);
+    }
+
     public void Advance(double milliseconds)
     {
         Timer[] due;

@@ -53,12 +53,13 @@ public sealed class WebSocketTests : GameTest
             switch (chance.Next(2000))
             {
                 case < 8:
-                    Lose(session.Reset);
+                    Lose(session, session.Reset);
                     break;
                 case < 10:
-                    Lose(session.FallSilent);
+                    Lose(session, session.FallSilent);
                     break;
                 case < 20:
+                    Settle();
                     _socket.Paused = true;
                     _time.Advance(60_000);
                     _socket.Paused = false;
@@ -90,6 +91,27 @@ public sealed class WebSocketTests : GameTest
         Wait(() => _logged.GetValueOrDefault("Terminated") == 2);
     }
 
+    [Fact]
+    public void A_closed_or_broken_conversation_is_given_up()
+    {
+        var session = Connect();
+        session.SkipNumber();
+        session.Send(new ClearMessage { SenderId = "7" });
+        Wait(() => _givenUp);
+        Assert.Equal(1007, _socket.DisconnectReason);
+        Assert.Equal([7], _heard);
+
+        var second = new WebSocket("[Test]") { DisconnectedCallback = () => _givenUp = true };
+        _givenUp = false;
+        var key = _server.SignIn();
+        second.Connect([$"ws{_server.Address["http".Length..]}/push/"], 1, key.OpenId, key.Token);
+        Wait(() => second.SessionId > 0);
+        _server.Sessions[1].Ping();
+        _server.Sessions[1].Close();
+        Wait(() => _givenUp);
+        Assert.Equal(1008, second.DisconnectReason);
+    }
+
     private Session Connect()
     {
         var key = _server.SignIn();
@@ -99,17 +121,26 @@ public sealed class WebSocketTests : GameTest
     }
 
     /// <summary>Does the harm, and lets time pass until the client has noticed and waited before the next attempt.</summary>
-    private void Lose(Action harm)
+    private void Lose(Session session, Action harm)
     {
-        var connections = Logs("Disconnect", "Connect") + 1;
-        Wait(() => Logs("Authenticate", "Transfer") == connections);
+        Settle();
+        var losses = Logs("Disconnect", "Connect");
         harm();
         Wait(() =>
         {
-            _time.Advance(1000);
-            return Logs("Disconnect", "Connect") == connections;
+            // Heartbeats find out that the server is silent; then the client waits a second.
+            _time.AdvanceForWaiting(harm == session.FallSilent ? 5000 : 1000);
+            return Logs("Disconnect", "Connect") > losses;
         });
     }
+
+    /// <summary>Time may only leap while the connection stands: it bounds the attempts too.</summary>
+    private void Settle() => Wait(() =>
+    {
+        if (Logs("Transfer", "Disconnect") > Logs("Disconnect", "Connect"))
+            _time.AdvanceForWaiting(1000);
+        return Logs("Authenticate", "Transfer") == Logs("Disconnect", "Connect") + 1;
+    });
 
     private string Latency(Session session)
     {

@@ -11,7 +11,8 @@ public static class NetworkReachability
 
     private static volatile int _kind;
 
-    public static int Kind { get => _kind; internal set => _kind = value; }
+    /// <summary>What is put here holds until the addresses change again.</summary>
+    public static int Kind { get => _kind; set => _kind = value; }
 
     static NetworkReachability()
     {

@@ -43,8 +43,8 @@ public sealed partial class WebSocket(string logPrefix)
         {
             if (_paused == value)
                 return;
-            _paused = value;
             _heartbeatDue = true;
+            _paused = value;
             _wake.Release();
         }
     }
@@ -178,12 +178,12 @@ public sealed partial class WebSocket(string logPrefix)
                         if (reading is not null && !await reading.ConfigureAwait(false))
                             throw new IOException("The server closed the connection.");
                         ReadFrames(stream);
-                        reading = WakeAfter(stream.ReceiveAsync());
+                        reading = WakeAfter(stream.ReceiveAsync().AsTask());
                     }
                     if (writing is null or { IsCompleted: true })
                     {
                         await (writing ?? Task.CompletedTask).ConfigureAwait(false);
-                        writing = TakeFrames() is { } frames ? WakeAfter(stream.SendAsync(frames)) : null;
+                        writing = TakeFrames() is { } frames ? WakeAfter(stream.SendAsync(frames).AsTask()) : null;
                     }
                     if (_lost)
                         break;
@@ -198,28 +198,11 @@ public sealed partial class WebSocket(string logPrefix)
         }
     }
 
-    private async Task<bool> WakeAfter(ValueTask<bool> work)
+    /// <summary>Wakes the worker when the work is done: not a moment earlier, or it would look and sleep on.</summary>
+    private T WakeAfter<T>(T work) where T : Task
     {
-        try
-        {
-            return await work.ConfigureAwait(false);
-        }
-        finally
-        {
-            _wake.Release();
-        }
-    }
-
-    private async Task WakeAfter(ValueTask work)
-    {
-        try
-        {
-            await work.ConfigureAwait(false);
-        }
-        finally
-        {
-            _wake.Release();
-        }
+        work.ConfigureAwait(false).GetAwaiter().UnsafeOnCompleted(() => _wake.Release());
+        return work;
     }
 
     private void StartAuthenticate()

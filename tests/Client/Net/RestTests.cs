@@ -1,0 +1,268 @@
+using Google.Protobuf;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Net.Socket;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Net;
+
+public sealed class RestTests : GameTest
+{
+    private static readonly string[] _events =
+        ["GameRequestDone", "HandleBrannockError", "ShowMessageOK", "NetworkErrorNotResetGame", "ShowHintText", "NetworkChanged", "NetworkChangedDetail", "RequestsCountDecreased"];
+
+    private readonly BrannockManager _manager;
+    private readonly Holder _holder;
+    private readonly List<string> _told = [];
+    private readonly int _network = NetworkReachability.Kind;
+
+    private sealed class Holder : DelegatedBehaviour;
+
+    public RestTests()
+    {
+        GameLoop.Stepped = true;
+        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
+        Make<Loom>();
+        Make<GameEvent>();
+        Make<DataBindingManager>();
+        Make<UIBaseProcess>();
+        var place = new SceneObject("BrannockManager");
+        place.Add<BrannockErrorHandler>();
+        _manager = place.Add<BrannockManager>();
+        _holder = Make<Holder>();
+        foreach (var name in _events)
+            _holder.RegisterGameEvent(name, values => _told.Add($"{name} {values[0]}"));
+        Frames(1);
+        _told.Clear();
+    }
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        NetworkReachability.Kind = _network;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void A_request_travels_with_everything_its_makers_gave_it()
+    {
+        using var server = new RawServer(RawServer.Ok("{}", "content-type: application/json\r\n"));
+        _manager.GameServerUrl = server.Url + "/api//";
+        _manager.ConfigBearerAuth("key").ConfigOpenId("me").ConfigWorldId(1L << 40);
+        _holder.SetData("who", 7);
+
+        _holder.GameRequest("/zvk/item/{who}/").Page(2, 20).Filter("a", 1).Filter("b", "x").Query("c", 1.5).AddHeader("X-More", "yes").GetCS(null, null);
+        Frames(2);
+
+        var lines = server.Requests.Single().Split("\r\n");
+        Assert.Equal("GET /api/zvk/item/7?page=2&perPage=20&filter=%7B%22a%22:1,%20%22b%22:%22x%22%7D&c=1.5 HTTP/1.1", lines[0]);
+        Assert.Equal(["authorization: Token key", "openid: me", "worldid: 1099511627776"], lines[1..4]);
+        Assert.StartsWith("msgseq: ", lines[4]);
+        Assert.Equal(["accept: application/wireformat", "x-more: yes", "host: 127.0.0.1"], lines[5..8]);
+        Assert.Equal(["GameRequestDone api/zvk/item/7"], _told);
+    }
+
+    [Theory]
+    [InlineData("200", "{}", false, "GameRequestDone r", "done 200")]
+    [InlineData("404", "{}", true, "failed [NotFoundError] uri: */r, tag: t, status: 404, response: {}")]
+    [InlineData("400", "{\"code\": 1}", false, "failed [BadRequestError] uri: */r, tag: t, status: 400, response: {\"code\": 1}", "HandleBrannockError 400")]
+    [InlineData("500", "[1]", false, "failed [BrannockError] uri: */r, tag: t, status: 500, response: [1]", "ShowMessageOK Window_NetworkError")]
+    [InlineData("", "", true, "ShowMessageOK Window_NetworkError")]
+    public void Whoever_can_explain_a_failure_is_told_of_it(string status, string body, bool handled, params string[] told)
+    {
+        Make<Zvk.Client.Content.LocaleManager>();
+        using var server = new RawServer(status == "" ? "" : $"HTTP/1.1 {status} X\r\ncontent-type: application/json\r\ncontent-length: {body.Length}\r\n\r\n{body}");
+        _manager.GameServerUrl = server.Url;
+        var request = _holder.GameRequest("r").WithTag("t");
+        request.maxRetryCount = 0;
+
+        request.PostCS(new Kick { Reason = 1 }, response => _told.Add($"done {response.Status}"), error =>
+        {
+            _told.Add($"failed {error}".Replace(server.Url, "*"));
+            return handled;
+        });
+        Frames(2);
+
+        Assert.Equal(told, _told);
+    }
+
+    [Fact]
+    public void An_account_request_fails_without_ending_the_game()
+    {
+        using var server = new RawServer("");
+        _manager.AccountServerUrl = server.Url;
+
+        _holder.AccountRequest("Auth").GetCS(null, null);
+        Frames(2);
+
+        Assert.Equal([$"NetworkErrorNotResetGame {server.Url}/Auth"], _told);
+        Assert.Single(server.Requests);
+    }
+
+    [Fact]
+    public void Nobody_hears_of_a_reply_whose_owner_is_gone()
+    {
+        using var server = new RawServer(RawServer.Ok("{}"));
+        _manager.GameServerUrl = server.Url;
+        var owner = Make<Holder>();
+
+        owner.GameRequest("r").GetCS(_ => _told.Add("done"), null);
+        owner.Destroy();
+        Frames(3);
+
+        Assert.Single(server.Requests);
+        Assert.Empty(_told);
+        Assert.False(_manager.isNetworkBusy());
+    }
+
+    [Fact]
+    public void Each_server_gets_five_requests_at_a_time_and_input_is_locked_meanwhile()
+    {
+        GameLoop.Stepped = false;
+        using var slow = new RawServer(new string?[7]);
+        using var other = new RawServer(new string?[2]);
+        var requests = Enumerable.Range(0, 9).Select(i => new Request("GET", $"{(i < 7 ? slow : other).Url}/{i}") { maxRetryCount = 0 }).ToArray();
+        _manager.EnableCheckRequestCount(true);
+
+        Array.ForEach(requests, _manager.QueueRequest);
+        Frames(1);
+        Assert.Equal([5, 6], requests.Index().Where(each => each.Item.state == RequestState.Pending).Select(each => each.Index));
+        Assert.Equal((int)LockInputFlag.NetworkLoading, _holder.GetData("LockInputFlags"));
+
+        Assert.True(SpinWait.SpinUntil(() => slow.Requests.Length == 5, 5000));
+        requests[3].Abort();
+        Assert.True(SpinWait.SpinUntil(() => requests[3].state == RequestState.Done, 5000));
+        Frames(1);
+        Assert.NotEqual(RequestState.Pending, requests[5].state);
+        Assert.Equal(RequestState.Pending, requests[6].state);
+        Assert.Equal(["RequestsCountDecreased 8"], _told);
+
+        Array.ForEach(requests, request => request.Abort());
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            Array.ForEach(requests, request => request.Abort());
+            return requests.All(request => request.state == RequestState.Done);
+        }, 5000));
+        Frames(1);
+        Assert.Equal(0, _holder.GetData("LockInputFlags"));
+    }
+
+    [Fact]
+    public void Without_a_network_requests_wait()
+    {
+        var far = new Request("GET", "http://server.invalid/") { maxRetryCount = 0 };
+        NetworkReachability.Kind = NetworkReachability.NotReachable;
+
+        _manager.QueueRequest(far);
+        Frames(2);
+        Assert.Equal(RequestState.Pending, far.state);
+        Assert.True(far.paused);
+
+        NetworkReachability.Kind = NetworkReachability.CarrierNetwork;
+        Frames(1);
+        Assert.NotEqual(RequestState.Pending, far.state);
+        Assert.False(far.paused);
+        Assert.Equal(["NetworkChanged False", "NetworkChangedDetail 0", "NetworkChanged True", "NetworkChangedDetail 1"], _told);
+    }
+
+    [Fact]
+    public void Stopped_requests_are_refused_aloud()
+    {
+        _manager.StopRequestTime = 100;
+        _manager.QueueRequest(new Request("GET", "http://localhost/"));
+
+        Assert.Single(_told, "ShowHintText ");
+    }
+
+    [Fact]
+    public void Credentials_of_the_client_replace_older_ones_in_a_body()
+    {
+        using var server = new RawServer(RawServer.Ok("{}"), RawServer.Ok("{}"));
+        _manager.GameServerUrl = server.Url;
+        var body = new OrderedDictionary<string, object?> { ["a"] = 1 };
+
+        _manager.ConfigClientAuth("old", "1");
+        _manager.GameResourceAt("r").WithClientAuth().PostCS(body, null, null);
+        Frames(2);
+        _manager.ConfigClientAuth("new", "2");
+        _manager.GameResourceAt("r").WithClientAuth().PostCS(body, null, null);
+        Frames(2);
+
+        Assert.EndsWith("""{"a":1, "client_id":"new", "client_secret":"2"}""", server.Requests[1]);
+    }
+
+    [Theory]
+    [InlineData("zvk/item/1024/", "1024", "zvk/item/", "http://host/zvk/item/")]
+    [InlineData("1024", "1024", "", "http://host/")]
+    [InlineData("zvk/item/12x", null, null, null)]
+    public void Numbered_items_can_be_packed(string resource, string? target, string? collection, string? path)
+    {
+        _manager.GameServerUrl = "http://host";
+
+        var request = _manager.GameResourceAt(resource).Pack();
+
+        Assert.Equal((target, collection, path, target is not null), (request.PackTarget, request.PackResourceName, request.PackPath, request.isPacked));
+        Assert.Equal(request.Headers["msgseq"], request.Copy().Headers["msgseq"]);
+        Assert.Equal(int.Parse(request.Headers["msgseq"]!) + 2, int.Parse(_manager.GameResourceAt(resource).Headers["msgseq"]!));
+    }
+
+    [Fact]
+    public void An_error_quotes_the_server()
+    {
+        Assert.Equal("no", Assert.IsType<UnauthorizedError>(BrannockErrorFactory.Create(401, """{"error": {"msg": "no"}}""", null, null)).Message);
+        Assert.Null(((UnauthorizedError)BrannockErrorFactory.Create(401, "[]", null, null)).Message);
+        Assert.Equal("[ServerNotAvailableError] uri: u, tag: <EMPTY>, status: -1, response: <EMPTY>", BrannockErrorFactory.Create(-1, "dropped", null, "u").ToString());
+    }
+
+    [Fact]
+    public void A_connection_that_gives_up_makes_room_for_a_new_one()
+    {
+        using var server = LoopbackServer.Start();
+        var key = server.SignIn();
+        _manager.ConfigBearerAuth(key.Token).PushServerUrl = $"ws{server.Address["http".Length..]}/push";
+        var lua = Make<LuaManager>();
+        var account = lua.NewTable();
+        account["openId"] = key.OpenId;
+        account["accessToken"] = key.Token;
+        _holder.SetData("accountCache", account);
+        var kicked = new List<int>();
+        _manager.RegisterWebSocketKickCallback(WebSocketTag.PushService, socket => kicked.Add(socket.DisconnectReason));
+        _manager.RegisterWebSocketKickCallback(WebSocketTag.FightService, socket => kicked.Add(socket.DisconnectReason));
+        GameLoop.Stepped = false;
+
+        _holder.RegisterWebSocketMessageListener<KickAll>(WebSocketTag.PushService, Hear);
+        Wait(() => _manager.GetSessionId(WebSocketTag.PushService) > 0);
+        server.Sessions[0].Send(new KickAll { Reason = 5 });
+        Wait(() => _told.Contains("heard 5"));
+
+        // Stopped and made anew within one frame: the old one's end must not take the new one along.
+        server.Sessions[0].Kick(1002);
+        _manager.StopWebSocket(WebSocketTag.PushService);
+        _holder.WebSocketSendMessage(WebSocketTag.PushService, new CsLogin());
+        Wait(() => _manager.GetSessionId(WebSocketTag.PushService) > 0);
+        Assert.Empty(kicked);
+
+        server.Sessions[1].Kick(1002);
+        Wait(() => kicked.Count == 1);
+        Assert.Equal(0, _manager.GetSessionId(WebSocketTag.PushService));
+
+        // No address is known for this one.
+        _holder.WebSocketSendMessage(WebSocketTag.FightService, new CsLogin());
+        Wait(() => kicked.Count == 2);
+        Assert.Equal([1002, 1007], kicked);
+
+        void Hear(IMessage? message) => _told.Add($"heard {((KickAll)message!).Reason}");
+    }
+
+    private static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        Frames(1);
+        return condition();
+    }, 20_000));
+}

@@ -1,3 +1,5 @@
+using System.IO.Compression;
+using System.IO.Hashing;
 using System.Text;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
@@ -155,6 +157,8 @@ public sealed class PackTests : IDisposable
     [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": }]", 2, "")]
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"en\": \"b\"}}", 2, "no text in \"zh\"")]
     [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
+    [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
+    [InlineData("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/None\n", 3, "no \"UI/None\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
     [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]
@@ -167,6 +171,35 @@ public sealed class PackTests : IDisposable
         Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
         Assert.Equal(line, mistake.Line);
         Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_patch_holds_what_changed_and_the_list_shows_it()
+    {
+        Write("a.lua", "return 1");
+        Write("b.lua", "return 2");
+        Pack();
+        var old = Output + ".old";
+        Directory.Move(Output, old);
+        Write("b.lua", "return 3");
+        Write("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/Dot\n");
+        Write("UI/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""");
+        Assert.Empty(Pack());
+
+        var patches = Path.Combine(_folder, "patches");
+        var entry = Patch.Write(old, Output, 7, patches)!;
+        var bytes = File.ReadAllBytes(Path.Combine(patches, "7.zip"));
+        Assert.Equal((7, bytes.Length, (int)Crc32.HashToUInt32(bytes)), (entry.Version, entry.Length, entry.Checksum));
+        using (var zip = ZipFile.OpenRead(Path.Combine(patches, "7.zip")))
+            Assert.Equal(["Patch", "assetbundle/b", "assetbundle/ui/dot", "assetbundle/ui/town"], zip.Entries.Select(file => file.FullName));
+        Assert.Null(Patch.Write(Output, Output, 8, patches));
+        Assert.Equal(entry, Patch.Write(old, Output, 7, patches));
+
+        File.WriteAllText(PathOf("assetbundle/b"), "");
+        var list = new StringWriter();
+        Assert.False(Listing.Print(Output, list));
+        Assert.Contains("assetbundle/ui/town < assetbundle/ui/dot", list.ToString(), StringComparison.Ordinal);
+        Assert.Matches(@"damaged +assetbundle/b\b", list.ToString());
     }
 
     [Fact]

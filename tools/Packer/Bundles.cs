@@ -98,6 +98,8 @@ public sealed class Bundles(string folder)
         var depths = new Dictionary<string, int>();
         foreach (var item in items)
         {
+            foreach (var missing in item.References.Where(path => !byName.ContainsKey(Item.NameOf(path))))
+                yield return new(item.Sources[0], LineOf(item.Sources[0], missing), $"there is no \"{missing}\" in the game");
             if (DepthOf(item.BundleName) > DeepestChain)
                 yield return new(item.Sources[0], 1, $"needs others in a circle, or in a chain of more than {DeepestChain}");
         }
@@ -112,6 +114,10 @@ public sealed class Bundles(string folder)
                 : 0;
         }
     }
+
+    /// <summary>Sources may name only the last part of a path.</summary>
+    private static int LineOf(string source, string path) =>
+        Math.Max(0, Array.FindIndex(File.ReadAllLines(source), line => line.Contains(Path.GetFileName(path), StringComparison.Ordinal))) + 1;
 
     private Dictionary<string, string> ReadRecord() => File.Exists(RecordPath)
         ? File.ReadLines(RecordPath).Select(line => line.Split(' ', 2)).ToDictionary(parts => parts[1], parts => parts[0])

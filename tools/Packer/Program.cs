@@ -3,6 +3,8 @@ using Zvk.Packer;
 return args switch
 {
     ["pack", var game, var output] => Pack(game, output),
+    ["list", var packed] => Listing.Print(packed, Console.Out) ? 0 : 1,
+    ["patch", var old, var now, var version, var folder] when int.TryParse(version, out var number) && number > 0 => MakePatch(old, now, number, folder),
     _ => Help(),
 };
 
@@ -14,10 +16,23 @@ static int Pack(string game, string output)
     return mistakes.Count == 0 ? 0 : 1;
 }
 
+static int MakePatch(string old, string now, int version, string folder)
+{
+    if (Patch.Write(old, now, version, folder) is not { } entry)
+    {
+        Console.Error.WriteLine("Nothing has changed: there is no patch to make.");
+        return 1;
+    }
+    Console.WriteLine(entry);
+    return 0;
+}
+
 static int Help()
 {
     Console.Error.WriteLine("""
-        packer pack GAME OUTPUT    turn the game's sources into bundles and their manifest
+        packer pack GAME PACKED                 turns the game's sources into bundles and their manifest
+        packer list PACKED                      shows every bundle with its kind, size, and what it needs
+        packer patch OLD NEW VERSION FOLDER     makes VERSION.zip, which brings the packed game OLD to NEW, with its history entry
         """);
     return 2;
 }

@@ -1,0 +1,46 @@
+using Zvk.Client.Core;
+using Zvk.Engine.Assets;
+
+namespace Zvk.Packer;
+
+/// <summary>What a packed game consists of, for people.</summary>
+public static class Listing
+{
+    /// <summary>A line for each bundle: kind, size on disk, name, and what it needs. False when one is missing or damaged.</summary>
+    public static bool Print(string folder, TextWriter output)
+    {
+        var (count, bytes, sound) = (0, 0L, true);
+        foreach (var (name, file) in Read(folder))
+        {
+            if (file is null)
+            {
+                output.WriteLine($"{"damaged",-9} {"",10}  {name}");
+                sound = false;
+                continue;
+            }
+            var size = new FileInfo(PathOf(folder, name)).Length;
+            output.WriteLine($"{file.Kind.ToString().ToLowerInvariant(),-9} {GameUtility.ToHumanreadable(size),10}  {name}{(file.References.Length > 0 ? " < " : "")}{string.Join(", ", file.References)}");
+            (count, bytes) = (count + 1, bytes + size);
+        }
+        output.WriteLine($"{count} bundles, {GameUtility.ToHumanreadable(bytes)}");
+        return sound;
+    }
+
+    public static string PathOf(string folder, string name) => Path.Combine(folder, "Patch", name);
+
+    /// <summary>All that the manifest lists, and the manifest; null for those that can't be read.</summary>
+    private static IEnumerable<(string Name, BundleFile? File)> Read(string folder)
+    {
+        var manifest = ReadManifest(folder);
+        return (manifest?.Names ?? []).Order(StringComparer.Ordinal).Prepend(Bundles.ManifestName)
+            .Select(name => (name, File.Exists(PathOf(folder, name)) ? BundleFile.Read(File.ReadAllBytes(PathOf(folder, name))) : null));
+    }
+
+    private static Manifest? ReadManifest(string folder)
+    {
+        var bundle = Bundle.Open(PathOf(folder, Bundles.ManifestName));
+        var manifest = bundle?.Take() as Manifest;
+        bundle?.Unload(withAssets: false);
+        return manifest;
+    }
+}

@@ -1,0 +1,47 @@
+using System.IO.Compression;
+using System.IO.Hashing;
+using Google.Protobuf;
+using Zvk.Schema;
+
+namespace Zvk.Packer;
+
+/// <summary>Makes the archive that brings a game from one release to the next.</summary>
+public static class Patch
+{
+    private static readonly DateTimeOffset _always = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+    /// <summary>
+    /// Writes VERSION.zip, with every bundle that is new or changed and the manifest, and beside it the archive's entry in the
+    /// patch history, whose addresses are still to be filled in. Null when both releases are the same.
+    /// </summary>
+    public static PatchVersionInfoEntry? Write(string old, string now, int version, string folder)
+    {
+        var root = Listing.PathOf(now, "");
+        var changed = Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
+            .Select(path => Path.GetRelativePath(root, path).Replace('\\', '/'))
+            .Where(name => !IsSame(Listing.PathOf(old, name), Listing.PathOf(now, name)))
+            .ToArray();
+        if (changed.Length == 0)
+            return null;
+
+        Directory.CreateDirectory(folder);
+        var archive = Path.Combine(folder, $"{version}.zip");
+        File.Delete(archive);
+        using (var zip = ZipFile.Open(archive, ZipArchiveMode.Create))
+        {
+            foreach (var name in changed.Append(Bundles.ManifestName).Distinct().Order(StringComparer.Ordinal))
+            {
+                var entry = zip.CreateEntry(name, CompressionLevel.SmallestSize);
+                entry.LastWriteTime = _always; // the same releases give the same archive
+                using var content = entry.Open();
+                content.Write(File.ReadAllBytes(Listing.PathOf(now, name)));
+            }
+        }
+        var bytes = File.ReadAllBytes(archive);
+        var info = new PatchVersionInfoEntry { Version = version, Length = bytes.Length, Checksum = (int)Crc32.HashToUInt32(bytes) };
+        File.WriteAllText(Path.ChangeExtension(archive, ".json"), JsonFormatter.Default.Format(info));
+        return info;
+    }
+
+    private static bool IsSame(string a, string b) => File.Exists(a) && File.ReadAllBytes(a).AsSpan().SequenceEqual(File.ReadAllBytes(b));
+}

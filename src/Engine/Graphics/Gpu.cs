@@ -30,8 +30,8 @@ public static class Gpu
 
     public static int ShadersMade { get; internal set; }
 
-    /// <summary>There is a window to draw in.</summary>
-    internal static bool Ready => _gl is not null;
+    /// <summary>Some thread draws in a window now.</summary>
+    internal static bool Ready { get; set; }
 
     /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
     internal static bool IsSoftware { get; private set; }

@@ -132,6 +132,7 @@ public sealed unsafe class Window : IDisposable
     {
         if (!SDL_GL_MakeCurrent(_window, _context))
             throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
+        Gpu.Ready = true;
         GameLoop.Draw.Add(Camera.RenderAll);
         GameLoop.Present.Add(Swap);
     }
@@ -139,6 +140,7 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Stops drawing until a thread takes over again; the game's frames go on without pictures.</summary>
     public void Leave()
     {
+        Gpu.Ready = false;
         GameLoop.Draw.Remove(Camera.RenderAll);
         GameLoop.Present.Remove(Swap);
         SDL_GL_MakeCurrent(_window, null);

@@ -31,7 +31,7 @@ public class PictureTests : SceneTest
           Frame_D
         """;
 
-    private static Window? _window;
+    private readonly Window _window = TestWindow.Take();
 
     /// <summary>Stands for any filter.</summary>
     public sealed class PlainFilter : EffectBase
@@ -43,10 +43,6 @@ public class PictureTests : SceneTest
 
     public PictureTests()
     {
-        if (_window is null)
-            _window = new Window("Tests", 1280, 720, offscreen: true);
-        else
-            _window.TakeOver();
         var node = TemplateText.Parse("CameraRender", RenderCamera, _ => null);
         var template = new Template(node, "CameraRender", (_, type) => type == typeof(Mesh) ? Mesh.Quad : null);
         ResourceManager.BuiltIn = name => name == "Global/CameraRender" ? template : null;
@@ -56,7 +52,7 @@ public class PictureTests : SceneTest
     {
         base.Dispose();
         ResourceManager.BuiltIn = _ => null;
-        _window!.Resize(1280, 720);
+        _window.Resize(1280, 720);
         _window.Leave();
         GC.SuppressFinalize(this);
     }
@@ -82,7 +78,7 @@ public class PictureTests : SceneTest
     [InlineData(2400, 1000, 89, 0)]
     public void The_picture_is_shown_whole_in_any_window(int width, int height, int side, int above)
     {
-        _window!.Resize(width, height);
+        _window.Resize(width, height);
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
         Frames(1);
@@ -103,7 +99,7 @@ public class PictureTests : SceneTest
         Game.SetRenderTextureResolution(1080);
         Assert.Same(small, Game.RenderTexture);
 
-        _window!.Resize(2560, 1440);
+        _window.Resize(2560, 1440);
         Frames(1);
         Assert.Equal((1920, 1080), (Game.RenderTexture!.Width, Game.RenderTexture.Height));
         Assert.True(small.IsDestroyed);

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Engine.Animation;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core;
@@ -11,6 +12,8 @@ public static class ExtensionMethods
         value = hashtable[key];
         return hashtable.ContainsKey(key);
     }
+
+    public static ClipState? GetState(this ClipAnimation? animation, string name) => animation?[name];
 
     /// <summary>Scripts may hold an object longer than it lives: this tells.</summary>
     public static bool IsNull(this EngineObject? o) => !o.IsAlive();

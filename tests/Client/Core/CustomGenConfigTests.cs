@@ -25,7 +25,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     private const string Engine = """
         Vector2 Vector3 Vector4 Quaternion Color Ray Ray2D Bounds Matrix4x4 Math Random EngineObject SceneObject Component Transform
-        ResourceManager TextAsset SpriteClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera Clock Log
+        ResourceManager TextAsset AnimationClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera Clock Log
         Device Input Application Request
         """;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Net.Socket;
@@ -15,6 +14,8 @@ public sealed class CustomGenConfigTests : IDisposable
 {
     private const string General = "Object IntList StoryDungeonList ArrayList Hashtable Queue TextCallback TimeSpan DateTime";
 
+    private const string Runtime = "Vector2 Vector3 Vector4 Quaternion Matrix4x4 Math Random";
+
     private const string Game = """
         DelegatedBehaviour LuaInjector LuaHookBehaviour GameTime RealTime ExtensionMethods PlatformManager ConfigDataManager LocaleManager
         Brannock.BrannockManager Brannock.BrannockRequest Brannock.BrannockResponse Brannock.BrannockError
@@ -24,9 +25,9 @@ public sealed class CustomGenConfigTests : IDisposable
         """;
 
     private const string Engine = """
-        Vector2 Vector3 Vector4 Quaternion Color Ray Ray2D Bounds Matrix4x4 Math Random EngineObject SceneObject Component Transform
+        Color Ray Ray2D Bounds EngineObject SceneObject Component Transform
         ResourceManager TextAsset AnimationClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera Clock Log
-        Device Input Application Request
+        Device Keyboard Mouse Touches Application Request
         """;
 
     private const string Callbacks = """
@@ -40,11 +41,10 @@ public sealed class CustomGenConfigTests : IDisposable
         CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
         """;
 
-    private static readonly HashSet<string> _names =
-    [
-        .. new[] { typeof(LuaManager), typeof(SceneObject), typeof(Widget), typeof(Vector3) }.SelectMany(type => type.Assembly.GetExportedTypes()).Select(type => type.Name),
-        .. General.Split(' '),
-    ];
+    private static readonly Type[] _types =
+        [.. new[] { typeof(LuaManager), typeof(SceneObject), typeof(Widget) }.SelectMany(type => type.Assembly.GetExportedTypes())];
+
+    private static readonly HashSet<string> _names = [.. _types.Select(type => type.Name), .. General.Split(' '), .. Runtime.Split(' ')];
 
     private readonly LuaState _lua = new();
 
@@ -54,6 +54,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     [Theory]
     [InlineData(General)]
+    [InlineData(Runtime)]
     [InlineData(Game)]
     [InlineData(Engine)]
     public void Scripts_reach_the_classes(string names)
@@ -71,9 +72,12 @@ public sealed class CustomGenConfigTests : IDisposable
             Assert.IsType(type, function.To(type));
         });
         Assert.All(
-            (Type[])[typeof(Action), typeof(Action<string>), typeof(Action<int, int>), typeof(Action<double>), typeof(Action<float>), typeof(Action<object>),
+            _types.Where(type => type.IsSubclassOf(typeof(MulticastDelegate)) && !type.ContainsGenericParameters).Concat(
+            [
+                typeof(Action), typeof(Action<string>), typeof(Action<int, int>), typeof(Action<double>), typeof(Action<float>), typeof(Action<object>),
                 typeof(Action<bool>), typeof(Action<LuaTable>), typeof(Action<WebSocket>), typeof(Action<BrannockResponse>),
-                typeof(Func<double, double, double>), typeof(Func<BrannockError, bool>), typeof(Func<LuaTable, bool>)],
+                typeof(Func<double, double, double>), typeof(Func<BrannockError, bool>), typeof(Func<LuaTable, bool>),
+            ]),
             type => Assert.IsType(type, function.To(type)));
     }
 

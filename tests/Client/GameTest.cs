@@ -1,7 +1,9 @@
 using Xunit.Sdk;
 using Xunit.v3;
+using Zvk.Client.Combat;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -49,6 +51,8 @@ public abstract class GameTest : IDisposable
         World.Clear();
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
+        GameDefine.g_EnableRenderTexture = false;
+        (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
         Log.Sink = _sink;
         HostBridge.Register(NativeInterface.DeviceClass, null);
         Directory.Delete(Folders.Persistent, recursive: true);

@@ -18,8 +18,6 @@ public class TelemetryTests : GameTest
         public override DateTimeOffset GetUtcNow() => Now;
     }
 
-    private readonly string _data = Directory.CreateTempSubdirectory("zvk-telemetry").FullName;
-    private readonly string _before = Folders.Persistent;
     private readonly LuaState _lua = new();
     private readonly Watch _watch = new();
     private readonly List<string> _uploads = [];
@@ -27,7 +25,6 @@ public class TelemetryTests : GameTest
 
     public TelemetryTests()
     {
-        Folders.Use(_data);
         GameTime.Device = _watch;
         GameTime.Reset();
         Make<GameEvent>();
@@ -44,15 +41,13 @@ public class TelemetryTests : GameTest
         });
     }
 
-    private string Logs => Path.Combine(_data, "uilog");
+    private string Logs => Path.Combine(Folders.Persistent, "uilog");
     private string[] Files => [.. Directory.GetFiles(Logs).Select(path => Path.GetFileName(path)).Order()];
 
     public override void Dispose()
     {
         base.Dispose();
         HostBridge.Register(NativeInterface.AccountClass, null);
-        Folders.Use(_before);
-        Directory.Delete(_data, recursive: true);
         _lua.Dispose();
     }
 
@@ -118,7 +113,7 @@ public class TelemetryTests : GameTest
         _reporter.SendRecordButtonClickInfo();
         Assert.Equal($"bucket patch-update/2023-11-14/{_reporter.DeviceId()}/1700000000-patch.log 1700000000-patch.log", Assert.Single(_uploads));
 
-        var foreign = Path.Combine(_data, "photo.png");
+        var foreign = Path.Combine(Folders.Persistent, "photo.png");
         File.WriteAllText(foreign, "mine");
         _reporter.BroadcastGameEvent("OnUploadResult", true, foreign);
         _reporter.BroadcastGameEvent("OnUploadResult", false, "");

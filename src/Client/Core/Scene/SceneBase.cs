@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
@@ -18,6 +19,11 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
 
     /// <summary>The number that servers know this platform by, whatever the game runs on.</summary>
     protected int CurrentGamePlatForm => 1;
+
+    /// <summary>"1.2.3" of the program and 45 of its content make "1.2.3.45".</summary>
+    protected string FullVersion => $"{AppVersion}.{PatchVersion}";
+    protected string AppVersion => ResourceManager.Instance?.VersionInfo.AppVersion ?? "";
+    protected int PatchVersion => ResourceManager.Instance?.VersionInfo.PatchVersion ?? 0;
 
     /// <summary>What the push server calls its connection to us; 0 without one.</summary>
     public int GetSessionId() => BrannockManager.Instance?.GetSessionId(WebSocketTag.PushService) ?? 0;

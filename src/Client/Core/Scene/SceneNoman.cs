@@ -4,6 +4,7 @@ using Zvk.Client.Stage;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Core.Scene;
 
@@ -68,6 +69,8 @@ public sealed class SceneNoman : Component
         }
         UIWindowManager.Instance?.PurgeCachedWindows(forcePurgeAll: false);
         resources?.ResetInstanceCache();
+        if (s_nextScene == "SceneFight")
+            resources?.ReleaseTemporaryAssetBundleByType<Atlas>(unloadAsset: true);
         resources?.ReleaseTemporaryAssetBundle(unloadAsset: false);
     }
 }

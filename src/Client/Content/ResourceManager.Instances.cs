@@ -99,7 +99,8 @@ public sealed partial class ResourceManager
     {
         if (_builtIn.TryGetValue(name, out var known))
             return known;
-        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, "Resources", name.ToLowerInvariant()));
+        // Always the program's own: some are needed before anything can be patched.
+        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, FOLDER_AB.ToLowerInvariant(), "resources", name.ToLowerInvariant()));
         var template = bundle?.Take() as Template;
         bundle?.Unload(withAssets: false);
         return _builtIn[name] = template;

@@ -155,7 +155,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
             GameUtility.InitRandom();
             InitResolution();
         }
-        WidgetRoot.NotchWidth = static () => (int)(GetDeviceNotch()?.NotchWidth ?? 0);
+        UIBaseProcess.ConnectWidgets();
         InitManagers();
         if (!IsInScene<ScenePatch>())
             ResetAllGameData();

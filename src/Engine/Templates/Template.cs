@@ -180,8 +180,8 @@ public sealed class Template : Asset
     }
 
     /// <summary>
-    /// The object a path leads to from the nearest place, beginning at the component's own object and going up. Those above
-    /// are reached by their own names too.
+    /// The object a path leads to from the nearest place, beginning at the component's own object and going up. "." is the
+    /// object itself, ".." the one above it; those above are reached by their own names too.
     /// </summary>
     private object? Find(Type type, string path, int place)
     {
@@ -205,7 +205,7 @@ public sealed class Template : Asset
     {
         foreach (var name in path.Split('/'))
         {
-            from = _objects.FindIndex(place => place.Parent == from && place.Name == name);
+            from = name == ".." ? _objects[from].Parent : _objects.FindIndex(place => place.Parent == from && place.Name == name);
             if (from < 0)
                 return -1;
         }

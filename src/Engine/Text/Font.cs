@@ -45,6 +45,7 @@ public sealed class Font : Asset
     /// <param name="pixels">The height they will have on the screen.</param>
     public void RequestCharacters(string characters, float pixels, FontStyle style = FontStyle.Normal)
     {
+        GlyphPage.DropAbandoned();
         foreach (var rune in characters.EnumerateRunes())
             GlyphPage.AskFor(this, rune.Value, pixels, style);
     }

@@ -95,6 +95,16 @@ public static unsafe class GlyphPage
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);
     }
 
+    /// <summary>Where nothing is drawn, nobody answers the requests of fonts that have gone since.</summary>
+    internal static void DropAbandoned()
+    {
+        for (var count = _asked.Count; count > 0; count--)
+        {
+            if (_asked.Dequeue() is { Font.IsDestroyed: false } asked)
+                _asked.Enqueue(asked);
+        }
+    }
+
     internal static void AskFor(Font font, int code, float pixels, FontStyle style) => _asked.Enqueue((font, code, pixels, style));
 
     private static SKFont PenOf(ulong key, FontFace face, float pixels, FontStyle style)

@@ -153,6 +153,7 @@ public sealed class ResourceTests : ContentTest
         _ = Resources;
         Make<DataBindingManager>();
         Make<UIBaseProcess>();
+        Logged.Clear();
         int Locks() => DataBindingManager.Instance!.GetDataAs<int>("LockInputFlags");
         var got = new List<Asset?>();
         Resources.GetResourceByTypeAsync<Template>("Stage/Town", got.Add, lockInput: true);

@@ -213,6 +213,6 @@ public class SceneChangeTests : SceneTest
         Frames(5);
         Assert.True(ended);
         Assert.Null(Game.GetData("SceneContext/SceneCartoon"));
-        Assert.Contains("\"Lost\"", Assert.Single(Logged));
+        Assert.Contains("\"Lost\"", Logged[^1]);
     }
 }

@@ -1,0 +1,32 @@
+-- Lies beside the window manager and puts what the game has to say before the player, one after the other:
+-- "ShowMessageOK" (text, callback) and "ShowMessageYesNo" (text, callback). The callback, if there is one, gets "OK",
+-- "YES" or "NO".
+
+local waiting = {}
+local isShown = false
+
+local function ShowNext()
+  if isShown or #waiting == 0 then
+    return
+  end
+  isShown = true
+  local message = table.remove(waiting, 1)
+  local window = CS.UIWindowManager.Instance:AcquireWindow("Message")
+  window.m_luaInjector.Sandbox.Show(message.text, message.asks, function(answer)
+    isShown = false
+    if message.callback then
+      message.callback(answer)
+    end
+    ShowNext()
+  end)
+end
+
+local function Listen(event, asks)
+  this:RegisterGameEvent(event, function(arguments)
+    table.insert(waiting, { text = arguments[0], asks = asks, callback = arguments.Length > 1 and arguments[1] or nil })
+    ShowNext()
+  end)
+end
+
+Listen("ShowMessageOK", false)
+Listen("ShowMessageYesNo", true)

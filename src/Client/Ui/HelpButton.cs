@@ -1,0 +1,27 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Engine.Platform;
+using Zvk.Widgets;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>Explains something in the player's language when it is clicked.</summary>
+public sealed class HelpButton : DelegatedBehaviour
+{
+    public string m_localiztionKey = "";
+
+    protected override void OnCreated()
+    {
+        if (Get<Widget>() is not { } widget)
+        {
+            Log.Error($"The help button {Name} has no widget to be clicked on", this);
+            return;
+        }
+        Owner.GetOrAdd<BoxCollider2D>();
+        widget.FitCollider();
+        UIWindowHelp.BindButtonEvent(Owner, _ => BroadcastGameEvent("ShowMessageOK", Text), "");
+    }
+
+    private string Text => LocaleManager.Instance?.GetString(m_localiztionKey, Owner) ?? m_localiztionKey;
+}

@@ -1,0 +1,24 @@
+using Zvk.Client.Core;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>What a view offers to do with another player: add as friend, write to, report …</summary>
+public sealed class UIPlayerOptions : Component
+{
+    private const string Path = "PlayerOptions";
+
+    public PlayerOption Options = PlayerOption.Friend;
+
+    /// <summary>Stored with friendship left out, which is offered everywhere.</summary>
+    public void UpdateOptions()
+    {
+        if (DataBindingManager.Instance is { } data)
+            data.SetData(Path, (int)Options >> 1);
+    }
+
+    public static bool HasOption(int option) => DataBindingManager.Instance is { } data && (data.GetDataAs<int>(Path) & option) != 0;
+
+    protected override void OnEnabled() => UpdateOptions();
+}

@@ -1,0 +1,164 @@
+using Zvk.Client.Core;
+using Zvk.Client.Ui;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+
+namespace Zvk.Tests.Client.Ui;
+
+public class WindowManagerTests : WindowTest
+{
+    [Fact]
+    public void Scripts_hear_of_a_windows_whole_life_in_order()
+    {
+        Define(new() { Name = "Town", FullScreen = true, Navigatable = true });
+        Define(new() { Name = "Note", Navigatable = true });
+        Define(new() { Name = "Shop", FullScreen = true, Navigatable = true, ShowResource = true });
+        Define(new() { Name = "Resource" });
+
+        Open("Town");
+        Assert.Equal(["Town SetupWindow", "Town Focus true", "Town InitWindow"], Take());
+        Open("Note");
+        Take();
+
+        // A full screen covers all down to the last one, and brings its bar along.
+        Open("Shop");
+        Assert.Equal(["Shop SetupWindow", "Note Focus false", "Town Focus false", "Shop Focus true", "Shop InitWindow",
+            "Resource SetupWindow", "Resource Focus true", "Resource InitWindow"], Take());
+        Assert.Equal([false, false, true], Rendering("Town", "Note", "Shop"));
+
+        // Opened again while open, it has to be closed twice.
+        Open("Shop");
+        Assert.Equal(["Shop SaveContext", "Shop Focus false", "Shop Focus true", "Resource SaveContext", "Resource Focus true"], Take());
+        Windows.RecycleWindow("Shop");
+        Assert.Equal(["Resource LoadContext", "Shop LoadContext", "Shop Focus true"], Take());
+        Assert.Equal([false, false, true], Rendering("Town", "Note", "Shop"));
+
+        Navigate("Back");
+        Assert.Equal(["Shop BackWindow", "Resource Focus false", "Resource UninitWindow", "Shop Focus false", "Shop UninitWindow",
+            "Note Focus true", "Town Focus true"], Take());
+        Assert.Equal([true, true, false], Rendering("Town", "Note", "Shop"));
+
+        // Back to a window further down, past those above it.
+        Open("Shop");
+        Take();
+        Navigate("Town");
+        Assert.Equal(["Shop BackWindow", "Resource Focus false", "Resource UninitWindow", "Shop Focus false", "Shop UninitWindow",
+            "Note Focus true", "Town Focus true", "Note BackWindow", "Note Focus false", "Note UninitWindow"], Take());
+        Assert.Equal("Town", Windows.GetData("NavigationContext"));
+
+        Windows.PurgeCachedWindows();
+        Assert.Equal(["Town Focus false", "Town UninitWindow", "Town DestroyWindow", "Note DestroyWindow", "Shop DestroyWindow", "Resource DestroyWindow"], Take());
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_window_asked_for_in_the_background_opens_at_the_end_of_a_frame()
+    {
+        Define(new() { Name = "Mail" });
+        var arrived = new List<string>();
+        Windows.AcquireWindowAsync("Mail", window => arrived.Add($"first {window.Name}"));
+        Windows.AcquireWindowAsync("Mail", _ => arrived.Add("second"));
+        Assert.True(Windows.IsPending("Mail"));
+        Assert.Empty(Heard);
+        Frames(3);
+        // One load a name: who asks meanwhile gets no answer.
+        Assert.Equal(["first Mail"], arrived);
+        Assert.False(Windows.IsPending("Mail"));
+        Assert.Equal(["Mail SetupWindow", "Mail Focus true", "Mail InitWindow"], Take());
+
+        Windows.AcquireWindowAsync("Nowhere", _ => arrived.Add("nowhere"));
+        Frames(3);
+        Assert.False(Windows.IsPending("Nowhere"));
+        Assert.Single(arrived);
+    }
+
+    [Fact]
+    public void A_window_opened_while_it_loads_serves_both()
+    {
+        Define(new() { Name = "Mail" });
+        UILuaWindow? arrived = null;
+        Windows.AcquireWindowAsync("Mail", window => arrived = window);
+        var opened = Open("Mail");
+        Frames(3);
+        Assert.Same(opened, arrived);
+        Assert.Equal(["Mail SetupWindow", "Mail Focus true", "Mail InitWindow"], Take());
+        Assert.Single(World.FindComponents<UILuaWindow>(includeInactive: true));
+    }
+
+    [Fact]
+    public void Destroying_a_window_that_was_opened_twice_leaves_nothing_behind()
+    {
+        Define(new() { Name = "Town", Navigatable = true });
+        Define(new() { Name = "Shop", Navigatable = true });
+        Open("Town");
+        Open("Shop");
+        Open("Shop");
+        Take();
+        Windows.DestroyWindow("Shop");
+        Assert.Equal(["Shop Focus false", "Shop UninitWindow", "Shop DestroyWindow"], Take());
+        Assert.Equal("Town", Windows.WindowStackOnTop()?.Name);
+        Assert.Equal("Town", Windows.GetData("NavigationContext"));
+        Windows.ResetPanelDepth();
+        Assert.Empty(Logged);
+    }
+
+    /// <summary>One broken script must not lock its window for good.</summary>
+    [Theory]
+    [InlineData("SetupWindow", false)]
+    [InlineData("InitWindow", true)]
+    [InlineData("UninitWindow", true)]
+    public void A_window_whose_script_fails_opens_and_closes_again(string hook, bool opens)
+    {
+        Define(new() { Name = "Town", Navigatable = true });
+        Define(new() { Name = "Shop", Navigatable = true }, $$"""
+            local broken = true
+            local before = {{hook}}
+            function {{hook}}()
+              if broken then broken = false error("{{hook}} broke") end
+              before()
+            end
+            """);
+        Open("Town");
+        var error = Record.Exception(() =>
+        {
+            Open("Shop");
+            Windows.RecycleWindow("Shop");
+        });
+        Assert.Contains($"{hook} broke", error?.Message, StringComparison.Ordinal);
+        if (opens && hook == "InitWindow")
+            Windows.RecycleWindow("Shop");
+        Assert.Equal((1, "Town"), (Windows.InactiveWindowCount(), Windows.WindowStackOnTop()?.Name));
+
+        Take();
+        Open("Shop");
+        Windows.RecycleWindow("Shop");
+        Assert.Equal(["Shop Focus true", "Shop InitWindow", "Shop Focus false", "Shop UninitWindow"], Take());
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void The_latest_window_lies_on_top_and_never_reaches_those_with_a_fixed_place()
+    {
+        Define(new() { Name = "Town" });
+        Define(new() { Name = "Shop" });
+        Define(new() { Name = "Loading", Depth = 200 });
+        Open("Loading");
+        Open("Town");
+        Assert.Equal([201, 202], Depths("Loading"));
+        for (var i = 0; i < 200; i++)
+        {
+            Open("Shop");
+            Frames(1);
+            Assert.True(Depths("Shop")[0] > Depths("Town")[1]);
+            Assert.True(Depths("Shop")[1] < 200);
+            Windows.RecycleWindow("Shop");
+        }
+        Assert.Equal([201, 202], Depths("Loading"));
+    }
+
+    private static int[] Depths(string name) => [.. Windows.FindWindow(name)!.Owner.GetAllBelow<Panel>(includeInactive: true).Select(panel => panel.sortingOrder)];
+
+    private static void Navigate(string target) => Windows.BroadcastGameEvent("OnNavigation", target);
+
+    private static bool[] Rendering(params string[] names) => [.. names.Select(name => Windows.IsRendering(Windows.FindWindow(name)!.Owner))];
+}

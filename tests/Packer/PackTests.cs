@@ -44,8 +44,9 @@ public sealed class PackTests : IDisposable
         Assert.Equal((3, 2), (dot.Width, dot.Height));
         Assert.Equal([new(128, 0, 0, 128), new(0, 0, 0, 0)], [dot.Picture![0, 0], dot.Picture[0, 1]]);
 
-        var manifest = (Manifest)Bundle.Open(Path.Combine(Output, "Patch/Patch"))!.Take()!;
-        Assert.Equal(4, manifest.Names.Count());
+        var manifest = Bundle.Open(Path.Combine(Output, "Patch/Patch"))!;
+        Assert.Equal(4, ((Manifest)manifest.Take()!).Names.Count());
+        manifest.Unload(withAssets: true);
     }
 
     [Fact]

@@ -104,6 +104,7 @@ public sealed class GameUtilityTests : GameTest
         Screen.Resize(width, height);
         GameDefine.g_EnableRenderTexture = true;
         UIBaseProcess.AdaptedAspect = 16 / 9f;
+        (UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (1280, 720);
         var place = GameUtility.DeviceToUIPoint(new(x, y, 5));
         GameDefine.g_EnableRenderTexture = false;
         Assert.Equal(new(x, y, 5), GameUtility.DeviceToUIPoint(new(x, y, 5)));

@@ -1,6 +1,8 @@
 using System.Collections.Concurrent;
 using System.Globalization;
+using Zvk.Client.Core;
 using Zvk.Engine.Platform;
+using Zvk.Scripting;
 
 namespace Zvk.Desktop;
 
@@ -26,6 +28,7 @@ public sealed class Driver
             ["run"] = ("run SECONDS         that much real time", Run),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
+            ["script"] = ("script return 1 + 1 runs Lua in the game and prints what it returns", RunScript),
             ["help"] = ("help                lists the commands", Help),
             ["quit"] = ("quit                ends the game, as the end of the input does", Quit),
         };
@@ -101,6 +104,21 @@ public sealed class Driver
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             return error.Message;
+        }
+    }
+
+    private string? RunScript(string argument)
+    {
+        if (LuaManager.Instance is not { Env: not null } scripts)
+            return "no scripts run yet";
+        try
+        {
+            Console.WriteLine(string.Join('\t', scripts.DoString(argument).Select(ScriptRun.Describe)));
+            return null;
+        }
+        catch (LuaException error)
+        {
+            return error.Message.Split('\n')[0];
         }
     }
 

@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Zvk.Engine.Audio;
+using Zvk.Client.Core;
+using Zvk.Desktop.Host;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -36,7 +38,9 @@ public sealed class Game : IDisposable
         Speaker.IsOn = !options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
-        new SceneObject("Title").Add<Title>();
+        new SceneObject("Title") { SurvivesSceneLoads = true }.Add<Title>();
+        DesktopHost.Register(Settings.Read());
+        Startup.Begin();
     }
 
     /// <summary>The program's exit code.</summary>

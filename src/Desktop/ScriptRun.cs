@@ -37,7 +37,7 @@ public static class ScriptRun
         }
     }
 
-    private static string Describe(object? value) => value switch
+    internal static string Describe(object? value) => value switch
     {
         null => "nil",
         bool flag => flag ? "true" : "false",

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Core;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
@@ -27,6 +28,10 @@ public sealed class Title : Component
         _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Background) = (true, new(0.07f, 0.2f, 0.23f)));
     }
 
-    protected override void OnLateFrame() =>
+    protected override void OnLateFrame()
+    {
         _camera.OrthographicSize = Math.Max(Math.Min(_half.Y, _half.X / _camera.Aspect), HalfName / _camera.Aspect);
+        if (GameGlobal.Instance is { IsShown: true })
+            Owner.Destroy();
+    }
 }

@@ -27,6 +27,25 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
+    public void It_goes_from_scene_to_scene_and_begins_again()
+    {
+        const string Scene = "script return CS.SceneBaseImpl.CurrentScene:GetType().Name";
+        var (code, answers, errors) = Run($"""
+            step
+            {Scene}
+            script CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
+            step 10
+            {Scene}
+            script CS.GameGlobal.Instance:ResetGame()
+            step 60
+            {Scene}
+            """, "--offscreen", "--drive", "--data", "data");
+
+        Assert.Equal((0, ""), (code, errors));
+        Assert.Equal(["ScenePatch", "SceneBalance", "ScenePatch"], answers.Where(line => line.StartsWith("Scene")));
+    }
+
+    [Fact]
     public void Frames_are_counted_and_the_last_one_kept()
     {
         var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data");

@@ -120,7 +120,8 @@ public sealed partial class ResourceManager
             Use(config);
         if (!ConstConfig.TinyClient || ConstConfig.ClearPatch)
         {
-            GameDebug.LogWarning(Tag, "New version detected, clean previous patch");
+            if (VersionInfo.AppVersion != "")
+                GameDebug.LogWarning(Tag, "New version detected, clean previous patch");
             CleanPatch();
             CleanPatchCache();
         }

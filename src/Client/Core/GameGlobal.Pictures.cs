@@ -25,6 +25,9 @@ public sealed partial class GameGlobal
     private MeshRenderer? _screen;
     private int _wantedHeight;
 
+    /// <summary>Whether players see the game's picture already.</summary>
+    public bool IsShown => _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
+
     /// <summary>The game's picture; null until a camera draws into it.</summary>
     public RenderTexture? RenderTexture => GetRenderTextureContext()?.m_rt;
 
@@ -32,8 +35,10 @@ public sealed partial class GameGlobal
 
     public RTContext AcquireRenderTextureContext(string key = MainKey)
     {
-        if (!_pictures.TryGetValue(key, out var context))
-            _pictures[key] = context = new() { m_rt = MakePicture(key) };
+        if (_pictures.TryGetValue(key, out var context))
+            return context;
+        _pictures[key] = context = new() { m_rt = MakePicture(key) };
+        ShowPicture();
         return context;
     }
 
@@ -43,7 +48,11 @@ public sealed partial class GameGlobal
         if (g_EditMode || !camera.IsAlive())
             return null;
         var context = AcquireRenderTextureContext(key);
-        context.m_rt ??= MakePicture(key);
+        if (context.m_rt is null)
+        {
+            context.m_rt = MakePicture(key);
+            ShowPicture();
+        }
         context.AssignCamera(camera);
         return context.m_rt;
     }
@@ -134,6 +143,7 @@ public sealed partial class GameGlobal
             _pictures.Remove(key);
             context.m_rt?.Destroy();
         }
+        ShowPicture();
     }
 
     private static int PictureWidth => (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * PictureHeight);
@@ -154,6 +164,14 @@ public sealed partial class GameGlobal
         _screen = _renderCamera.Child("Screen")?.Get<MeshRenderer>();
     }
 
+    private void ShowPicture()
+    {
+        if (_screen is null)
+            return;
+        _screen.Enabled = RenderTexture is not null;
+        _screen.Material.MainTexture = RenderTexture;
+    }
+
     private void RemakePictures()
     {
         foreach (var (key, context) in _pictures)
@@ -163,8 +181,7 @@ public sealed partial class GameGlobal
             foreach (var camera in context.m_associatedCameras)
                 camera.TargetTexture = context.m_rt;
         }
-        if (_screen is not null)
-            _screen.Material.MainTexture = RenderTexture;
+        ShowPicture();
         foreach (var (_, picture) in _filtered.Values)
             picture.Destroy();
         _filtered.Clear();

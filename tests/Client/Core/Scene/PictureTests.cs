@@ -1,36 +1,14 @@
-using System.Numerics;
-using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Client.Core.Scene;
 
 public class PictureTests : SceneTest
 {
-    private const string RenderCamera = """
-        CameraRender
-          [Camera]
-            Orthographic: yes
-            Depth: 100
-            Background: #000000
-          [PlainFilter]
-            Enabled: no
-            m_downsample: 1
-          Screen
-            at: 0 0 10
-            [MeshRenderer]
-              Mesh: Quad
-          Frame_L
-          Frame_R
-          Frame_U
-          Frame_D
-        """;
-
     private readonly Window _window = TestWindow.Take();
 
     /// <summary>Stands for any filter.</summary>
@@ -39,19 +17,9 @@ public class PictureTests : SceneTest
         protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination) => RenderTexture.Copy(source, destination);
     }
 
-    static PictureTests() => ComponentTypes.Add(typeof(PlainFilter).Assembly);
-
-    public PictureTests()
-    {
-        var node = TemplateText.Parse("CameraRender", RenderCamera, _ => null);
-        var template = new Template(node, "CameraRender", (_, type) => type == typeof(Mesh) ? Mesh.Quad : null);
-        ResourceManager.BuiltIn = name => name == "Global/CameraRender" ? template : null;
-    }
-
     public override void Dispose()
     {
         base.Dispose();
-        ResourceManager.BuiltIn = _ => null;
         _window.Resize(1280, 720);
         _window.Leave();
         GC.SuppressFinalize(this);
@@ -125,6 +93,7 @@ public class PictureTests : SceneTest
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
+        World.FindComponents<Camera>().Find(camera => camera.Depth == 100)!.Owner.Add<PlainFilter>(filter => filter.Enabled = false);
         Game.ForceRender();
         Assert.Null(Game.GetGlobalTexture(typeof(PlainFilter)));
         var copy = Game.UpdateGlobalTexture(typeof(PlainFilter), force: true)!;

@@ -6,6 +6,7 @@ Row[] rows =
     .. ObjectRows.All,
     .. DrawingRows.All,
     .. CoreRows.All,
+    .. ContentRows.All,
     .. PhysicsRows.All,
     .. WidgetRows.All,
     .. ScriptRows.All,

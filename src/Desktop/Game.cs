@@ -55,7 +55,7 @@ public sealed class Game : IDisposable
             RunFor(TimeSpan.MaxValue);
         if (_options.Shot is { } file)
             Shoot(file);
-        return code;
+        return code != 0 ? code : Application.ExitCode;
     }
 
     /// <summary>Frames of 1/60 s, one right after the other. Each waits for what earlier ones began, so the same input gives the same game.</summary>

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.IO.Hashing;
 using K4os.Compression.LZ4;
 
@@ -22,6 +23,13 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
     /// <summary>An LZ4 byte makes at most this many.</summary>
     private const long LargestGrowth = 255;
 
+    /// <summary>Longer payloads lie in shared memory: as garbage each would stop all threads sooner or later.</summary>
+    private const int LongestOwn = 64 * 1024;
+
+    private byte[]? _shared;
+
+    public ReadOnlyMemory<byte> Payload { get; private set; } = Payload;
+
     /// <summary>Null for anything damaged or cut short. A plain payload stays where it lies in <paramref name="bytes"/>.</summary>
     public static BundleFile? Read(ReadOnlyMemory<byte> bytes)
     {
@@ -42,15 +50,33 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
             return null;
 
         var stored = bytes[^reader.Left..];
-        var payload = codec switch
+        var file = new BundleFile(kind, bundleName, assetName, references, stored);
+        var whole = codec switch
         {
-            Codec.Plain when rawLength == storedLength => stored,
-            Codec.Lz4 when rawLength <= storedLength * LargestGrowth => Inflate(stored.Span, rawLength),
-            _ => null,
+            Codec.Plain => rawLength == storedLength,
+            Codec.Lz4 => rawLength <= storedLength * LargestGrowth && rawLength <= Array.MaxLength && file.Inflate((int)rawLength),
+            _ => false,
         };
-        return payload is { } raw && Crc32.HashToUInt32(raw.Span) == checksum
-            ? new(kind, bundleName, assetName, references, raw)
-            : null;
+        if (whole && Crc32.HashToUInt32(file.Payload.Span) == checksum)
+            return file;
+        file.Release();
+        return null;
+    }
+
+    private bool Inflate(int length)
+    {
+        _shared = length > LongestOwn ? ArrayPool<byte>.Shared.Rent(length) : null;
+        var raw = (_shared ?? GC.AllocateUninitializedArray<byte>(length)).AsMemory(0, length);
+        var inflated = LZ4Codec.Decode(Payload.Span, raw.Span);
+        Payload = raw;
+        return inflated == length;
+    }
+
+    /// <summary>For readers that keep nothing of the payload: its memory serves the next bundle.</summary>
+    internal void Release()
+    {
+        if (Interlocked.Exchange(ref _shared, null) is { } shared)
+            ArrayPool<byte>.Shared.Return(shared);
     }
 
     /// <summary>The asset behind a path that this one names, if it is among the references. On the game's thread.</summary>
@@ -87,11 +113,4 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
         return writer.ToArray();
     }
 
-    private static ReadOnlyMemory<byte>? Inflate(ReadOnlySpan<byte> stored, uint rawLength)
-    {
-        if (rawLength > Array.MaxLength)
-            return null;
-        var raw = GC.AllocateUninitializedArray<byte>((int)rawLength);
-        return LZ4Codec.Decode(stored, raw) == raw.Length ? raw : null;
-    }
 }

@@ -7,7 +7,7 @@ public sealed class BundleLoad : Pending
 {
     // A few only: the frame needs the rest of the machine.
     private static readonly TaskScheduler _workers =
-        new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Clamp(Environment.ProcessorCount / 2, 1, 4)).ConcurrentScheduler;
+        new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Clamp(Environment.ProcessorCount / 4, 1, 4)).ConcurrentScheduler;
 
     private readonly Task _task;
     private volatile bool _done;

@@ -15,6 +15,7 @@ public sealed class TextAsset : Asset
     internal static Finish Read(BundleFile file)
     {
         var text = new TextAsset(file.AssetName, file.Payload.ToArray());
+        file.Release();
         return () => text;
     }
 }

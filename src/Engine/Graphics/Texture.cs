@@ -31,7 +31,7 @@ public class Texture : Asset
     private uint _handle;
     private bool _changed = true;
     private bool _samplingChanged = true;
-    private int _rowsUploaded;
+    private int _rowsFilled;
     private TextureFilter _filter;
     private TextureWrap _wrap;
 
@@ -45,7 +45,7 @@ public class Texture : Asset
     /// <summary>All clear until its <see cref="Picture"/> is filled.</summary>
     public Texture(int width, int height, string name) : this(new Picture(width, height)) => Name = name;
 
-    private protected Texture(int width, int height)
+    internal Texture(int width, int height)
     {
         Width = width;
         Height = height;
@@ -120,31 +120,27 @@ public class Texture : Asset
     }
 
     /// <summary>
-    /// Brings the next rows to the graphics card, so that no single frame pays for a large picture. True when all are there and
-    /// the copy in memory is freed, and without a window, where the first draw will do it.
+    /// Brings the next of these pixels to the graphics card, so that no single frame pays for a large picture; true when all are
+    /// there. Without a window they wait in <see cref="Picture"/> for the first draw.
     /// </summary>
-    internal unsafe bool UploadSlice()
+    internal unsafe bool Fill(ReadOnlySpan<Color32> pixels)
     {
-        if (!Gpu.Ready || Picture is not { } picture || !_changed)
-            return true;
-        var gl = Gpu.Gl;
-        if (_rowsUploaded == 0)
+        if (!Gpu.Ready)
         {
-            Create(gl);
-            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            Picture = new Picture(Width, Height);
+            pixels.CopyTo(Picture.Pixels);
+            return true;
         }
-        Gpu.BindForChange(_handle);
-        var rows = Math.Min(Height - _rowsUploaded, Math.Max(1, PixelsInSlice / Width));
-        fixed (Color32* pixels = picture.Pixels)
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _rowsUploaded, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, pixels + _rowsUploaded * Width);
-        _rowsUploaded += rows;
-        if (_rowsUploaded < Height)
-            return false;
-        if (_smaller)
-            gl.GenerateMipmap(TextureTarget.Texture2D);
-        _changed = false;
-        Picture = null;
-        return true;
+        var gl = Gpu.Gl;
+        Create(gl);
+        if (_rowsFilled == 0)
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        var rows = Math.Min(Height - _rowsFilled, Math.Max(1, PixelsInSlice / Width));
+        fixed (Color32* next = pixels[(_rowsFilled * Width)..])
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _rowsFilled, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, next);
+        _rowsFilled += rows;
+        _changed = _rowsFilled < Height;
+        return !_changed;
     }
 
     /// <summary>

@@ -36,9 +36,15 @@ public static class TextureFile
         if (format != Format.Rgba || width is 0 or > LargestSide || height is 0 or > LargestSide || reader.Left != width * height * 4)
             return null;
 
-        var picture = new Picture(width, height);
-        reader.Take((uint)reader.Left).CopyTo(MemoryMarshal.AsBytes(picture.Pixels.AsSpan()));
-        var texture = new Texture(picture) { Name = file.AssetName, Filter = filter, Wrap = wrap };
-        return () => texture.UploadSlice() ? texture : null;
+        var pixels = file.Payload[^reader.Left..];
+        Texture? texture = null;
+        return () =>
+        {
+            texture ??= new Texture(width, height) { Name = file.AssetName, Filter = filter, Wrap = wrap };
+            if (!texture.Fill(MemoryMarshal.Cast<byte, Color32>(pixels.Span)))
+                return null;
+            file.Release();
+            return texture;
+        };
     }
 }

@@ -1,0 +1,133 @@
+using System.Diagnostics;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Host;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Bench;
+
+public static class ContentRows
+{
+    private const int Dependencies = 8;
+    private const int Texts = 200;
+    private const int TextLength = 8000;
+    private const int Pictures = 200;
+
+    public static readonly Row[] All =
+    [
+        new("content: asset in the cache with 8 it needs, against look-ups", 3, () => With(resources =>
+        {
+            var names = resources.GetDependencies(NameOf("root")).Append(NameOf("root")).ToDictionary(name => name, resources.GetResourceFromCache<Asset>);
+            return Result.Compare(
+                () => Repeat(10_000, () => resources.GetResourceByType<TextAsset>("root")),
+                () => Repeat(10_000, () =>
+                {
+                    foreach (var name in resources.GetDependencies(NameOf("root")))
+                        _ = names[name];
+                }));
+        })),
+        new("content: bytes allocated for an asset in the cache", 0, () => With(resources =>
+            Result.Allocates(() => resources.GetResourceByType<TextAsset>("root")))),
+        new("content: 8 kB text from its bundle, against the bare file", 3, () => With(resources => Result.Compare(
+            () =>
+            {
+                Repeat(Texts, i => resources.GetTextAsset($"text{i}"));
+                resources.ReleaseTemporaryAssetBundle(unloadAsset: true);
+            },
+            () => Repeat(Texts, i => File.ReadAllBytes(FileOf($"text{i}")))))),
+        new("content: slowest frame while pictures load, against idle ones", 1.25, () => With(resources =>
+        {
+            var loading = 0;
+            var (busy, idle) = (double.MaxValue, double.MaxValue);
+            for (var round = 0; round < 20; round++)
+            {
+                idle = Math.Min(idle, SlowestFrame(() => { }));
+                busy = Math.Min(busy, SlowestFrame(() =>
+                {
+                    if (loading > 0)
+                        return;
+                    resources.ReleaseTemporaryAssetBundle(unloadAsset: true);
+                    for (; loading < Pictures; loading++)
+                        resources.GetResourceByTypeAsync<Texture>($"picture{loading}", _ => loading--);
+                }));
+            }
+            return new($"{busy:0.00} ms", $"{idle:0.00} ms", busy / idle);
+        })),
+    ];
+
+    /// <summary>Of 30 frames, each with some work of its own, in milliseconds. The best of several rounds was disturbed least.</summary>
+    private static double SlowestFrame(Action each)
+    {
+        var slowest = 0.0;
+        for (var i = 0; i < 30; i++)
+        {
+            each();
+            var start = Stopwatch.GetTimestamp();
+            GameLoop.Frame(1 / 60f);
+            for (var work = 0; work < 200; work++)
+                Thread.SpinWait(1000);
+            slowest = Math.Max(slowest, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        return slowest;
+    }
+
+    private static Result With(Func<ResourceManager, Result> measure)
+    {
+        var folder = Directory.CreateTempSubdirectory("bench").FullName;
+        Folders.Use(folder);
+        Folders.BuiltIn = folder;
+        Folders.Create();
+        HostBridge.Register(NativeInterface.DeviceClass, (method, args) => method switch
+        {
+            nameof(NativeInterface.External_SecureDataPath) => Folders.Secure,
+            nameof(NativeInterface.External_DoesAssetExist) => File.Exists((string)args[0]!),
+            _ => null,
+        });
+        Fill();
+        var result = measure(new SceneObject("Resources").Add<ResourceManager>());
+        World.Clear();
+        Directory.Delete(folder, recursive: true);
+        return result;
+    }
+
+    private static void Fill()
+    {
+        var manifest = new Dictionary<string, string[]>();
+        void Add(string path, AssetKind kind, byte[] payload, params string[] references)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(FileOf(path))!);
+            var needed = Array.ConvertAll(references, NameOf);
+            File.WriteAllBytes(FileOf(path), new BundleFile(kind, NameOf(path), path, needed, payload).Write());
+            manifest[NameOf(path)] = needed;
+        }
+
+        Add("Data/ConfigProto/GameConstConfig", AssetKind.Text, []);
+        for (var i = 0; i < Dependencies; i++)
+            Add($"needed{i}", AssetKind.Text, [1]);
+        Add("root", AssetKind.Text, [1], [.. Enumerable.Range(0, Dependencies).Select(i => $"needed{i}")]);
+        var random = new Random(1);
+        for (var i = 0; i < Texts; i++)
+            Add($"text{i}", AssetKind.Text, [.. Enumerable.Range(0, TextLength).Select(_ => (byte)random.Next('a', 'q'))]);
+        var picture = new Picture(256, 256);
+        for (var i = 0; i < picture.Pixels.Length; i++)
+            picture.Pixels[i] = new((byte)(i / 7), (byte)i, 0);
+        for (var i = 0; i < Pictures; i++)
+            Add($"picture{i}", AssetKind.Texture, TextureFile.Write(picture));
+        File.WriteAllBytes(Path.Combine(Folders.BuiltIn, "Patch/Patch"), new BundleFile(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(manifest).Write()).Write());
+    }
+
+    private static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
+
+    private static string FileOf(string path) => Path.Combine(Folders.BuiltIn, "Patch", NameOf(path));
+
+    private static void Repeat(int times, Action action) => Repeat(times, _ => action());
+
+    private static void Repeat(int times, Action<int> action)
+    {
+        for (var i = 0; i < times; i++)
+            action(i);
+    }
+}

@@ -54,6 +54,10 @@ public sealed class ScrollView : Component
 
     private Panel? _panel;
     private Bounds? _bounds;
+    private bool _barsAreOld;
+
+    /// <summary>It has had nothing to show yet: what comes first is shown from its edge.</summary>
+    private bool _isNew;
     private Vector2 _speed;
     private bool _held;
     private bool _gliding;
@@ -91,7 +95,11 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>The content has changed: the bounds are measured again when they are needed.</summary>
-    public void InvalidateBounds() => _bounds = null;
+    public void InvalidateBounds()
+    {
+        _bounds = null;
+        _barsAreOld = true;
+    }
 
     /// <summary>Moves the content by that much.</summary>
     public void Move(Vector3 way)
@@ -208,6 +216,7 @@ public sealed class ScrollView : Component
     /// <summary>Brings the scroll bars in line with what shows.</summary>
     public void UpdateScrollBars()
     {
+        _barsAreOld = false;
         if (horizontalScrollBar is null && verticalScrollBar is null)
             return;
         var (view, content) = (View, bounds);
@@ -226,11 +235,19 @@ public sealed class ScrollView : Component
     protected override void OnStart()
     {
         InvalidateBounds();
-        UpdateScrollBars();
+        _isNew = true;
     }
 
     protected override void OnFrame()
     {
+        // Grids and tables have laid out their first content by now.
+        if (_isNew && bounds.Size != Vector3.Zero)
+        {
+            _isNew = false;
+            ResetPosition();
+        }
+        if (_barsAreOld)
+            UpdateScrollBars();
         if (isDragging)
         {
             // A finger that rests before it lets go throws nothing.

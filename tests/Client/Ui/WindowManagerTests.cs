@@ -102,6 +102,32 @@ public class WindowManagerTests : WindowTest
         Assert.Empty(Logged);
     }
 
+    [Fact]
+    public void A_window_can_be_opened_again_while_it_closes()
+    {
+        Define(new() { Name = "Town", Navigatable = true });
+        Define(new() { Name = "Shop", Navigatable = true }, closing: 0.3f);
+        Open("Town");
+        Open("Shop");
+        Take();
+        Windows.RecycleWindow("Shop");
+        Frames(2);
+        Assert.Empty(Take());
+        Assert.Equal("Town", Windows.WindowStackOnTop()?.Name);
+
+        Open("Shop");
+        Assert.Equal(["Shop Focus false", "Shop UninitWindow", "Shop Focus true", "Shop InitWindow"], Take());
+        // The end of the first closing is not that of the second.
+        Windows.RecycleWindow("Shop");
+        Frames(8);
+        Assert.Empty(Take());
+        Frames(2);
+        Assert.Equal(["Shop Focus false", "Shop UninitWindow"], Take());
+        Assert.False(Windows.FindWindow("Shop")!.InUse);
+        Assert.Equal("Town", Windows.WindowStackOnTop()?.Name);
+        Assert.Empty(Logged);
+    }
+
     /// <summary>One broken script must not lock its window for good.</summary>
     [Theory]
     [InlineData("SetupWindow", false)]

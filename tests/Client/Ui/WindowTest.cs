@@ -3,6 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;
+using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
@@ -36,20 +37,28 @@ public abstract class WindowTest : GameTest
 
     protected static UIWindowManager Windows => UIWindowManager.Instance!;
 
-    /// <summary>Puts a window of two panels into the game. Its script tells each hook's name, but for the updates'.</summary>
-    protected void Define(UIWindowConfig row, string script = "")
+    /// <summary>
+    /// Puts a window of two panels into the game. Its script tells each hook's name, but for the updates'. It may take its
+    /// time to close.
+    /// </summary>
+    protected void Define(UIWindowConfig row, string script = "", float closing = 0)
     {
+        var clip = new AnimationClip("Close", [], length: closing);
         var template = TemplateText.Parse(row.Name, $"""
             {row.Name}
               [Panel]
               [LuaInjector]
                 m_luaScriptPath: Window/{row.Name}
               [UILuaWindow]
+              [StateAnimator]
+                States:
+                  - Name: {(closing > 0 ? "Close" : "Wait")}
+                    Clip: Close
               Inner
                 [Panel]
                 [Widget]
             """, static _ => null);
-        Put($"Window/{row.Name}/{row.Name}", new Template(template, row.Name, static (_, _) => null));
+        Put($"Window/{row.Name}/{row.Name}", new Template(template, row.Name, (_, _) => clip));
         Put($"Data/Lua/Window/{row.Name}", new TextAsset(row.Name, Encoding.UTF8.GetBytes($$"""
             for _, hook in ipairs { "SetupWindow", "InitWindow", "SaveContext", "LoadContext", "BackWindow", "UninitWindow", "DestroyWindow" } do
               _ENV[hook] = function() tell("{{row.Name}} " .. hook) end

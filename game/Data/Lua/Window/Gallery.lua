@@ -23,12 +23,13 @@ local function FillLetters()
   end
 end
 
-local function FillBag()
-  local items = pages:Child("Lists/Bag/Items")
-  for i = 1, 60 do
-    local item = Add("Widgets/RoundButton", items)
+local function FillIcons(path, count, ...)
+  for i = 1, count do
+    local item = Add("Widgets/RoundButton", pages:Child(path))
     item:Child("Icon"):Get(CS.SpriteWidget).spriteName = "icons/" .. icons[i % #icons + 1]
-    item:Add(CS.DragScrollView)
+    for _, component in ipairs { CS.DragScrollView, ... } do
+      item:Add(component)
+    end
   end
 end
 
@@ -43,5 +44,7 @@ function SetupWindow()
     this:BroadcastGameEvent("ShowMessageYesNo", "Shall we?", function(answer) print(answer) end)
   end)
   FillLetters()
-  FillBag()
+  FillIcons("Lists/Bag/Items", 60)
+  -- What is clicked comes to the middle.
+  FillIcons("Lists/Page/People", 12, CS.CenterOnClick)
 end

@@ -1,0 +1,98 @@
+using System.Numerics;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Ui;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Scripting;
+using Zvk.Tests.Client.Core.Scene;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Labels;
+
+namespace Zvk.Tests.Client.Ui;
+
+/// <summary>
+/// The sample game's own windows, used as a player would. With ZVK_PICTURES set, each test leaves its pictures in that
+/// folder.
+/// </summary>
+public class GameWindowTests : SceneTest
+{
+    private readonly Window _window = TestWindow.Take();
+
+    public GameWindowTests()
+    {
+        _window.Resize(1920, 1080);
+        Open<SceneBalance>();
+        Game.SetData("config/gamePreferences", (LuaTable)LuaManager.Instance!.DoString("return { language = 'en', audioSetting = { bgmVolume = 1, sfxVolume = 1 } }")[0]!);
+        Logged.Clear();
+    }
+
+    private static UIWindowManager Windows => UIWindowManager.Instance!;
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        InputFeed.Clear();
+        _window.Resize(1280, 720);
+        _window.Leave();
+        GC.SuppressFinalize(this);
+    }
+
+    [Fact]
+    public void Every_page_of_the_gallery_opens()
+    {
+        var gallery = Windows.AcquireWindow("Gallery")!.Owner;
+        foreach (var page in (ReadOnlySpan<string>)["Controls", "Lists", "Texts", "Pictures"])
+        {
+            Click(gallery.Child($"Card/{page}")!);
+            Frames(30, 1 / 60f);
+            Assert.True(gallery.Child($"Card/Pages/{page}")!.ActiveInHierarchy);
+            Shoot(page);
+        }
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_question_waits_for_its_answer_and_the_next_for_the_first()
+    {
+        var answers = new List<string>();
+        Game.BroadcastGameEvent("ShowMessageYesNo", "Two lamps are out on the breakwater. Shall we look after them now?", (Action<string>)answers.Add);
+        Game.BroadcastGameEvent("ShowMessageOK", "镇子亮了。");
+        Frames(30, 1 / 60f);
+        Shoot("Question");
+        var card = Windows.FindWindow("Message")!.Owner.Child("Card")!;
+        Assert.Equal("Yes", card.Child("Yes/Text")!.Get<Label>()!.text);
+        Click(card.Child("Yes")!);
+        Assert.Equal(["YES"], answers);
+
+        Frames(30, 1 / 60f);
+        Shoot("Notice");
+        Assert.Equal("镇子亮了。", card.Child("Text")!.Get<Label>()!.text);
+        Click(card.Child("OK")!);
+        Frames(30, 1 / 60f);
+        Assert.False(Windows.FindWindow("Message")!.InUse);
+        Assert.Empty(Logged);
+    }
+
+    /// <summary>With the mouse, in the middle of the object.</summary>
+    private static void Click(SceneObject place)
+    {
+        var seen = UIBaseProcess.Instance!.GetCamera()!.WorldToScreen(place.Transform.Position);
+        InputFeed.MoveMouse(new(seen.X, seen.Y));
+        Frames(1, 1 / 60f);
+        InputFeed.Press(MouseButton.Left);
+        Frames(1, 1 / 60f);
+        InputFeed.Release(MouseButton.Left);
+        Frames(1, 1 / 60f);
+    }
+
+    private static void Shoot(string name)
+    {
+        if (Environment.GetEnvironmentVariable("ZVK_PICTURES") is not { } folder)
+            return;
+        Directory.CreateDirectory(folder);
+        File.WriteAllBytes(Path.Combine(folder, $"Window.{name}.png"), Game.RenderTexture!.Read().EncodePng());
+    }
+}

@@ -10,6 +10,7 @@ Row[] rows =
     .. PhysicsRows.All,
     .. WidgetRows.All,
     .. ScriptRows.All,
+    .. NetworkRows.All,
 ];
 
 var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Zvk.Client.Core;
 
 /// <summary>
@@ -30,6 +32,13 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
     {
         if (IsValid(LogLevel.Info, tag))
             LogImpl("CS", LogLevel.Info, tag, message, context);
+    }
+
+    /// <summary>For texts that are costly beside a line that is mostly not written.</summary>
+    public static void LogInfo(string tag, [InterpolatedStringHandlerArgument(nameof(tag))] ref InfoText message)
+    {
+        if (IsValid(LogLevel.Info, tag))
+            LogImpl("CS", LogLevel.Info, tag, message.Finish(), null);
     }
 
     public static void LogWarning(string tag, object? message, object? context = null) =>

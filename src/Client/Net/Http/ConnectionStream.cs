@@ -33,21 +33,40 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
     {
         MakeRoom();
         var reading = stream.ReadAsync(_buffer.AsMemory(_end), _readTimer.Token);
-        var count = reading.IsCompletedSuccessfully ? reading.Result : await Within(ReadTimeout, _readTimer, reading.AsTask()).ConfigureAwait(false);
-        _end += count;
-        return count > 0;
+        if (!reading.IsCompleted)
+            _readTimer.CancelAfter(ReadTimeout);
+        try
+        {
+            var count = await reading.ConfigureAwait(false);
+            _end += count;
+            return count > 0;
+        }
+        catch (OperationCanceledException) when (_readTimer.IsCancellationRequested)
+        {
+            throw new TimeoutException($"The server was silent for {ReadTimeout} ms.");
+        }
+        finally
+        {
+            _readTimer.CancelAfter(Timeout.Infinite);
+        }
     }
 
     public async ValueTask SendAsync(ReadOnlyMemory<byte> data)
     {
         var writing = stream.WriteAsync(data, _writeTimer.Token);
-        if (!writing.IsCompletedSuccessfully)
-            await Within(WriteTimeout, _writeTimer, Sent(writing)).ConfigureAwait(false);
-
-        static async Task<int> Sent(ValueTask writing)
+        if (!writing.IsCompleted)
+            _writeTimer.CancelAfter(WriteTimeout);
+        try
         {
             await writing.ConfigureAwait(false);
-            return 0;
+        }
+        catch (OperationCanceledException) when (_writeTimer.IsCancellationRequested)
+        {
+            throw new TimeoutException($"The server took nothing for {WriteTimeout} ms.");
+        }
+        finally
+        {
+            _writeTimer.CancelAfter(Timeout.Infinite);
         }
     }
 
@@ -70,23 +89,6 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
     }
 
     public void Dispose() => stream.Dispose();
-
-    private static async Task<int> Within(int milliseconds, CancellationTokenSource timer, Task<int> work)
-    {
-        try
-        {
-            timer.CancelAfter(milliseconds);
-            return await work.ConfigureAwait(false);
-        }
-        catch (OperationCanceledException) when (timer.IsCancellationRequested)
-        {
-            throw new TimeoutException($"The server was silent for {milliseconds} ms.");
-        }
-        finally
-        {
-            timer.CancelAfter(Timeout.Infinite);
-        }
-    }
 
     private void MakeRoom()
     {

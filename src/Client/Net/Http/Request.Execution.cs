@@ -147,7 +147,7 @@ public sealed partial class Request
         if (!_abort)
         {
             if (response is { status: >= 100 and < 300 })
-                GameDebug.LogInfo("HTTP", InfoString());
+                GameDebug.LogInfo("HTTP", $"{InfoString()}");
             else
                 GameDebug.LogWarning("HTTP", InfoString());
         }
@@ -168,8 +168,8 @@ public sealed partial class Request
                 return;
 
             var wait = Math.Max(0, retryTimeBase + retryTimeAccumulation * _retryCount);
-            GameDebug.LogInfo("HTTP", InfoString());
-            GameDebug.LogInfo("HTTP", string.Create(CultureInfo.InvariantCulture, $"Retry {_retryCount} times, in {wait * 0.001f} seconds."));
+            GameDebug.LogInfo("HTTP", $"{InfoString()}");
+            GameDebug.LogInfo("HTTP", $"Retry {_retryCount} times, in {wait * 0.001f} seconds.");
             await Task.Delay(TimeSpan.FromMilliseconds(wait), GameTime.Device).ConfigureAwait(false);
         }
     }

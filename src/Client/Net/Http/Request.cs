@@ -63,7 +63,7 @@ public sealed partial class Request
     public UriEx uri { get; private set; }
     public bool isWebSocket => uri.Scheme.StartsWith("ws", StringComparison.Ordinal);
 
-    private readonly OrderedDictionary<string, string?> _headers = new(StringComparer.Ordinal);
+    private readonly OrderedDictionary<string, string?> _headers = new(8, StringComparer.Ordinal);
     private byte[] _packedBody = [];
 
     public Request(string method, string uri)
@@ -119,37 +119,37 @@ public sealed partial class Request
 
     private void CompleteHeaders()
     {
-        SetHeader("Host", uri.Host);
-        SetHeader("User-Agent", _agent);
+        SetHeader("host", uri.Host);
+        SetHeader("user-agent", _agent);
         if (uri.UserInfo != "")
-            SetHeader("Authorization", $"Basic {Ext.ToBase64(uri.UserInfo)}");
+            SetHeader("authorization", $"Basic {Ext.ToBase64(uri.UserInfo)}");
 
         _packedBody = body ?? [];
         if (_packedBody.Length >= ShortestPackedBody)
         {
             _packedBody = Lz4Block.Compress(_packedBody);
-            SetHeader("Content-Encoding", "lz4");
+            SetHeader("content-encoding", "lz4");
         }
         contentLength = _packedBody.Length;
-        SetHeader("Content-Length", contentLength.ToString(CultureInfo.InvariantCulture));
+        SetHeader("content-length", contentLength.ToString(CultureInfo.InvariantCulture));
 
         if (isWebSocket)
         {
-            SetHeader("Upgrade", "websocket");
-            SetHeader("Connection", "Upgrade");
-            SetHeader("Sec-WebSocket-Key", _webSocketKey);
-            SetHeader("Sec-WebSocket-Version", "13");
+            SetHeader("upgrade", "websocket");
+            SetHeader("connection", "Upgrade");
+            SetHeader("sec-websocket-key", _webSocketKey);
+            SetHeader("sec-websocket-version", "13");
         }
         else
         {
-            SetHeader("Accept-Encoding", "lz4");
-            SetHeader("Connection", keepAlive ? "keep-alive" : "close");
+            SetHeader("accept-encoding", "lz4");
+            SetHeader("connection", keepAlive ? "keep-alive" : "close");
         }
     }
 
     private async ValueTask WriteToStreamAsync(ConnectionStream stream)
     {
-        var head = new StringBuilder().Append(method.ToUpperInvariant()).Append(' ').Append(uri.PathAndQuery).Append(' ').Append(protocol).Append(EOL);
+        var head = new StringBuilder(512).Append(method.ToUpperInvariant()).Append(' ').Append(uri.PathAndQuery).Append(' ').Append(protocol).Append(EOL);
         foreach (var (name, value) in _headers)
             head.Append(name).Append(": ").Append(value).Append(EOL);
         await stream.SendAsync(Encoding.UTF8.GetBytes(head.Append(EOL).ToString())).ConfigureAwait(false);

@@ -47,10 +47,10 @@ public sealed class Response
     /// <summary>The whole reply. After an upgrade request only its head: what follows belongs to the new protocol.</summary>
     public async Task ReadFromStreamAsync(ConnectionStream stream)
     {
-        var statusLine = (await stream.ReadLineAsync().ConfigureAwait(false)).Split(' ');
+        var statusLine = (await stream.ReadLineAsync().ConfigureAwait(false)).Split(' ', 3);
         if (statusLine.Length < 2 || !int.TryParse(statusLine[1], NumberStyles.Integer, CultureInfo.InvariantCulture, out status))
             throw new HTTPException("Bad Status Code");
-        message = string.Join(' ', statusLine.Skip(2));
+        message = statusLine.Length > 2 ? statusLine[2] : "";
 
         await ReadHeadersAsync(stream).ConfigureAwait(false);
         if (request!.isWebSocket)

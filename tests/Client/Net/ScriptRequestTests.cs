@@ -1,0 +1,130 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Scripting;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Net;
+
+/// <summary>What the game's scripts do with the network, against the servers of the sample game.</summary>
+public sealed class ScriptRequestTests : GameTest
+{
+    private readonly LoopbackServer _server = LoopbackServer.Start();
+    private readonly LuaTable _heard;
+
+    private sealed class Holder : DelegatedBehaviour;
+
+    public ScriptRequestTests()
+    {
+        Make<Loom>();
+        Make<ResourceManager>();
+        var lua = Make<LuaManager>();
+        Make<GameEvent>();
+        Make<DataBindingManager>();
+        Make<UIBaseProcess>();
+        var place = new SceneObject("BrannockManager");
+        place.Add<BrannockErrorHandler>();
+        place.Add<BrannockManager>().GameServerUrl = _server.Address;
+
+        var key = _server.SignIn();
+        lua.Env!.Globals.Set("this", Make<Holder>());
+        lua.DoString($$"""
+            heard = {}
+            function tell(...) heard[#heard + 1] = table.concat({ ... }, " ") end
+            this:SetData("accountCache", { openId = "{{key.OpenId}}", accessToken = "{{key.Token}}" })
+            this:SetData("worldId", 1)
+            """);
+        _heard = lua.Env.Globals.Get<LuaTable>("heard")!;
+        GameLoop.Stepped = true;
+    }
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        _server.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Lists_come_in_pages_or_by_their_numbers()
+    {
+        Run("""
+            local function ids(items)
+              local list = {}
+              for i, item in ipairs(items) do list[i] = item.id end
+              tell(table.unpack(list))
+            end
+            this:GameRequest("zvk/item"):Page(2, 4):Get(ids)
+            this:GameRequest("zvk/item"):Query("uids", "209,101"):Get(ids)
+            """);
+        Frames(2);
+
+        Assert.Equal(["111 113 202 204", "209 101"], Heard().Order());
+    }
+
+    [Fact]
+    public void Failures_reach_the_callback_and_then_the_scripts_for_all()
+    {
+        _server.Faults.Add("/zvk/item", Fault.Status, 403);
+        Run("""
+            this:RegisterGameEventAuto("HandleBrannockError", function(status, body) tell("for all", status, type(body)) end)
+            local function fail(handled) return function(body) tell("callback", type(body)) return handled end end
+            this:GameRequest("zvk/item"):Get(function() tell("never") end, fail(true))
+            this:GameRequest("zvk/item"):Get(nil, fail(false))
+            """);
+        Frames(2);
+
+        Assert.Equal(["callback table", "callback table", "for all 403 table"], Heard().Order());
+    }
+
+    [Fact]
+    public void Input_is_locked_harder_the_longer_a_server_fails()
+    {
+        GameLoop.Stepped = false;
+        _server.Faults.Add("/zvk/item", Fault.Status, 500, times: 3);
+        Run("""
+            this:Bind("LockInputFlags", function(flags) tell(flags) end)
+            local request = this:GameRequest("zvk/item")
+            request.retryTimeBase = 100
+            request:Get(function(items) tell("at last", #items) end)
+            """);
+
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            return _heard.Length >= 7;
+        }, 10_000));
+        var (first, second, third) = ((int)LockInputFlag.NetworkLoading, (int)LockInputFlag.NetworkLoading2, (int)LockInputFlag.NetworkLoading3);
+        Assert.Equal([$"{first}", $"{first + second}", $"{first + second + third}"], Heard().Take(3));
+        Assert.Contains("at last 10", Heard());
+        Assert.Equal("0", Heard()[^1]);
+    }
+
+    [Fact]
+    public void Scripts_hear_pushed_messages_and_answer()
+    {
+        GameLoop.Stepped = false;
+        BrannockManager.Instance!.PushServerUrl = $"ws{_server.Address["http".Length..]}/push";
+        Run("""
+            local push = CS.WebSocketTag.PushService
+            this:RegisterWebSocketLuaListener(push, "ScLoginBegin", function(message) tell("welcome", message.playerId) end)
+            this:WebSocketSendLua(push, "CsLogin", { device = "desk" })
+            """);
+
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            return _heard.Length > 0;
+        }, 10_000));
+        Assert.StartsWith("welcome ", Heard().Single());
+    }
+
+    private static void Run(string code) => LuaManager.Instance!.DoString(code);
+
+    private string[] Heard() => [.. Enumerable.Range(1, _heard.Length).Select(i => _heard.Get<string>(i)!)];
+}

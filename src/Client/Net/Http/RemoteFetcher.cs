@@ -127,7 +127,7 @@ public sealed class RemoteFetcher : Component
             if (result == FetchResult.Succeed || (result == FetchResult.NotFound && !m_continueWhenNotFound))
                 break;
             if (result == FetchResult.Error)
-                GameDebug.LogError("Network", $"Remote fetch failed: {_request?.uri.LogText ?? url}");
+                GameDebug.LogError("Network", $"Remote fetch failed: {_request?.uri.LogText ?? UriEx.HideSecrets(url)}");
         }
 
         var failed = Take(ref _failed);

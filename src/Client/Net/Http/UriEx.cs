@@ -11,7 +11,7 @@ public sealed partial class UriEx : Uri
     public IPAddress? IPAddress { get; set; }
 
     /// <summary>The address as logs may show it: no user information, no tokens or passwords.</summary>
-    public string LogText => _loggable ??= Secrets().Replace(GetComponents(UriComponents.HttpRequestUrl, UriFormat.UriEscaped), "***");
+    public string LogText => _loggable ??= HideSecrets(GetComponents(UriComponents.HttpRequestUrl, UriFormat.UriEscaped));
 
     private string? _loggable;
 
@@ -21,6 +21,8 @@ public sealed partial class UriEx : Uri
         if (IsFile)
             throw new UriFormatException("Not an address on a network.");
     }
+
+    public static string HideSecrets(string address) => Secrets().Replace(address, "***");
 
     /// <summary>The first address of the host, or its first IPv4 address while IPv4 is forced; null when there is none.</summary>
     public async ValueTask<IPAddress?> ResolveAsync()

@@ -2,6 +2,7 @@ using Google.Protobuf.Collections;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Registry;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;
@@ -114,6 +115,8 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
     protected override void InitSingleton()
     {
         _errorHandler = Get<BrannockErrorHandler>();
+        // The file of the pushed messages brings half the schema along: half a second that no frame should wait for.
+        Loom.Async(() => ProtoHelper.FindType(nameof(ScLoginEnd)));
         Application.PauseChanged += OnPauseChanged;
         BindAs<LuaTable>("accountCache", OnSetAccountCache, true);
         Bind("worldId", OnSetWorldId, true);

@@ -1,34 +1,41 @@
 using Zvk.Bench;
 
-// Names on the command line choose rows whose name contains one of them; none chooses all.
-Row[] rows =
-[
-    .. ObjectRows.All,
-    .. DrawingRows.All,
-    .. CoreRows.All,
-    .. ContentRows.All,
-    .. PhysicsRows.All,
-    .. WidgetRows.All,
-    .. ScriptRows.All,
-    .. NetworkRows.All,
-];
+// Apart from the rest, so that a bare window is not late because of it.
+return args is [StartRows.BareWindow] ? StartRows.ShowBareWindow() : Measure(args);
 
-var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();
-if (chosen.Length == 0)
+static int Measure(string[] args)
 {
-    Console.Error.WriteLine("No measurement has that name. There are:");
-    foreach (var row in rows)
-        Console.Error.WriteLine($"  {row.Name}");
-    return 2;
-}
+    // Names on the command line choose rows whose name contains one of them; none chooses all.
+    Row[] rows =
+    [
+        .. ObjectRows.All,
+        .. DrawingRows.All,
+        .. CoreRows.All,
+        .. ContentRows.All,
+        .. PhysicsRows.All,
+        .. StartRows.All,
+        .. WidgetRows.All,
+        .. ScriptRows.All,
+        .. NetworkRows.All,
+    ];
 
-Console.WriteLine($"{"",-58}{"ours",14}{"bare way",14}{"ratio",8}{"limit",8}");
-var broken = 0;
-foreach (var row in chosen)
-{
-    var result = row.Measure();
-    var fits = result.Ratio <= row.Limit;
-    broken += fits ? 0 : 1;
-    Console.WriteLine($"{row.Name,-58}{result.Ours,14}{result.Bare,14}{result.Ratio,8:0.00}{row.Limit,8:0.00}{(fits ? "" : "  over")}");
+    var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();
+    if (chosen.Length == 0)
+    {
+        Console.Error.WriteLine("No measurement has that name. There are:");
+        foreach (var row in rows)
+            Console.Error.WriteLine($"  {row.Name}");
+        return 2;
+    }
+
+    Console.WriteLine($"{"",-58}{"ours",14}{"bare way",14}{"ratio",8}{"limit",8}");
+    var broken = 0;
+    foreach (var row in chosen)
+    {
+        var result = row.Measure();
+        var fits = result.Ratio <= row.Limit;
+        broken += fits ? 0 : 1;
+        Console.WriteLine($"{row.Name,-58}{result.Ours,14}{result.Bare,14}{result.Ratio,8:0.00}{row.Limit,8:0.00}{(fits ? "" : "  over")}");
+    }
+    return broken == 0 ? 0 : 1;
 }
-return broken == 0 ? 0 : 1;

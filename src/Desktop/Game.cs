@@ -1,8 +1,8 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
-using Zvk.Engine.Audio;
 using Zvk.Client.Core;
 using Zvk.Desktop.Host;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -18,34 +18,29 @@ public sealed class Game : IDisposable
     private readonly Options _options;
     private readonly Window _window;
     private readonly FrameLimiter _limiter = new();
-    private readonly PosixSignalRegistration[] _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
+    private PosixSignalRegistration[] _signals = [];
     private (int, int, float) _pace = (-1, 0, 0);
 
     public Game(Options options)
     {
         _options = options;
-        if (options.Data is { } folder)
-            Folders.Use(folder);
-        Folders.Create();
+        if (options.Frames != 0)
+            Title.Load();
         try
         {
-            _window = new Window("Lanternport", options.Width, options.Height, options.Offscreen);
+            _window = new Window("Lanternport", options.Width, options.Height, options.Offscreen, Title.Dusk);
         }
         catch (PlatformNotSupportedException error) when (!options.Offscreen)
         {
             throw new PlatformNotSupportedException($"No window can open here ({error.Message}). With --offscreen the game needs none.");
         }
-        Speaker.IsOn = !options.Offscreen;
-        SystemEvents.Start();
-        GameLoop.Events.Add(SystemEvents.Poll);
-        new SceneObject("Title") { SurvivesSceneLoads = true }.Add<Title>();
-        DesktopHost.Register(Settings.Read());
-        Startup.Begin();
     }
 
-    /// <summary>The program's exit code.</summary>
+    /// <summary>The program's exit code. With no frame wanted, the window's first colour is all there is.</summary>
     public int Run()
     {
+        if (_options.Frames != 0)
+            Begin();
         var code = 0;
         if (_options.Drive)
             code = new Driver(this).Run(Console.In);
@@ -112,6 +107,23 @@ public sealed class Game : IDisposable
     {
         signal.Cancel = true;
         SystemEvents.AskToQuit();
+    }
+
+    private void Begin()
+    {
+        _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
+        if (_options.Data is { } folder)
+            Folders.Use(folder);
+        Folders.Create();
+        Speaker.IsOn = !_options.Offscreen;
+        SystemEvents.Start();
+        GameLoop.Events.Add(SystemEvents.Poll);
+        new SceneObject("Title") { SurvivesSceneLoads = true }.Add<Title>();
+        // The managers take a while: the title stands before they are made.
+        GameLoop.Redraw();
+        _window.Swap();
+        DesktopHost.Register(Settings.Read());
+        Startup.Begin();
     }
 
     /// <summary>

@@ -10,28 +10,42 @@ namespace Zvk.Desktop;
 /// </summary>
 public sealed class Title : Component
 {
+    public static readonly Color Dusk = new(0.07f, 0.2f, 0.23f);
+
     private const float HalfName = 6.1f;
+
+    private static Task<Picture>? _picture;
 
     private Camera _camera = null!;
     private Vector2 _half;
 
-    protected override void OnCreated()
+    /// <summary>Decodes the picture while the window opens.</summary>
+    public static void Load() => _picture = Task.Run(static () =>
     {
         using var file = typeof(Title).Assembly.GetManifestResourceStream("title.jpg")!;
         var bytes = new byte[file.Length];
         file.ReadExactly(bytes);
-        var texture = Texture.Decode(bytes)!;
+        return Picture.Decode(bytes)!;
+    });
+
+    protected override void OnCreated()
+    {
+        var texture = new Texture(_picture!.Result);
         _half = new Vector2(texture.Width, texture.Height) / Sprite.PixelsPerUnit / 2;
         Owner.Add<SpriteRenderer>().Sprite = new Sprite(texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
-        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Background) = (true, new(0.07f, 0.2f, 0.23f)));
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Background) = (true, Dusk));
+        Fit();
     }
 
     protected override void OnLateFrame()
     {
-        _camera.OrthographicSize = Math.Max(Math.Min(_half.Y, _half.X / _camera.Aspect), HalfName / _camera.Aspect);
+        Fit();
         if (GameGlobal.Instance is { IsShown: true })
             Owner.Destroy();
     }
+
+    private void Fit() =>
+        _camera.OrthographicSize = Math.Max(Math.Min(_half.Y, _half.X / _camera.Aspect), HalfName / _camera.Aspect);
 }

@@ -13,6 +13,7 @@ public static class Gpu
     private static readonly uint[] _textures = new uint[Units];
     private static readonly ConcurrentQueue<Action> _abandoned = new();
     private static GL? _gl;
+    private static bool _isSoftware;
     private static uint _program;
     private static uint _array;
     private static uint _empty;
@@ -34,23 +35,25 @@ public static class Gpu
     internal static bool Ready { get; set; }
 
     /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
-    internal static bool IsSoftware { get; private set; }
+    internal static bool IsSoftware => Gl is not null && _isSoftware;
 
-    internal static GL Gl => _gl ?? throw new InvalidOperationException("There is no window to draw in");
+    /// <summary>Set up at first use: a window shows its first frame in half the time without it.</summary>
+    internal static GL Gl => _gl ?? Start();
 
     internal static QuadStream Stream { get; private set; } = null!;
 
-    internal static void Start()
+    private static GL Start()
     {
-        if (_gl is not null)
-            return;
+        if (!Ready)
+            throw new InvalidOperationException("There is no window to draw in");
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
-        IsSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
+        _isSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
         Forget();
         _gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         _gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         _empty = _gl.GenVertexArray();
         Stream = new QuadStream();
+        return _gl;
     }
 
     /// <summary>Deletes at the end of a frame what nobody holds any more. Any thread.</summary>
@@ -71,6 +74,9 @@ public static class Gpu
 
     internal static void EndFrame()
     {
+        // Nothing was ever drawn.
+        if (_gl is null)
+            return;
         while (_abandoned.TryDequeue(out var delete))
             delete();
         DrawCalls = 0;

@@ -1,5 +1,6 @@
 using SDL;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using static SDL.SDL3;
 
@@ -19,7 +20,8 @@ public sealed unsafe class Window : IDisposable
     private RenderTexture? _backBuffer;
     private string _title;
 
-    public Window(string title, int width, int height, bool offscreen = false)
+    /// <param name="first">Fills the first frame, which is on the screen before anything else is set up.</param>
+    public Window(string title, int width, int height, bool offscreen = false, Color first = default)
     {
         _title = title;
         IsOffscreen = offscreen;
@@ -36,9 +38,9 @@ public sealed unsafe class Window : IDisposable
                 throw new PlatformNotSupportedException(SDL_GetError());
         }
         TakeOver();
-        Gpu.Start();
-        ReadSize();
+        ShowFirst(first);
         Current = this;
+        ReadSize();
     }
 
     /// <summary>The one window of this process, or null before it opens.</summary>
@@ -154,6 +156,16 @@ public sealed unsafe class Window : IDisposable
             SDL_DestroyWindow(_window);
         if (Current == this)
             Current = null;
+    }
+
+    private void ShowFirst(Color color)
+    {
+        const uint ColorBuffer = 0x4000;
+        var choose = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor"u8);
+        var clear = (delegate* unmanaged<uint, void>)SDL_GL_GetProcAddress("glClear"u8);
+        choose(color.R, color.G, color.B, 1);
+        clear(ColorBuffer);
+        SDL_GL_SwapWindow(_window);
     }
 
     /// <summary>A window with its context; null with SDL's error when there is no display or no OpenGL 3.3.</summary>

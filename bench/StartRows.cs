@@ -1,0 +1,61 @@
+using System.Diagnostics;
+using System.Reflection;
+using SDL;
+using static SDL.SDL3;
+
+namespace Zvk.Bench;
+
+/// <summary>Whole processes, from the start to the first frame on the screen and out again.</summary>
+public static class StartRows
+{
+    /// <summary>This program shows the bare window when started with it.</summary>
+    public const string BareWindow = "bare-window";
+
+    public static readonly Row[] All =
+    [
+        new("start: the program's first frame against a bare window's", 1, () =>
+        {
+            var desktop = typeof(StartRows).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(it => it.Key == "Desktop").Value!;
+            var data = Directory.CreateTempSubdirectory();
+            try
+            {
+                return Result.Compare(
+                    () => Run(desktop, "--offscreen", "--frames", "0", "--data", data.FullName),
+                    () => Run(Environment.ProcessPath!, BareWindow));
+            }
+            finally
+            {
+                data.Delete(recursive: true);
+            }
+        }),
+    ];
+
+    /// <summary>As little as it takes to see something: a window of SDL's and a frame of one colour.</summary>
+    public static unsafe int ShowBareWindow()
+    {
+        SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            return 1;
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        var window = SDL_CreateWindow("Bare"u8, 1280, 720, SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        if (SDL_GL_CreateContext(window) is null)
+            return 1;
+        var choose = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor"u8);
+        var clear = (delegate* unmanaged<uint, void>)SDL_GL_GetProcAddress("glClear"u8);
+        choose(0, 0, 0, 1);
+        clear(0x4000);
+        SDL_GL_SwapWindow(window);
+        SDL_DestroyWindow(window);
+        return 0;
+    }
+
+    private static void Run(string program, params string[] args)
+    {
+        using var process = Process.Start(program, args);
+        process.WaitForExit();
+        if (process.ExitCode != 0)
+            throw new InvalidOperationException($"{program} ended with {process.ExitCode}");
+    }
+}

@@ -1,5 +1,4 @@
 using System.Text;
-using Google.Protobuf;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;

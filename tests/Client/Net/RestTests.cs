@@ -2,7 +2,6 @@ using Google.Protobuf;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
-using Zvk.Client.Net.Socket;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

@@ -1,6 +1,5 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core;
-using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;

@@ -2,6 +2,8 @@ using System.Buffers.Binary;
 using System.IO.Hashing;
 using System.Text;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Engine.Assets;
 
@@ -86,6 +88,8 @@ public sealed class BundleTests : EngineTest
             Text("t", _words, "x").Write(),
             new BundleFile(AssetKind.Manifest, "m", "M", ["r"], manifest).Write(),
             new BundleFile(AssetKind.Empty, "e", "", [], default).Write(),
+            new BundleFile(AssetKind.Texture, "p", "P", [], TextureFile.Write(new Picture(3, 2))).Write(),
+            new BundleFile(AssetKind.Template, "q", "Q", [], TemplateText.Parse("Q", "Q\n  at: 1 2 3\n  Light\n    [Camera]\n      Depth: 3", _ => null).Pack()).Write(),
         ];
         var random = new Random(8);
         var (opened, largest) = (0, 0L);
@@ -114,7 +118,8 @@ public sealed class BundleTests : EngineTest
         }
         Assert.InRange(opened, 10_000, 900_000);
         Assert.InRange(largest, 1, 300 * good.Max(bytes => bytes.Length));
-        Assert.Empty(Logged);
+        // A template may be whole and still name what does not exist.
+        Assert.All(Logged, line => Assert.StartsWith("Error: q: ", line));
     }
 
     private static BundleFile Text(string name, byte[] bytes, params string[] references) =>

@@ -1,3 +1,4 @@
+using Zvk.Client.Ui;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 
@@ -15,8 +16,10 @@ public sealed class DynamicTemplate : Component
 
     protected override void OnEnabled()
     {
-        if (!_instance.IsAlive())
-            _instance = m_template?.Instantiate(Owner);
+        if (_instance.IsAlive() || m_template is null)
+            return;
+        _instance = m_template.Instantiate(Owner);
+        UIWindowHelp.HandleObjectAttached(Owner);
     }
 
     protected override void OnDisabled()

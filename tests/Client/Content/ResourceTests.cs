@@ -146,6 +146,21 @@ public sealed class ResourceTests : ContentTest
         Assert.True(second.IsDestroyed);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_dynamic_template_shows_once_while_enabled(bool destroys)
+    {
+        AddTown();
+        var holder = new SceneObject("holder").Add<DynamicTemplate>(it =>
+            (it.m_template, it.DestroyWhenDisabled) = (Resources.GetResourceByType<Template>("Stage/Town"), destroys));
+        var town = Assert.Single(holder.Owner.Children);
+        holder.Enabled = false;
+        Assert.Equal(destroys, town.IsDestroyed);
+        holder.Enabled = true;
+        Assert.Single(holder.Owner.Children);
+    }
+
     [Fact]
     public void Background_loads_share_bundles_and_lock_input_once()
     {

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
@@ -123,6 +124,8 @@ public sealed class Game : IDisposable
         GameLoop.Redraw();
         _window.Swap();
         DesktopHost.Register(Settings.Read());
+        if (_options.Server is { } server)
+            ConfigDataManager.Addresses = [$"{server.AbsoluteUri.TrimEnd('/')}/config"];
         Startup.Begin();
     }
 

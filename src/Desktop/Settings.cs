@@ -17,6 +17,9 @@ public sealed record Settings
     /// <summary>Another one than at the last start empties the folder of patches.</summary>
     public string AppVersion { get; init; } = "1.0.0";
 
+    /// <summary>Also takes configuration, patches and the list of them from unencrypted addresses of other machines.</summary>
+    public bool AllowPlainHttp { get; init; }
+
     public HostSettings Host { get; init; } = new();
 
     /// <summary>A file that can't be read costs one clear line, and the settings it would have made.</summary>

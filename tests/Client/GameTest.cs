@@ -1,12 +1,15 @@
+using Google.Protobuf;
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Client.Combat;
+using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
+using Zvk.Schema;
 
 [assembly: Parallelization(Mode = ParallelMode.None)]
 
@@ -37,6 +40,9 @@ public abstract class GameTest : IDisposable
             nameof(NativeInterface.External_GetNotch) => -1,
             _ => null,
         });
+        // No server, but a configuration from the last time: without one the game would only say so.
+        ConfigDataManager.Addresses = [];
+        File.WriteAllBytes(Path.Combine(Folders.Secure, "DynamicConfig"), new GameDynamicConfig { Entries = { new GameDynamicConfigEntry() } }.ToByteArray());
         Log.Sink = (_, text, _) =>
         {
             lock (Logged)
@@ -48,6 +54,7 @@ public abstract class GameTest : IDisposable
     {
         AppFacade.Instance.ClearAllManagers();
         GameDebug.LogTags = null;
+        ConfigDataManager.Addresses = null;
         World.Clear();
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();

@@ -145,7 +145,7 @@ public sealed partial class ResourceManager
         return bytes;
     }
 
-    private static void Empty(string folder)
+    internal static void Empty(string folder)
     {
         if (Directory.Exists(folder))
             Directory.Delete(folder, recursive: true);

@@ -23,6 +23,21 @@ public abstract partial class DelegatedBehaviour
     public BrannockRequest VersionRequest(string resourceName) => Hold(BrannockManager.Instance!.VersionResourceAt(Substitute(resourceName)));
     public BrannockRequest NotifyRequest(string resourceName) => Hold(BrannockManager.Instance!.NotifyResourceAt(Substitute(resourceName)));
 
+    /// <summary>
+    /// Binds the path of a resource on the game server, and fetches it unless that was done before and its value is there.
+    /// </summary>
+    public void BindRemote(BrannockRequest request, DataBindingCallback callback, bool autoTrigger = false)
+    {
+        var name = request.ResourceName!;
+        Bind(name, callback, autoTrigger);
+        var manager = DataBindingManager.Instance!;
+        if (!manager.IsRequested(name) || GetData(name) is null)
+            manager.SyncRemote(request);
+    }
+
+    public void BindRemoteAs<T>(BrannockRequest request, Action<T?> callback, bool autoTrigger = false) =>
+        BindRemote(request, Wrap(callback), autoTrigger);
+
     public virtual void AttachRequest(Request request) => _requests.Add(request);
 
     public virtual void DetachRequest(Request request)

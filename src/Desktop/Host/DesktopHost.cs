@@ -1,4 +1,5 @@
 using Zvk.Client.Core.Host;
+using Zvk.Client.Net.Http;
 
 namespace Zvk.Desktop.Host;
 
@@ -8,6 +9,7 @@ public static class DesktopHost
     /// <summary>Before the first scene: the game can't start without a folder of its own.</summary>
     public static void Register(Settings settings)
     {
+        Request.AllowPlainHttp = settings.AllowPlainHttp;
         HostBridge.Register(NativeInterface.DeviceClass, new DeviceHost(settings).Call);
         HostBridge.Register(NativeInterface.AccountClass, new AccountHost(settings.Host).Call);
         HostBridge.Register(IAPAndroid.JAVA_CLASS, new Store(settings.Host).Call);

@@ -105,7 +105,7 @@ public class TelemetryTests : GameTest
     [Fact]
     public void A_file_goes_only_after_its_upload()
     {
-        _reporter.RecordPatch("patchbegin", 1, 2);
+        _reporter.RecordPatch("patchbegin", "1", "2");
         _reporter.WritePatchLog();
         var file = Path.Combine(Logs, Files[0]);
         _reporter.SendRecordPatchInfo();

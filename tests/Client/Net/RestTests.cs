@@ -128,7 +128,7 @@ public sealed class RestTests : GameTest
         var requests = Enumerable.Range(0, 9).Select(i => new Request("GET", $"{(i < 7 ? slow : other).Url}/{i}") { maxRetryCount = 0 }).ToArray();
         _manager.EnableCheckRequestCount(true);
 
-        Array.ForEach(requests, _manager.QueueRequest);
+        Array.ForEach(requests, request => _manager.QueueRequest(request));
         Frames(1);
         Assert.Equal([5, 6], requests.Index().Where(each => each.Item.state == RequestState.Pending).Select(each => each.Index));
         Assert.Equal((int)LockInputFlag.NetworkLoading, _holder.GetData("LockInputFlags"));

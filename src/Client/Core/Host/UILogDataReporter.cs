@@ -96,7 +96,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     public void RecordPlayerId(string id) => _playerId = id;
 
-    public void RecordPatch(string msg, int beginVersion, int endVersion) =>
+    public void RecordPatch(string msg, string beginVersion, string endVersion) =>
         _patchLines.Add($"{msg}|{Environment.ProcessId}|1|{beginVersion}|{endVersion}|{GameTime.serverUtcMs}|{ResourceManager.Instance?.ConstConfig.ChannelId}");
 
     // An analytics service once listened here; scripts still call it.

@@ -37,6 +37,9 @@ public sealed class RemoteFetcher : Component
     /// <summary>Otherwise a 404 ends the fetch without asking the other addresses.</summary>
     public bool m_continueWhenNotFound;
 
+    /// <inheritdoc cref="Request.onlySafe"/>
+    public bool m_onlySafe;
+
     /// <summary>The file for the body. Whatever an address answers lands there, so judge it before use.</summary>
     public string? m_outputPath;
 
@@ -157,6 +160,7 @@ public sealed class RemoteFetcher : Component
                 retryTimeAccumulation = m_retryTimeAccumulation,
                 outputPath = m_outputPath,
                 keepAlive = false,
+                onlySafe = m_onlySafe,
             };
             if (method == "POST")
             {

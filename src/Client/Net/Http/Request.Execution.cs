@@ -31,6 +31,7 @@ public sealed partial class Request
     private volatile bool _paused;
     private volatile bool _working;
     private volatile bool _abort;
+    private volatile bool _refused;
 
     /// <summary>Closes every pooled connection, also those in use.</summary>
     public static void ResetAll()
@@ -130,7 +131,8 @@ public sealed partial class Request
         {
             Fail(e);
         }
-        if (!_abort && response is null && exception is not null)
+        var tells = !_abort && !_refused;
+        if (tells && response is null && exception is not null)
             Warn("GetResponse failed: ", exception);
 
         _state = (int)RequestState.Done;
@@ -144,7 +146,7 @@ public sealed partial class Request
                     Loom.Post(DoCompleteCallback);
             }
         }
-        if (!_abort)
+        if (tells)
         {
             if (response is { status: >= 100 and < 300 })
                 GameDebug.LogInfo("HTTP", $"{InfoString()}");
@@ -179,6 +181,12 @@ public sealed partial class Request
     {
         for (var exchange = 1; exchange < maxRelocateCount && !_abort; exchange++)
         {
+            if (onlySafe && !uri.IsSafe && !AllowPlainHttp)
+            {
+                GameDebug.LogError("HTTP", $"{uri.LogText} is refused: others could change what comes from there. Use https, or set allowPlainHttp in settings.json.");
+                response = null;
+                return _refused = true;
+            }
             PooledTcpClient? client = null;
             try
             {

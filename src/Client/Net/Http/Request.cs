@@ -22,6 +22,9 @@ public sealed partial class Request
     /// <summary>Statuses that end a request at once; every other one but a redirect is tried again.</summary>
     public static readonly int[] validResponseCode = [507, 509, 510, 400, 403, 404, 200];
 
+    /// <summary>The installation trusts its network: <see cref="onlySafe"/> refuses nothing then.</summary>
+    public static bool AllowPlainHttp { get; set; }
+
     public static readonly string operatingSystem = RuntimeInformation.OSDescription;
 
     private static readonly string _agent = $"Tollan/1.0 (Zvk {typeof(Request).Assembly.GetName().Version}; {operatingSystem})";
@@ -50,6 +53,9 @@ public sealed partial class Request
     /// <summary>The request locks the player's input while it is under way.</summary>
     public bool syncInput = true;
     public bool resetGameWhenFailed = true;
+
+    /// <summary>For what the program will run or trust: no address on the way, redirects included, may be open to others.</summary>
+    public bool onlySafe;
 
     /// <summary>Its owner is gone: nobody wants to hear of the reply.</summary>
     public bool detached;

@@ -13,6 +13,9 @@ public sealed partial class UriEx : Uri
     /// <summary>The address as logs may show it: no user information, no tokens or passwords.</summary>
     public string LogText => _loggable ??= HideSecrets(GetComponents(UriComponents.HttpRequestUrl, UriFormat.UriEscaped));
 
+    /// <summary>Nobody on the way can change what comes from there: it is encrypted, or never leaves this machine.</summary>
+    public bool IsSafe => Scheme is "https" or "wss" || IsLoopback;
+
     private string? _loggable;
 
     public UriEx(string url) : base(url, UriKind.Absolute)

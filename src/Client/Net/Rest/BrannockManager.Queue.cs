@@ -36,17 +36,19 @@ public sealed partial class BrannockManager
     /// <summary>While on, the game hears whenever fewer requests are left.</summary>
     public void EnableCheckRequestCount(bool enabled) => _counting = enabled;
 
-    public void QueueRequest(Request request)
+    /// <summary>False when it was refused: then nobody will hear of it.</summary>
+    public bool QueueRequest(Request request)
     {
         if (GameTime.realtimeSinceStartup < _stoppedUntil)
         {
             BroadcastGameEvent("ShowHintText", LocaleManager.Instance?.GetString("Error_DbErrorDesc"));
-            return;
+            return false;
         }
         var key = new UriKey(request.uri);
         if (!_queues.TryGetValue(key, out var queue))
             _queues[key] = queue = new ServerQueue();
         queue.Requests.Add(request);
+        return true;
     }
 
     protected override void OnLateFrame()

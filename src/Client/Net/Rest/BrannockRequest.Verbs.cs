@@ -56,7 +56,8 @@ public sealed partial class BrannockRequest
         Holder?.AttachRequest(request);
         var tag = Tag;
         request.completedCallback = completed => Complete(completed, tag, onSucceed, onFailed);
-        BrannockManager.Instance!.QueueRequest(request);
+        if (!BrannockManager.Instance!.QueueRequest(request))
+            Holder?.DetachRequest(request);
     }
 
     private DelegatedBehaviour? Holder => _holder is not null && _holder.TryGetTarget(out var holder) && !holder.IsDestroyed ? holder : null;

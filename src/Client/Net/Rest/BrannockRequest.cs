@@ -209,7 +209,7 @@ public sealed partial class BrannockRequest
     }
 
     /// <summary>"a/b/7/" gives "a/b/" and "7".</summary>
-    private static (string Before, string Last) SplitLast(string path)
+    internal static (string Before, string Last) SplitLast(string path)
     {
         path = path.TrimEnd('/');
         var last = path.LastIndexOf('/') + 1;

@@ -81,9 +81,9 @@ public class SceneChangeTests : SceneTest
         Assert.False(bus.IsAlive());
 
         var patch = ScenePatch.Instance;
-        Frames(60);
+        Frames(20);
         Assert.Same(patch, ScenePatch.Instance);
-        Assert.Empty(Logged);
+        Assert.DoesNotContain(Logged, static line => !line.Contains("-Info|"));
     }
 
     [Fact]

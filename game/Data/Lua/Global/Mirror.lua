@@ -1,0 +1,39 @@
+-- What the game server knows of the player, in the data table. A list ("zvk/mail") is the summary of its items ("zvk/mail/3").
+
+local function Find(summary, key, id)
+  for i, record in ipairs(summary) do
+    if tostring(record[key]) == id then
+      return i
+    end
+  end
+end
+
+function DBUpdateImpl(summary, key, record)
+  summary = summary or {}
+  summary[Find(summary, key, tostring(record[key])) or #summary + 1] = record
+  return summary
+end
+
+function DBRemoveImpl(summary, key, id)
+  local place = summary and Find(summary, key, id)
+  if place then
+    table.remove(summary, place)
+  end
+  return summary
+end
+
+-- For things that the player has many of: each under its own name, then the list once.
+local function Keeper(collection, key)
+  return function(records)
+    local summary = this:GetData(collection)
+    for _, record in ipairs(records or {}) do
+      this:SetData(collection .. "/" .. record[key], record)
+      summary = DBUpdateImpl(summary, key, record)
+    end
+    this:SetData(collection, summary)
+  end
+end
+
+UpdateActors = Keeper("zvk/actor", "uid")
+UpdateEquips = Keeper("zvk/equip", "uid")
+UpdateItems = Keeper("zvk/item", "id")

@@ -1,0 +1,98 @@
+-- What players see before everything else: is there anything new, and how far has it come? The scene gives the steps, this
+-- script says when each begins.
+
+local lights = this.Owner:Child("Lights")
+local night = this.Owner:Child("Night"):Get(CS.SpriteWidget)
+local card = this.Owner:Child("Card")
+local progress = card:Child("Progress")
+local button = card:Child("Button")
+
+local darkest = 0.72
+
+-- Both from 0 to 1: how much has come, and how much of it the town already shows.
+local come, shown = 0, 0
+
+local download, retry, enter
+local pressed
+
+local function Text(key, ...)
+  return CS.LocaleManager.Instance:GetStringFormat(key, ...)
+end
+
+-- Asks the player for the next step.
+local function Ask(text, words, step)
+  UpdateText(text)
+  progress.Active = false
+  button:Child("Text"):Get(CS.Label).text = Text(words)
+  button.Active = true
+  pressed = step
+end
+
+function UpdateText(text)
+  card:Child("Text"):Get(CS.Label).text = text
+end
+
+function UpdateProgress(fraction)
+  come = fraction
+  progress:Get(CS.ProgressBar).value = fraction
+end
+
+function ShowProgressBar(visible)
+  progress.Active = visible
+end
+
+function SetPublisherCallback(check)
+  check()
+end
+
+function SetStartDowner(step)
+  download = step
+end
+
+function SetReTryDown(step)
+  retry = step
+end
+
+function SetEnterGame(step)
+  enter = step
+end
+
+function SetupWindow()
+  CS.UIWindowHelp.BindButtonEvent(button, function()
+    button.Active = false
+    pressed()
+  end)
+end
+
+function InitWindow()
+  this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
+    Ask(Text("Patch_Offer", CS.GameUtility.ToHumanreadable(arguments[0])), "Button_Fetch", download)
+  end)
+  this:RegisterGameEvent("DownLoadResult", function(arguments)
+    if arguments[0] == 0 then
+      come = 1
+      enter()
+    else
+      Ask(Text("Patch_Failed"), "Button_Retry", retry)
+    end
+  end)
+  this:RegisterGameEvent("GamePatchUpdated", function()
+    UpdateText(Text("Patch_Restart"))
+  end)
+  this:RegisterGameEvent("VersionTooLow", function(arguments)
+    local page = arguments[0]
+    local function Open()
+      CS.Browser.Open(page)
+      Ask(Text("Patch_TooOld"), "Button_GetIt", Open)
+    end
+    Ask(Text("Patch_TooOld"), "Button_GetIt", Open)
+  end)
+  this:RegisterGameEvent("NotifyDownSpeed", function(arguments)
+    progress:Child("Speed"):Get(CS.Label).text = Text("Patch_Speed", arguments[0])
+  end)
+end
+
+function UpdateWindow(delta)
+  shown = math.min(come, shown + delta)
+  night.alpha = darkest * (1 - shown)
+end

@@ -1,0 +1,147 @@
+using System.Buffers;
+using System.Buffers.Binary;
+using System.Globalization;
+using System.IO.Compression;
+using System.IO.Enumeration;
+using System.IO.Hashing;
+using Microsoft.Win32.SafeHandles;
+
+namespace Zvk.Client.Content;
+
+/// <summary>The folder of downloaded content: what is in it, and how an archive comes over it. Any thread.</summary>
+public static class PatchFiles
+{
+    /// <summary>More threads only wait for the file system.</summary>
+    private const int Threads = 4;
+
+    private const int BufferSize = 64 * 1024;
+
+    // Of an entry made by Unix: the upper half of its attributes begins with the type of file.
+    private const int TypeOfFile = 0xF000;
+    private const int PlainFile = 0x8000;
+    private const int Folder = 0x4000;
+
+    /// <summary>
+    /// Tells whether files were added, lost or resized since the last time; "" for an empty folder. It sees no change that
+    /// keeps a file's size.
+    /// </summary>
+    public static string Checksum(string folder, out int count)
+    {
+        var everything = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = 0, IgnoreInaccessible = false };
+        var files = new FileSystemEnumerable<(string Path, long Size)>(folder, static (ref entry) => (entry.ToFullPath(), entry.Length), everything)
+        {
+            ShouldIncludePredicate = static (ref entry) => !entry.IsDirectory,
+        }.ToArray();
+        count = files.Length;
+        if (count == 0)
+            return "";
+
+        Array.Sort(files, static (a, b) => string.CompareOrdinal(a.Path, b.Path));
+        var sizes = new byte[files.Length * sizeof(long)];
+        for (var i = 0; i < files.Length; i++)
+            BinaryPrimitives.WriteInt64LittleEndian(sizes.AsSpan(i * sizeof(long)), files[i].Size);
+        return Crc32.HashToUInt32(sizes).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>
+    /// Unpacks over a folder. Each file is written in the workshop, an empty folder on the same disk, and then takes its place,
+    /// so nobody ever finds half a file. An archive with a name that could leave the folder is refused before anything is written.
+    /// </summary>
+    public static void Extract(SafeFileHandle file, string folder, string workshop)
+    {
+        var entries = Check(file);
+        foreach (var place in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
+            Directory.CreateDirectory(Path.Combine(folder, place));
+
+        var next = -1;
+        Exception? failure = null;
+        Parallel.For(0, Threads, new ParallelOptions { MaxDegreeOfParallelism = Threads }, thread =>
+        {
+            using var archive = Open(file);
+            var beside = Path.Combine(workshop, thread.ToString(CultureInfo.InvariantCulture));
+            var buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
+            while (Volatile.Read(ref failure) is null && Interlocked.Increment(ref next) is var i && i < entries.Length)
+            {
+                try
+                {
+                    Write(archive.Entries[entries[i].Index], beside, buffer);
+                    File.Move(beside, Path.Combine(folder, entries[i].Name), overwrite: true);
+                }
+                catch (Exception error)
+                {
+                    File.Delete(beside);
+                    Volatile.Write(ref failure, new IOException($"{entries[i].Name}: {error.Message}", error));
+                }
+            }
+            ArrayPool<byte>.Shared.Return(buffer);
+        });
+        if (failure is not null)
+            throw failure;
+    }
+
+    /// <summary>The files of the archive. Of two with one name the last one counts.</summary>
+    private static (int Index, string Name)[] Check(SafeFileHandle file)
+    {
+        using var archive = Open(file);
+        var files = new Dictionary<string, int>();
+        for (var i = 0; i < archive.Entries.Count; i++)
+        {
+            var entry = archive.Entries[i];
+            var name = entry.FullName;
+            var isFolder = name.EndsWith('/');
+            if (!IsSound(isFolder ? name[..^1] : name) || (entry.ExternalAttributes >> 16 & TypeOfFile) is not (0 or PlainFile or Folder))
+                throw new InvalidDataException($"{Uri.EscapeDataString(name)}: such an entry could leave the folder");
+            if (!isFolder)
+                files[name] = i;
+        }
+        return [.. files.Select(static file => (file.Value, file.Key))];
+    }
+
+    private static bool IsSound(string name) => !Path.IsPathRooted(name) && !name.Contains('\\') && !name.Any(char.IsControl) && !name.Split('/').Any(static part => part is "" or "." or "..");
+
+    private static void Write(ZipArchiveEntry entry, string path, byte[] buffer)
+    {
+        using var content = entry.Open();
+        using var file = File.OpenHandle(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
+        long written = 0;
+        while (content.ReadAtLeast(buffer, buffer.Length, throwOnEndOfStream: false) is var count && count > 0)
+        {
+            RandomAccess.Write(file, buffer.AsSpan(0, count), written);
+            written += count;
+        }
+        if (written != entry.Length)
+            throw new InvalidDataException("The archive holds less of it than it says");
+    }
+
+    private static ZipArchive Open(SafeFileHandle file) => new(new Reader(file), ZipArchiveMode.Read);
+
+    /// <summary>Reads a file at a place of its own, so that several threads can share one handle.</summary>
+    private sealed class Reader(SafeFileHandle file) : Stream
+    {
+        public override bool CanRead => true;
+        public override bool CanSeek => true;
+        public override bool CanWrite => false;
+        public override long Length { get; } = RandomAccess.GetLength(file);
+        public override long Position { get; set; }
+
+        public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsSpan(offset, count));
+
+        public override int Read(Span<byte> buffer)
+        {
+            var count = RandomAccess.Read(file, buffer, Position);
+            Position += count;
+            return count;
+        }
+
+        public override long Seek(long offset, SeekOrigin origin) => Position = offset + origin switch
+        {
+            SeekOrigin.Begin => 0,
+            SeekOrigin.Current => Position,
+            _ => Length,
+        };
+
+        public override void Flush() { }
+        public override void SetLength(long value) => throw new NotSupportedException();
+        public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+    }
+}

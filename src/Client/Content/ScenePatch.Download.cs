@@ -1,0 +1,204 @@
+using System.Collections;
+using System.IO.Hashing;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Host;
+using Zvk.Engine.Frame;
+using Zvk.Schema;
+
+namespace Zvk.Client.Content;
+
+// A run applies all patches that the update server has offered, the oldest first. From its beginning to its good end the patch
+// folder is locked: the game reads only what came with the program.
+public sealed partial class ScenePatch
+{
+    /// <summary>No folder has this checksum: it marks one that is being changed.</summary>
+    private const string BeingChanged = "being changed";
+
+    private static Loom.Await? s_unzip;
+
+    private Routine? _run;
+    private string _oldVersion = "";
+    private PatchVersionInfoEntry _entry = new();
+    private bool _succeeded;
+    private long _bytesBefore;
+    private long _bytesShown;
+
+    public void StartPatchDownload() => Run("patchbegin");
+
+    /// <summary>Begins with the first patch again; archives that came well are not downloaded twice.</summary>
+    public void ReStartPatchDownload() => Run("patchrestart");
+
+    private void Run(string record)
+    {
+        if (_patchInfo is { } patchInfo && _run is not { IsDone: false })
+            _run = StartRoutine(DownloadPatches(patchInfo, record));
+    }
+
+    private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
+    {
+        _succeeded = TryChange(() => Resources.PatchLocked = true);
+        m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
+        m_fetcher.OnDownloadProgress += DownloadSinglePatchProgress;
+        Tell(() => _showProgressBar?.Invoke(true));
+        _bytesBefore = 0;
+        _oldVersion = FullVersion;
+        Record(record, patchInfo);
+
+        for (var i = 0; _succeeded && i < patchInfo.History.Count; i++)
+        {
+            _entry = patchInfo.History[i];
+            _succeeded = false;
+            yield return DownloadSinglePatch(_entry);
+            _bytesBefore += _entry.Length;
+        }
+        if (_succeeded)
+            yield return Finish(patchInfo);
+        if (!_succeeded)
+        {
+            GameDebug.LogError(Tag, $"The content stays as it was: patch {_entry.Version} could not be applied");
+            BroadcastGameEvent("DownLoadResult", -1);
+            yield break;
+        }
+
+        m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
+        Tell(() => _showProgressBar?.Invoke(false));
+        SetDownLoadText("ScenePatch_DownloadFinish");
+        yield return new Seconds(1);
+        BroadcastGameEvent("DownLoadResult", 0);
+    }
+
+    /// <summary>Only the checksum decides whether an archive is good, wherever it comes from.</summary>
+    private IEnumerator DownloadSinglePatch(PatchVersionInfoEntry entry)
+    {
+        if (CacheFileOf(entry) is not { } path)
+            yield break;
+        FileStream? archive = null;
+        yield return VerifyChecksum(path, entry.Checksum, stream => archive = stream);
+        if (archive is null)
+        {
+            GameDebug.LogInfo(Tag, $"Fetch patch: {path}");
+            m_fetcher.m_outputPath = path;
+            yield return m_fetcher.StartFetch(entry.Urls, null, null, syncInput: false);
+            m_fetcher.m_outputPath = null;
+            yield return VerifyChecksum(path, entry.Checksum, stream => archive = stream);
+        }
+        if (archive is null)
+            yield break;
+        DownloadSinglePatchProgress(1);
+        GameDebug.LogInfo(Tag, $"Unzip patch: {path}");
+        yield return Unzip(archive, Resources.ExternalPatchPath);
+    }
+
+    /// <summary>Archives are kept under the name that their first address ends in; null when it ends in none.</summary>
+    private static string? CacheFileOf(PatchVersionInfoEntry entry)
+    {
+        var name = entry.Urls is [var url, ..] && Uri.TryCreate(url, UriKind.Absolute, out var address) ? Path.GetFileName(Uri.UnescapeDataString(address.AbsolutePath)) : "";
+        if (name is not ("" or "." or ".."))
+            return Path.Combine(Resources.PatchCachePath, name);
+        GameDebug.LogError(Tag, $"Patch {entry.Version} has no address that names a file");
+        return null;
+    }
+
+    /// <summary>Hands the file over open, or deletes it.</summary>
+    private static Loom.Await VerifyChecksum(string path, int targetChecksum, Action<FileStream> callback) =>
+        Loom.Async(() => CalculateChecksum(path), checksum =>
+        {
+            if (checksum is null)
+                return;
+            GameDebug.LogInfo(Tag, $"Checksum of: {path}: {checksum}");
+            if (checksum == (uint)targetChecksum)
+            {
+                GameDebug.LogInfo(Tag, $"Checksum matches: {path}");
+                callback(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.None));
+                return;
+            }
+            GameDebug.LogInfo(Tag, $"Checksum doesn't match: {path} {checksum}:{(uint)targetChecksum}");
+            File.Delete(path);
+        });
+
+    private static uint? CalculateChecksum(string path)
+    {
+        if (!File.Exists(path))
+            return null;
+        using var file = File.OpenRead(path);
+        var checksum = new Crc32();
+        checksum.Append(file);
+        return checksum.GetCurrentHashAsUInt32();
+    }
+
+    private IEnumerator Unzip(FileStream archive, string folder)
+    {
+        SetDownLoadText("ScenePatch_Unzip");
+        using var _ = archive;
+        if (!TryRemember(PatchVersion, BeingChanged))
+            yield break;
+        var workshop = Resources.GetWritablePath("PatchWorkshop")!;
+        yield return s_unzip = Loom.Async(() =>
+        {
+            ResourceManager.Empty(workshop);
+            PatchFiles.Extract(archive.SafeFileHandle, folder, workshop);
+            return true;
+        }, succeeded => _succeeded = succeeded, error => GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}"));
+    }
+
+    private IEnumerator Finish(PatchVersionInfo patchInfo)
+    {
+        _succeeded = false;
+        var folder = Resources.ExternalPatchPath;
+        yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), checksum =>
+        {
+            if (!TryRemember(_entry.Version, checksum))
+                return;
+            _patchUpdated = true;
+            _succeeded = TryChange(() => Resources.PatchLocked = false);
+            Record("patchend", patchInfo);
+            Tell(() =>
+            {
+                UILogDataReporter.Instance?.WritePatchLog();
+                UILogDataReporter.Instance?.SendRecordPatchInfo();
+            }, "LogDataReporter");
+        });
+    }
+
+    private void DownloadSinglePatchProgress(float progress)
+    {
+        var done = _bytesBefore + (long)((double)_entry.Length * progress);
+        _bytesSinceReport += done - _bytesShown;
+        _bytesShown = done;
+        Tell(() =>
+        {
+            _updateText?.Invoke(LocaleManager.Instance!.GetStringFormat("ScenePatch_DownloadProgress", GameUtility.ToHumanreadable(done), GameUtility.ToHumanreadable(_totalBytes)));
+            _updateProgress?.Invoke(_totalBytes == 0 ? 0 : (float)((double)done / _totalBytes), done, _totalBytes);
+        });
+    }
+
+    private void Record(string record, PatchVersionInfo patchInfo) =>
+        Tell(() => UILogDataReporter.Instance?.RecordPatch(record, _oldVersion, patchInfo.Version), "LogDataReporter");
+
+    /// <summary>What validation will compare the folder with, also after the process has ended.</summary>
+    private static bool TryRemember(int version, string checksum)
+    {
+        var info = Resources.VersionInfo;
+        var (oldVersion, oldChecksum) = (info.PatchVersion, info.PatchChecksum);
+        (info.PatchVersion, info.PatchChecksum) = (version, checksum);
+        if (TryChange(Resources.SaveVersionInfo))
+            return true;
+        (info.PatchVersion, info.PatchChecksum) = (oldVersion, oldChecksum);
+        return false;
+    }
+
+    /// <summary>False, with a line in the log, when the disk refuses.</summary>
+    private static bool TryChange(Action change)
+    {
+        try
+        {
+            change();
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            GameDebug.LogError(Tag, error.Message);
+            return false;
+        }
+    }
+}

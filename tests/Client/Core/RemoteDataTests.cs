@@ -1,0 +1,175 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Scripting;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Core;
+
+/// <summary>The player's letters on the loopback server, one to five, and how they come into the data table.</summary>
+public sealed class RemoteDataTests : GameTest
+{
+    private sealed class Reader : DelegatedBehaviour;
+
+    private readonly LoopbackServer _server = LoopbackServer.Start();
+    private readonly int _network = NetworkReachability.Kind;
+    private readonly Reader _reader;
+    private readonly List<string> _told = [];
+
+    public RemoteDataTests()
+    {
+        GameLoop.Stepped = true;
+        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
+        var facade = AppFacade.Instance;
+        facade.StartUp(new SceneObject("root"));
+        facade.AddManager<Loom>();
+        facade.AddManager<ResourceManager>();
+        facade.AddManager<LuaManager>();
+        facade.AddManager<GameEvent>();
+        facade.AddManager<DataBindingManager>();
+        facade.AddManager<BrannockManager>();
+        var key = _server.SignIn();
+        BrannockManager.Instance!.ConfigBearerAuth(key.Token).ConfigOpenId(key.OpenId).ConfigWorldId(1).GameServerUrl = _server.Address;
+        _reader = Make<Reader>();
+    }
+
+    private static DataBindingManager Table => DataBindingManager.Instance!;
+
+    private string[] Asked => [.. _server.Requests.Select(request => request.Target)];
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        NetworkReachability.Kind = _network;
+        base.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void Letters_bound_in_one_frame_come_together_and_each_to_its_name()
+    {
+        _reader.RegisterGameEvent("zvk/mail/", ids => _told.Add($"event {((LuaTable)ids[0]!).Length}"));
+        var first = Make<Reader>();
+        Bind("zvk/mail/3", first);
+        Bind("zvk/mail/99");
+        Bind("zvk/mail/1");
+        Bind("zvk/mail/1");
+        first.Destroy(); // the others still wait
+        Frames(3);
+
+        Assert.Equal(["/zvk/mail/?perPage=3&uids=3,99,1"], Asked);
+        Assert.Equal(["zvk/mail/1 1", "zvk/mail/1 1", "event 3"], _told);
+        Assert.Equal(3, _reader.GetDataAs<LuaTable>("zvk/mail/3")!.Get<int>("id"));
+        Assert.Null(_reader.GetData("zvk/mail/99"));
+
+        Bind("zvk/mail/1");
+        Frames(3);
+        Assert.Single(Asked);
+    }
+
+    [Fact]
+    public void Pages_come_as_one_list_also_after_one_was_lost()
+    {
+        var broken = true;
+        _server.Answer("mail", request => broken && request.Query["page"] == "2" ? HttpReply.Error(404, "lost") : null!);
+        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        void Fetch() => Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 2));
+
+        Fetch();
+        Frames(4);
+        Assert.Empty(_told);
+
+        broken = false;
+        Fetch();
+        Frames(6);
+        Assert.Equal(["5"], _told);
+        Assert.Null(_reader.GetData("zvk/mail/temp"));
+        Assert.Equal(5, Asked.Length);
+    }
+
+    [Fact]
+    public void A_server_that_was_gone_is_asked_again()
+    {
+        _server.Reachable = false;
+        void Fetch() => Table.SyncRemote(Impatient(_reader.GameRequest("zvk/baseinfo")));
+        Fetch();
+        Frames(3);
+        Assert.Null(_reader.GetData("zvk/baseinfo"));
+
+        _server.Reachable = true;
+        Fetch();
+        Frames(3);
+        Assert.NotNull(_reader.GetData("zvk/baseinfo"));
+    }
+
+    [Fact]
+    public void Of_later_requests_the_newest_waits_for_the_one_under_way()
+    {
+        GameLoop.Stepped = false;
+        _server.Faults.Add("baseinfo", Fault.Delay, 50, times: 1);
+        for (var i = 0; i < 4; i++)
+        {
+            Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", i));
+            Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", -1));
+            Frames(1);
+        }
+        GameLoop.Stepped = true;
+        Frames(5);
+        Assert.Equal(["/zvk/baseinfo?n=0", "/zvk/baseinfo?n=3"], Asked);
+    }
+
+    [Fact]
+    public void What_the_server_reports_changes_items_and_their_summaries()
+    {
+        Table.SyncRemote(_reader.GameRequest("zvk/mail"));
+        Table.SyncRemote(_reader.GameRequest("zvk/friendlist"));
+        Frames(3);
+        var (letters, friends) = (Count("zvk/mail"), Count("zvk/friendlist"));
+        var friend = _reader.GetDataAs<LuaTable>("zvk/friendlist")!.Get<LuaTable>(1)!.Get<string>("playerId");
+
+        _reader.SetData("zvk/mail/2", "old");
+        Table.HandleRemoteChanged("zvk/mail/2", lazy: true); // nobody looks
+        Table.HandleRemoteChanged("zvk/mail/4", lazy: true);
+        Table.HandleRemoteChanged("zvk/mail/4", lazy: false);
+        Table.HandleRemoteDeleted("zvk/mail/1");
+        Table.HandleRemoteDeleted("zvk/mail/3");
+        Table.HandleRemoteDeleted($"zvk/friendlist/{friend}");
+        Frames(3);
+
+        Assert.Null(_reader.GetData("zvk/mail/2"));
+        Assert.Equal("/zvk/mail/?perPage=1&uids=4", Asked[^1]);
+        Assert.NotNull(_reader.GetData("zvk/mail/4"));
+        Assert.Equal((letters - 2, friends - 1), (Count("zvk/mail"), Count("zvk/friendlist")));
+    }
+
+    [Fact]
+    public void Things_that_a_script_keeps_have_a_name_and_a_place_in_the_list()
+    {
+        Bind("zvk/item/101");
+        Bind("zvk/item/102");
+        Frames(3);
+        Assert.Equal(["zvk/item/101 101", "zvk/item/102 102"], _told);
+        Assert.Equal(2, Count("zvk/item"));
+    }
+
+    private int Count(string name) => _reader.GetDataAs<LuaTable>(name)!.Length;
+
+    private void Bind(string name, Reader? reader = null)
+    {
+        reader ??= _reader;
+        reader.BindRemote(reader.GameRequest(name), letter =>
+        {
+            if (letter is LuaTable record)
+                _told.Add($"{name} {record["id"]}");
+        });
+    }
+
+    private static BrannockRequest Impatient(BrannockRequest request)
+    {
+        request.maxRetryCount = 0;
+        return request.ResetGameWhenFailed(false);
+    }
+}

@@ -19,7 +19,7 @@ public sealed class Game : IDisposable
     private readonly Options _options;
     private readonly Window _window;
     private readonly FrameLimiter _limiter = new();
-    private PosixSignalRegistration[] _signals = [];
+    private IDisposable[] _signals = [];
     private (int, int, float) _pace = (-1, 0, 0);
 
     public Game(Options options)
@@ -94,12 +94,8 @@ public sealed class Game : IDisposable
 
     public void Dispose()
     {
-        Application.Quit();
-        World.Clear();
-        Speaker.Close();
-        GameLoop.Events.Remove(SystemEvents.Poll);
-        foreach (var signal in _signals)
-            signal.Dispose();
+        if (_options.Frames != 0)
+            End();
         _window.Dispose();
     }
 
@@ -127,6 +123,16 @@ public sealed class Game : IDisposable
         if (_options.Server is { } server)
             ConfigDataManager.Addresses = [$"{server.AbsoluteUri.TrimEnd('/')}/config"];
         Startup.Begin();
+    }
+
+    private void End()
+    {
+        Application.Quit();
+        World.Clear();
+        Speaker.Close();
+        GameLoop.Events.Remove(SystemEvents.Poll);
+        foreach (var signal in _signals)
+            signal.Dispose();
     }
 
     /// <summary>

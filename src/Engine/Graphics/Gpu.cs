@@ -32,7 +32,7 @@ public static class Gpu
     public static int ShadersMade { get; internal set; }
 
     /// <summary>Some thread draws in a window now.</summary>
-    internal static bool Ready { get; set; }
+    internal static bool Ready => Window.IsDrawing;
 
     /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
     internal static bool IsSoftware => Gl is not null && _isSoftware;

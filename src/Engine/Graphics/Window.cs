@@ -46,6 +46,9 @@ public sealed unsafe class Window : IDisposable
     /// <summary>The one window of this process, or null before it opens.</summary>
     public static Window? Current { get; private set; }
 
+    /// <summary>Some thread draws in a window now.</summary>
+    internal static bool IsDrawing { get; private set; }
+
     public bool IsOffscreen { get; }
 
     /// <summary>In real pixels, also where the desktop scales what it shows.</summary>
@@ -105,17 +108,16 @@ public sealed unsafe class Window : IDisposable
             return;
         Width = width;
         Height = height;
-        if (IsOffscreen)
-        {
-            // The system's own picture keeps its first size there.
-            _backBuffer?.Destroy();
-            _backBuffer = new RenderTexture(width, height) { Name = "Window" };
-        }
+        _backBuffer?.Destroy();
+        _backBuffer = null;
         Screen.Resize(width, height);
     }
 
-    /// <summary>Where cameras without a texture of their own draw: null for the system's own picture.</summary>
-    internal RenderTexture? BackBuffer => _backBuffer;
+    /// <summary>
+    /// Where cameras without a texture of their own draw: null for the system's own picture. Offscreen that one keeps its
+    /// first size, whatever becomes of the window.
+    /// </summary>
+    internal RenderTexture? BackBuffer => IsOffscreen ? _backBuffer ??= new RenderTexture(Width, Height) { Name = "Window" } : null;
 
     public void Swap()
     {
@@ -124,7 +126,7 @@ public sealed unsafe class Window : IDisposable
     }
 
     /// <summary>What the window shows next, as it stands before the swap.</summary>
-    public Picture Capture() => Gpu.Read(_backBuffer, 0, 0, Width, Height);
+    public Picture Capture() => Gpu.Read(BackBuffer, 0, 0, Width, Height);
 
     /// <summary>
     /// Gives drawing to the calling thread, and to each frame its pictures and swap. The thread that had it must have
@@ -134,7 +136,7 @@ public sealed unsafe class Window : IDisposable
     {
         if (!SDL_GL_MakeCurrent(_window, _context))
             throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
-        Gpu.Ready = true;
+        IsDrawing = true;
         GameLoop.Draw.Add(Camera.RenderAll);
         GameLoop.Present.Add(Swap);
     }
@@ -142,7 +144,7 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Stops drawing until a thread takes over again; the game's frames go on without pictures.</summary>
     public void Leave()
     {
-        Gpu.Ready = false;
+        IsDrawing = false;
         GameLoop.Draw.Remove(Camera.RenderAll);
         GameLoop.Present.Remove(Swap);
         SDL_GL_MakeCurrent(_window, null);

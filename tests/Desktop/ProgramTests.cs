@@ -34,7 +34,7 @@ public sealed class ProgramTests : IDisposable
             step
             {Scene}
             script CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
-            step 10
+            step 40
             {Scene}
             script CS.GameGlobal.Instance:ResetGame()
             step 60

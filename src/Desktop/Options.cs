@@ -32,7 +32,7 @@ public sealed class Options
     public bool Drive { get; private set; }
     public string? Script { get; private set; }
     public string? Data { get; private set; }
-    public string? Server { get; private set; }
+    public Uri? Server { get; private set; }
 
     /// <summary>False with one clear line about the first thing that is wrong.</summary>
     public static bool TryParse(ReadOnlySpan<string> args, out Options options, [NotNullWhen(false)] out string? fault)
@@ -105,8 +105,8 @@ public sealed class Options
                 Data = value;
                 return value != "";
             default:
-                Server = value;
-                return Uri.TryCreate(value, UriKind.Absolute, out var server) && server.Scheme is "http" or "https";
+                Server = Uri.TryCreate(value, UriKind.Absolute, out var server) ? server : null;
+                return Server?.Scheme is "http" or "https";
         }
     }
 }

@@ -9,7 +9,7 @@ public class OptionsTests
     {
         Assert.True(Options.TryParse(["--offscreen", "--size", "1600x900", "--frames", "300", "--shot", "a.png", "--data", "d", "--server", "http://127.0.0.1:8080"], out var options, out _));
         Assert.Equal((true, 1600, 900, 300), (options.Offscreen, options.Width, options.Height, options.Frames));
-        Assert.Equal(("a.png", "d", "http://127.0.0.1:8080"), (options.Shot, options.Data, options.Server));
+        Assert.Equal(("a.png", "d", "http://127.0.0.1:8080/"), (options.Shot, options.Data, options.Server?.ToString()));
     }
 
     [Theory]

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
@@ -35,14 +36,14 @@ public sealed class Title : Component
         Owner.Add<SpriteRenderer>().Sprite = new Sprite(texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
-        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Background) = (true, Dusk));
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.Background) = (true, 1000, Dusk));
         Fit();
     }
 
     protected override void OnLateFrame()
     {
         Fit();
-        if (GameGlobal.Instance is { IsShown: true })
+        if (GameGlobal.Instance is { IsShown: true } && SceneBaseImpl.CurrentScene is { IsReady: true })
             Owner.Destroy();
     }
 

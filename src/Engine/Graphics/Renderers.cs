@@ -1,3 +1,4 @@
+using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics;
@@ -12,6 +13,9 @@ internal static class Renderers
     private static int _materialChanges;
     private static int _count;
     private static int _left;
+
+    // What was destroyed still holds everything it knew: a whole interface, its pictures, the managers behind it.
+    static Renderers() => Scenes.Loaded += DropDestroyed;
 
     /// <summary>One for each renderer, up to date after <see cref="Refresh"/>.</summary>
     public static ReadOnlySpan<RendererSpot> Spots => _spots.AsSpan(0, _count);
@@ -82,6 +86,7 @@ internal static class Renderers
 
     private static void DropDestroyed()
     {
+        _changed.RemoveAll(static renderer => renderer.IsDestroyed);
         var kept = 0;
         for (var i = 0; i < _count; i++)
         {

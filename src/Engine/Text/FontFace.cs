@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.IO.Hashing;
 using SkiaSharp;
 
 namespace Zvk.Engine.Text;
@@ -5,6 +7,7 @@ namespace Zvk.Engine.Text;
 /// <summary>One font file.</summary>
 public sealed class FontFace
 {
+    private static readonly ConcurrentDictionary<UInt128, FontFace> _known = [];
     private static int _lastId;
 
     private readonly SKTypeface _typeface;
@@ -12,7 +15,7 @@ public sealed class FontFace
     private readonly float _unit;
     private readonly bool _heavy;
 
-    public FontFace(ReadOnlySpan<byte> file)
+    private FontFace(ReadOnlySpan<byte> file)
     {
         _typeface = SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file");
         _unit = _typeface.UnitsPerEm;
@@ -24,6 +27,16 @@ public sealed class FontFace
     {
         (_typeface, _font, _unit) = (other._typeface, other._font, other._unit);
         _heavy = heavy;
+    }
+
+    /// <summary>
+    /// The same file gives the same face as long as the program runs: when the game loads its fonts anew, what was drawn
+    /// with them is still good. Any thread.
+    /// </summary>
+    public static FontFace Read(ReadOnlySpan<byte> file)
+    {
+        var print = XxHash128.HashToUInt128(file);
+        return _known.TryGetValue(print, out var face) ? face : _known.GetOrAdd(print, new FontFace(file));
     }
 
     internal int Id { get; } = Interlocked.Increment(ref _lastId);

@@ -15,7 +15,7 @@ internal static class FontFile
     {
         if (file.References.Length == 0)
         {
-            var font = new Font(file.AssetName, new FontFace(file.Payload.Span));
+            var font = new Font(file.AssetName, FontFace.Read(file.Payload.Span));
             return () => font;
         }
         var lines = Encoding.UTF8.GetString(file.Payload.Span).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

@@ -3,6 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Scene;
 
@@ -12,8 +13,6 @@ namespace Zvk.Client.Core.Scene;
 /// </summary>
 public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
 {
-    private bool _started;
-
     /// <summary>Null before the scene is made and after its end.</summary>
     public static T? Instance { get; private set; }
 
@@ -81,6 +80,8 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
         Enter();
         RegisterGameEventAuto("LoadingDetailStart", OnLoadingStart);
         RegisterGameEventAuto("LoadingDetailEnd", OnLoadingEnd);
+        if (Owner.GetBelow<Camera>() is null)
+            AddPlainCamera();
         foreach (var camera in Owner.GetAllBelow<Camera>())
             GameGlobal.Instance?.AssignCameraRenderTexture(camera);
         GameLoading.Instance?.SceneAwake(this);
@@ -114,7 +115,7 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
         Exit();
     }
 
-    private bool Ticks => _started && GameLoading.Instance is not { IsDetailLoading: true };
+    private bool Ticks => IsReady && GameLoading.Instance is not { IsDetailLoading: true };
 
     protected internal override IEnumerator DataComplete()
     {
@@ -122,12 +123,15 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
         GameLoading.Instance?.NotifyLoadingComplete();
     }
 
+    /// <summary>Windows draw over what is there: without it they would leave their traces.</summary>
+    private void AddPlainCamera() => new SceneObject("Camera", Owner).Add<Camera>(camera => (camera.Depth, camera.CullingMask) = (-100, 0));
+
     private IEnumerator Begin()
     {
         yield return Init();
         yield return OpenContextWindow();
         GameLoading.Instance?.SceneInit(this);
-        _started = true;
+        IsReady = true;
     }
 
     /// <summary>The windows that scripts have asked to find open in this scene, one after the other.</summary>

@@ -95,6 +95,8 @@ public class SceneChangeTests : SceneTest
         {
             Game.ResetGame();
             Frames(60);
+            // The first start loads the schema beside the game.
+            BackgroundWork.Wait(TimeSpan.FromSeconds(20));
             if (i == 2)
                 afterTwo = GC.GetTotalMemory(forceFullCollection: true);
         }

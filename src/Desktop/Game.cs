@@ -122,7 +122,9 @@ public sealed class Game : IDisposable
         DesktopHost.Register(Settings.Read());
         if (_options.Server is { } server)
             ConfigDataManager.Addresses = [$"{server.AbsoluteUri.TrimEnd('/')}/config"];
-        Startup.Begin();
+        else if (_options.Window is not null)
+            ConfigDataManager.Addresses = [];
+        Startup.Begin(_options.Window);
     }
 
     private void End()

@@ -14,6 +14,7 @@ public sealed class Options
           --frames N          run exactly N frames of 1/60 s, then end
           --shot FILE.png     write the last frame as a picture
           --drive             read commands from standard input, one a line; "help" lists them
+          --window NAME       open this window of the game and nothing else: Gallery shows all widgets
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080
@@ -30,6 +31,7 @@ public sealed class Options
 
     public string? Shot { get; private set; }
     public bool Drive { get; private set; }
+    public string? Window { get; private set; }
     public string? Script { get; private set; }
     public string? Data { get; private set; }
     public Uri? Server { get; private set; }
@@ -44,7 +46,7 @@ public sealed class Options
             var name = args[i];
             if (options.TakeFlag(name))
                 continue;
-            if (name is not ("--size" or "--frames" or "--shot" or "--script" or "--data" or "--server"))
+            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--script" or "--data" or "--server"))
                 fault = $"There is no option {name}; --help lists them.";
             else if (i + 1 == args.Length)
                 fault = $"{name} needs a value.";
@@ -97,6 +99,9 @@ public sealed class Options
                 return counts;
             case "--shot":
                 Shot = value;
+                return value != "";
+            case "--window":
+                Window = value;
                 return value != "";
             case "--script":
                 Script = value;

@@ -46,6 +46,15 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
+    public void One_window_can_be_looked_at_alone()
+    {
+        var (code, answers, errors) = Run("step 10\nscript return CS.UIWindowManager.Instance:FindWindow(\"Gallery\").InUse",
+            "--offscreen", "--drive", "--window", "Gallery", "--data", "data");
+        Assert.Equal((0, ""), (code, errors));
+        Assert.Equal(["ok", "true", "ok"], answers);
+    }
+
+    [Fact]
     public void Frames_are_counted_and_the_last_one_kept()
     {
         var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data");

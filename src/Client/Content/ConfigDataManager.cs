@@ -33,7 +33,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     /// <summary>Frames a second to choose from.</summary>
     public static readonly int[] TargetFramerates = [30, 60];
 
-    /// <summary>Where to fetch the configuration, in place of the addresses that the content names.</summary>
+    /// <summary>Where to fetch the configuration, in place of the addresses that the content names. With none the game does without.</summary>
     public static string[]? Addresses { get; set; }
 
     public RemoteFetcher? m_fetcher;
@@ -92,6 +92,8 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     {
         // The managers that come after this one may be needed for the answer.
         yield return null;
+        if (Addresses is [])
+            yield break;
         yield return m_fetcher!.StartFetch(Addresses ?? [.. ResourceManager.Instance?.ConstConfig.LocaledConfigUrl ?? []],
             fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
     }

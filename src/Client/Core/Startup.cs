@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Scene;
 using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Core;
@@ -7,11 +8,20 @@ namespace Zvk.Client.Core;
 public static class Startup
 {
     /// <summary>The first scene comes with the next frame and starts all else. The host must be registered by then.</summary>
-    public static void Begin()
+    /// <param name="window">To see this window and nothing else, without content being brought up to date.</param>
+    public static void Begin(string? window = null)
     {
         Vocabulary.Declare();
         Scenes.Source = FindScene;
-        Scenes.Load(nameof(ScenePatch));
+        Scenes.Load(window is null ? nameof(ScenePatch) : nameof(SceneBalance));
+        if (window is not null)
+            Scenes.Loaded += Show;
+
+        void Show()
+        {
+            Scenes.Loaded -= Show;
+            DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
+        }
     }
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Zvk.Engine.Graphics;
+using Zvk.Server;
 
 namespace Zvk.Tests.Desktop;
 
@@ -8,16 +9,22 @@ public sealed class ProgramTests : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory();
 
-    public void Dispose() => _folder.Delete(recursive: true);
+    private readonly LoopbackServer _server = LoopbackServer.Start(new());
+
+    public void Dispose()
+    {
+        _server.Dispose();
+        _folder.Delete(recursive: true);
+    }
 
     [Fact]
     public void It_shows_the_game_and_obeys()
     {
         var (code, answers, errors) = Run("step 2\nshot a.png\nresize 640x480\nstep\nshot b.png\nshot data\nrun 0.05\nquit\n",
-            "--offscreen", "--drive", "--data", "data");
+            "--offscreen", "--drive", "--data", "data", "--server", _server.Address);
 
         Assert.Equal("", errors);
-        Assert.Equal(["ok", "ok", "ok", "ok", "ok", "no:", "ok", "ok"], answers.Select(line => line.Split(' ')[0]));
+        Assert.Equal(["ok", "ok", "ok", "ok", "ok", "no:", "ok", "ok"], answers.Where(line => line == "ok" || line.StartsWith("no: ")).Select(line => line.Split(' ')[0]));
         Assert.Equal(1, code);
         Assert.True(Directory.Exists(Path.Combine(_folder.FullName, "data", "Secure")));
 
@@ -39,7 +46,7 @@ public sealed class ProgramTests : IDisposable
             script CS.GameGlobal.Instance:ResetGame()
             step 60
             {Scene}
-            """, "--offscreen", "--drive", "--data", "data");
+            """, "--offscreen", "--drive", "--data", "data", "--server", _server.Address);
 
         Assert.Equal((0, ""), (code, errors));
         Assert.Equal(["ScenePatch", "SceneBalance", "ScenePatch"], answers.Where(line => line.StartsWith("Scene")));
@@ -57,7 +64,7 @@ public sealed class ProgramTests : IDisposable
     [Fact]
     public void Frames_are_counted_and_the_last_one_kept()
     {
-        var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data");
+        var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data", "--server", _server.Address);
         Assert.Equal((0, ""), (code, errors));
         Assert.Equal(320, Read("new/last.png").Width);
     }

@@ -1,4 +1,5 @@
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core;
 
@@ -129,7 +130,9 @@ public sealed class Loom : SingletonBehaviour<Loom>
 
     private static void Drop(Await? flag)
     {
-        GameDebug.LogWarning("Loom", "An action for the main thread came while no manager exists, and was dropped");
+        // At the end of the program nobody needs it any more.
+        if (!Application.IsQuitting)
+            GameDebug.LogWarning("Loom", "An action for the main thread came while no manager exists, and was dropped");
         flag?.End();
     }
 

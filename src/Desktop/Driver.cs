@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Globalization;
 using Zvk.Client.Core;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;
 
@@ -15,6 +16,12 @@ public sealed class Driver
     /// <summary>Does what the rest of the line asks for; gives the reason when it can't.</summary>
     private delegate string? Command(string argument);
 
+    /// <summary>Half a minute of the game.</summary>
+    private const int LongestWait = 1800;
+
+    /// <summary>Down, up, and what follows from it.</summary>
+    private const int FramesOfClick = 3;
+
     private readonly Game _game;
     private readonly Dictionary<string, (string Usage, Command Obey)> _commands;
     private bool _over;
@@ -26,6 +33,9 @@ public sealed class Driver
         {
             ["step"] = ("step [N]            N frames of 1/60 s", Step),
             ["run"] = ("run SECONDS         that much real time", Run),
+            ["wait"] = ("wait PATH           steps until a scene or a thing is there: SceneCity, Login/Card/Enter", Wait),
+            ["click"] = ("click PATH          presses what players can press there", Click),
+            ["type"] = ("type TEXT           writes into the field clicked last", Type),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
             ["script"] = ("script return 1 + 1 runs Lua in the game and prints what it returns", RunScript),
@@ -82,6 +92,31 @@ public sealed class Driver
             return $"\"{argument}\" is no number of seconds";
         _game.RunFor(TimeSpan.FromSeconds(seconds));
         return null;
+    }
+
+    private string? Wait(string path)
+    {
+        var obstacle = "";
+        for (var i = 0; i < LongestWait && obstacle is not null; i++)
+        {
+            _game.Step(1);
+            obstacle = Scenes.Current == path ? null : Hand.Look(path);
+        }
+        return obstacle;
+    }
+
+    private string? Click(string path)
+    {
+        var reason = Hand.Click(path);
+        _game.Step(FramesOfClick);
+        return reason;
+    }
+
+    private string? Type(string text)
+    {
+        var reason = Hand.Type(text);
+        _game.Step(1);
+        return reason;
     }
 
     private string? Resize(string argument)

@@ -8,6 +8,7 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
+using Zvk.Server;
 
 namespace Zvk.Desktop;
 
@@ -20,6 +21,7 @@ public sealed class Game : IDisposable
     private readonly Window _window;
     private readonly FrameLimiter _limiter = new();
     private IDisposable[] _signals = [];
+    private LoopbackServer? _server;
     private (int, int, float) _pace = (-1, 0, 0);
 
     public Game(Options options)
@@ -97,6 +99,7 @@ public sealed class Game : IDisposable
         if (_options.Frames != 0)
             End();
         _window.Dispose();
+        _server?.Dispose();
     }
 
     /// <summary>Ends the game in order, its last frame included.</summary>
@@ -120,11 +123,17 @@ public sealed class Game : IDisposable
         GameLoop.Redraw();
         _window.Swap();
         DesktopHost.Register(Settings.Read());
-        if (_options.Server is { } server)
-            ConfigDataManager.Addresses = [$"{server.AbsoluteUri.TrimEnd('/')}/config"];
-        else if (_options.Window is not null)
-            ConfigDataManager.Addresses = [];
+        ConfigDataManager.Addresses = [$"{FindServer()}/config"];
         Startup.Begin(_options.Window);
+    }
+
+    /// <summary>Unless the player names a server, the game brings its own: in this process, on a free port.</summary>
+    private string FindServer()
+    {
+        if (_options.Server is { } named)
+            return named.AbsoluteUri.TrimEnd('/');
+        _server = LoopbackServer.Start(new() { Keep = Path.Combine(Folders.Secure, "Server") });
+        return _server.Address;
     }
 
     private void End()

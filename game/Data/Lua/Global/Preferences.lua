@@ -20,6 +20,7 @@ function LoadPreferences()
   preferences.language = preferences.language or Language()
   preferences.currentLocale = preferences.currentLocale or preferences.language
   preferences.runtimeSettings = preferences.runtimeSettings or { resolution = 1, targetFramerate = 1 }
+  preferences.audioSetting = preferences.audioSetting or { bgmVolume = 0.7, sfxVolume = 1 }
   Publish()
 end
 

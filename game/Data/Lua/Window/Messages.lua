@@ -30,3 +30,8 @@ end
 
 Listen("ShowMessageOK", false)
 Listen("ShowMessageYesNo", true)
+
+-- A line that needs no answer: "ShowHintText" (text).
+this:RegisterGameEvent("ShowHintText", function(arguments)
+  CS.UIWindowManager.Instance:AcquireWindow("Hint").m_luaInjector.Sandbox.Show(arguments[0])
+end)

@@ -65,6 +65,10 @@ function SetupWindow()
 end
 
 function InitWindow()
+  -- The next scene has come, behind the cover of the fade.
+  this:RegisterGameEvent("SceneAwake", function()
+    CS.UIWindowManager.Instance:RecycleWindow("Patch")
+  end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
     Ask(Text("Patch_Offer", CS.GameUtility.ToHumanreadable(arguments[0])), "Button_Fetch", download)
   end)

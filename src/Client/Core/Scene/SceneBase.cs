@@ -11,7 +11,7 @@ namespace Zvk.Client.Core.Scene;
 /// The component of a scene; its class bears the scene's name. The first one made boots the game. It ticks only after its
 /// start routine has ended, while no detailed loading runs and the time moves.
 /// </summary>
-public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
+public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
 {
     /// <summary>Null before the scene is made and after its end.</summary>
     public static T? Instance { get; private set; }
@@ -80,6 +80,10 @@ public abstract class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
         Enter();
         RegisterGameEventAuto("LoadingDetailStart", OnLoadingStart);
         RegisterGameEventAuto("LoadingDetailEnd", OnLoadingEnd);
+        RegisterGameEventAuto("CloseBrowser", OnCloseBrowser);
+        RegisterGameEventAuto("BrowserRefresh", OnBrowserRefresh);
+        RegisterGameEventAuto("BrowserGoBack", OnBrowserGoBack);
+        RegisterGameEventAuto("BrowserGoForward", OnBrowserGoForward);
         if (Owner.GetBelow<Camera>() is null)
             AddPlainCamera();
         foreach (var camera in Owner.GetAllBelow<Camera>())

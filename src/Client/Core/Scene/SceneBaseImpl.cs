@@ -1,5 +1,6 @@
 using System.Collections;
 using Zvk.Client.Tables;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 
 namespace Zvk.Client.Core.Scene;
@@ -15,6 +16,9 @@ public abstract class SceneBaseImpl : DelegatedBehaviour
 
     /// <summary>The scene's row in the table of scenes; null when there is none.</summary>
     public SceneConfig? GetConfig() => XlsxDataManager.Data?.SceneConfig.Get(GetType().Name);
+
+    /// <summary>In the system's own browser.</summary>
+    public void OpenUrlExternal(string url) => Browser.Open(url);
 
     /// <summary>The scene's own loading behind a progress bar.</summary>
     protected internal virtual IEnumerator DataComplete()

@@ -1,0 +1,95 @@
+-- What the scripts of windows have in common.
+local window = {}
+
+-- Calls f when the player presses something. Without a sound of its own it clicks like any other.
+function window.press(place, f, sound)
+  CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
+end
+
+-- The same for what means something else each time it is filled.
+function window.pressAnew(place, f, sound)
+  CS.UIWindowHelp.ClearButtonEvent(place)
+  window.press(place, f, sound)
+end
+
+function window.open(name)
+  return CS.UIWindowManager.Instance:AcquireWindow(name)
+end
+
+function window.close(name)
+  CS.UIWindowManager.Instance:RecycleWindow(name)
+end
+
+-- Lets the cross, a touch beside the card, and the key Back close a window.
+function window.closes(owner)
+  local cross = owner:Child("Card/Close")
+  local function close()
+    window.close(owner.Name)
+  end
+  window.press(cross, close, "empty")
+  window.press(owner:Child("Shade"), close, "empty")
+  CS.EventListener.Get(cross).onKey = close
+end
+
+-- Puts one of the game's own widgets into a window.
+function window.add(template, parent)
+  local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
+  CS.UIWindowHelp.HandleObjectAttached(made)
+  return made
+end
+
+function window.write(place, text)
+  place:Get(CS.Label).text = text
+end
+
+-- Writes into a "Widgets/Bubble", which becomes as high as its text.
+function window.speak(bubble, words)
+  local place = bubble:Child("Text")
+  local label = place:Get(CS.Label)
+  label.text = words
+  local height = math.ceil(label.printedSize.Y) + 64
+  bubble:Get(CS.SpriteWidget).height = height
+  place.Transform.LocalPosition = CS.Vector3(place.Transform.LocalPosition.X, height / 2 - 24, 0)
+  return height
+end
+
+-- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits.
+function window.draw(place, icon, size)
+  local sprite = place:Get(CS.SpriteWidget)
+  sprite.atlasPath, sprite.spriteName = icon:match("^(.-)%.(.*)$")
+  local picture = sprite.atlas:GetSprite(sprite.spriteName)
+  local scale = (size or 64) / math.max(picture.width, picture.height)
+  sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
+end
+
+-- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched.
+function window.fill(list, template, records, show, press)
+  for i, record in ipairs(records) do
+    local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
+    row.Active = true
+    show(row, record)
+    if press then
+      window.pressAnew(row, function() press(record) end)
+    end
+  end
+  for i = #records, #list.Children - 1 do
+    list.Children[i].Active = false
+  end
+  list:Get(CS.Grid):Reposition()
+  local view = list:GetAbove(CS.ScrollView)
+  if view then
+    view:BringBack(true)
+  end
+end
+
+-- Marks the row of a list that stands open.
+function window.mark(row, isOpen)
+  row:Get(CS.SpriteWidget).spriteName = isOpen and "controls/list-row-on" or "controls/list-row"
+end
+
+-- Shows a line for a moment, over everything else.
+function window.hint(words)
+  CS.GameEvent.Instance:Broadcast("ShowHintText", words)
+end
+
+return window

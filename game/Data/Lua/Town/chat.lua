@@ -1,0 +1,40 @@
+-- What the town says. It comes over the push connection and stands at "town/chat": a list of { who, words, isOwn }.
+local text = require "Common/text"
+
+local chat = {}
+local push = CS.WebSocketTag.PushService
+local lines
+
+-- The townsfolk speak the player's language, players their own.
+local function Translate(words)
+  return CS.LocaleManager.Instance:IsExist(words) and text(words) or words
+end
+
+local function Publish()
+  CS.DataBindingManager.Instance:SetData("town/chat", lines)
+end
+
+local function Hear(message)
+  table.insert(lines, {
+    who = Translate(message.sender),
+    words = message.localStr ~= "" and text(message.localStr) or message.content,
+    isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId(),
+  })
+  Publish()
+end
+
+-- Goes on as long as the component does. What was said before is told once, at the first coming in.
+function chat.Listen(component)
+  component:RegisterWebSocketLuaListener(push, "WorldMessage", Hear)
+  if lines then
+    return Publish()
+  end
+  lines = {}
+  component:WebSocketSendLua(push, "CsLogin", {})
+end
+
+function chat.Say(component, words)
+  component:GameRequest("zvk/chat"):SyncInput(false):Post({ __prototype = "ApiChat", content = words, channel = 1 }, nil, nil)
+end
+
+return chat

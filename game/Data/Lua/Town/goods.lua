@@ -1,0 +1,65 @@
+-- Money and things: how they are called and drawn, and what happens when they change hands.
+local tables = require "Common/tables"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local goods = { Experience = 1, Glass = 5, Coins = 7, Thing = 11 }
+
+local money = {
+  [goods.Glass] = { name = "money_glass_name", icon = "Interface.icons/gem" },
+  [goods.Coins] = { name = "money_coins_name", icon = "Interface.icons/coin" },
+}
+
+function goods.Name(resource)
+  return text(money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name")
+end
+
+function goods.Icon(resource)
+  return money[resource.type] and money[resource.type].icon or tables.ItemInfo[resource.id].icon
+end
+
+-- On a "Widgets/Gift".
+function goods.Show(place, resource)
+  window.draw(place:Child("Icon"), goods.Icon(resource))
+  window.write(place:Child("Count"), goods.Count(resource.count))
+end
+
+-- 12480 reads 12,480.
+function goods.Count(number)
+  return (tostring(number):reverse():gsub("(%d%d%d)", "%1,"):reverse():gsub("^,", ""))
+end
+
+-- On two "Widgets/Amount" named "Coins" and "Glass", from the reply of "zvk/baseresource".
+function goods.ShowPurse(place, reply)
+  local held = {}
+  for _, resource in ipairs(reply and reply.result or {}) do
+    held[resource.type] = resource.count
+  end
+  window.write(place:Child("Coins/Text"), goods.Count(held[goods.Coins] or 0))
+  window.write(place:Child("Glass/Text"), goods.Count(held[goods.Glass] or 0))
+  return held
+end
+
+-- Takes over what a reply says has changed, and tells the player what came in.
+function goods.Receive(changes)
+  local mirror = CS.DataBindingManager.Instance
+  local came = {}
+  for _, change in ipairs(changes or {}) do
+    local now = change.baseRes
+    local isThing = now.type == goods.Thing
+    if isThing and now.count == 0 then
+      mirror:HandleRemoteDeleted("zvk/item/" .. now.id)
+    else
+      mirror:HandleRemoteChanged(isThing and "zvk/item/" .. now.id or "zvk/baseresource", false)
+    end
+    if now.countDelta > 0 then
+      table.insert(came, text("Hint_GotThing", goods.Name(now), goods.Count(now.countDelta)))
+    end
+  end
+  if #came > 0 then
+    CS.SoundManager.Instance:PlaySound("Sound/reward", 0.6)
+    window.hint(table.concat(came, "   "))
+  end
+end
+
+return goods

@@ -1,0 +1,22 @@
+-- Who has signed in. "Stay signed in" keeps the key of the session for the next start, never the password.
+local session = {}
+
+-- The folder is the user's own: nobody else can read what lies there.
+local function File()
+  return CS.ResourceManager.Instance:GetWritablePath("Session")
+end
+
+function session.Kept()
+  local kept = CS.LuaManager.Instance:LoadFromFile(File())
+  return kept and kept.token and kept
+end
+
+function session.Keep(name, token)
+  CS.LuaManager.Instance:SaveToFile({ name = name, token = token }, File())
+end
+
+function session.Forget()
+  CS.LuaManager.Instance:SaveToFile({ name = "" }, File())
+end
+
+return session

@@ -1,0 +1,25 @@
+-- What the player has chosen, where windows let them choose.
+local settings = {}
+
+local languages = { English = "en", ["中文"] = "zh" }
+
+-- Calls change with the preferences, then saves and applies them.
+function settings.Change(change)
+  local manager = CS.ConfigDataManager.Instance
+  local preferences = manager.Preferences
+  change(preferences)
+  manager.SetPreferences(preferences)
+end
+
+-- The list chooses the language; what stands in the window follows at once.
+function settings.BindLanguage(list, owner)
+  list.value = CS.ConfigDataManager.Instance.Preferences.language == "zh" and "中文" or "English"
+  list.onChange:Add(function()
+    settings.Change(function(preferences) preferences.language = languages[list.value] end)
+    for _, label in pairs(owner:GetAllBelow(CS.Localize, true)) do
+      label:Refresh()
+    end
+  end)
+end
+
+return settings

@@ -1,0 +1,44 @@
+-- What the keeper carries, and a closer look at one thing.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local tables = require "Common/tables"
+local goods = require "Town/goods"
+
+local card = this.Owner:Child("Card")
+local thing = card:Child("Thing")
+local open
+
+local function ShowThing()
+  local row = tables.ItemInfo[open]
+  window.draw(thing:Child("Picture"), row.icon, 176)
+  window.write(thing:Child("Name"), text("items_" .. open .. "_name"))
+  window.write(thing:Child("About"), text("items_" .. open .. "_about"))
+  window.write(thing:Child("Worth/Text"), row.sellPrice.count)
+end
+
+local function Show(all)
+  local things = { table.unpack(all or {}) }
+  table.sort(things, function(a, b) return a.id < b.id end)
+  open = open or things[1] and things[1].id
+  window.fill(card:Child("Things/Items"), "Widgets/Gift", things, function(place, item)
+    goods.Show(place, { type = goods.Thing, id = item.id, count = item.count })
+    window.mark(place, item.id == open)
+  end, function(item)
+    open = item.id
+    Show(all)
+  end)
+  thing.Active = open ~= nil
+  if open then
+    ShowThing()
+  end
+end
+
+function SetupWindow()
+  window.closes(this.Owner)
+end
+
+function InitWindow()
+  open = nil
+  this:BindRemote(this:GameRequest("zvk/item"), Show, true)
+end

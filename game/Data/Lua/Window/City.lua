@@ -1,0 +1,95 @@
+-- The town: people who speak when they are tapped, the keeper's purse, and a button to every other window.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local goods = require "Town/goods"
+local chat = require "Town/chat"
+
+local people = this.Owner:Child("Quay/People")
+local speech = people:Child("Speech")
+local talk = this.Owner:Child("Talk/Chat")
+
+-- Speaks over somebody's head until the next one does, or until it has been read.
+local silence
+local function Say(place, height, words)
+  this:StopRoutine(silence)
+  speech.Active = true
+  height = height + window.speak(speech, words) / 2
+  speech.Transform.LocalPosition = place.Transform.LocalPosition + CS.Vector3(200, height, 0)
+  speech:Get(CS.TweenScale):ResetToBeginning()
+  speech:Get(CS.TweenScale):PlayForward()
+  silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
+end
+
+-- Everybody has ten things to say, and never says the same twice in a row.
+local last = {}
+local function Speaks(place, who, height)
+  window.press(place, function()
+    local next = math.random(0, 8)
+    last[who] = next >= (last[who] or 9) and next + 1 or next
+    Say(people:Child(who), height, text("lamplighters_" .. who:lower() .. "_town_" .. last[who]))
+  end)
+end
+
+local strokes = 0
+local function Stroke()
+  strokes = strokes + 1
+  Say(people:Child("Cat"), 60, text(strokes % 4 == 0 and "Town_CatTooMuch" or "Town_CatStroked"))
+end
+
+-- Each level takes a hundred more than the one before.
+local function ShowKeeper()
+  local info = this:GetData("zvk/baseinfo")
+  local held = goods.ShowPurse(this.Owner:Child("Corner"), this:GetData("zvk/baseresource"))
+  local plate = this.Owner:Child("Keeper")
+  window.write(plate:Child("Name"), this:GetData("town/name") or "")
+  window.write(plate:Child("Level"), info and info.level or "")
+  plate:Child("Experience"):Get(CS.ProgressBar).value = info and (held[goods.Experience] or 0) / (100 * info.level) or 0
+end
+
+local function ShowLetters(letters)
+  local new = 0
+  for _, letter in ipairs(letters or {}) do
+    new = new + (letter.read and 0 or 1)
+  end
+  local badge = this.Owner:Child("Corner/Letters/New")
+  badge.Active = new > 0
+  window.write(badge:Child("Text"), new)
+end
+
+local function ShowTalk(lines)
+  local line = lines and lines[#lines]
+  if line then
+    window.write(talk:Child("Name"), line.who)
+    window.write(talk:Child("Text"), line.words)
+  end
+end
+
+function SetupWindow()
+  for who, height in pairs { Tobo = 340, Mira = 300, Ilse = 330, Wren = 240 } do
+    Speaks(people:Child(who), who, height)
+  end
+  Speaks(people:Child("Bakery"), "Tobo", 340)
+  Speaks(people:Child("Kites"), "Ilse", 330)
+  Speaks(people:Child("Drum"), "Wren", 240)
+  window.press(people:Child("Cat"), Stroke)
+
+  for place, name in pairs {
+    [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters",
+    [this.Owner:Child("Corner/Settings")] = "Settings", [talk] = "Chat",
+  } do
+    window.press(place, function() window.open(name) end)
+  end
+  for _, name in ipairs { "News", "LineUp", "Bag", "Friends", "Shop", "Map" } do
+    window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
+  end
+  window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
+end
+
+function InitWindow()
+  this:BindRemote(this:GameRequest("zvk/baseinfo"), ShowKeeper, true)
+  this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
+  this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)
+  this:Bind("town/chat", ShowTalk, true)
+  chat.Listen(this)
+end

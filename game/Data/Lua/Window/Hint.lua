@@ -1,0 +1,20 @@
+-- A line that shows for a moment. A new one takes the place of the last. Opened by Messages.lua.
+
+local paper = this.Owner:Child("Paper")
+local label = paper:Child("Text"):Get(CS.Label)
+
+local margin = 60
+local leave
+
+function Show(words)
+  this:StopRoutine(leave)
+  label.text = words
+  paper:Get(CS.SpriteWidget).width = math.ceil(label.printedSize.X) + 2 * margin
+  for _, tween in pairs { paper:Get(CS.TweenPosition), paper:Get(CS.TweenAlpha) } do
+    tween:ResetToBeginning()
+    tween:PlayForward()
+  end
+  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function()
+    CS.UIWindowManager.Instance:RecycleWindow("Hint")
+  end)
+end

@@ -1,0 +1,100 @@
+-- The door to the town. First the directory says where the servers are; then a name and a password open, or the session
+-- that was kept from last time.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local session = require "Town/session"
+local settings = require "Town/settings"
+
+local card = this.Owner:Child("Card")
+local corner = this.Owner:Child("Corner")
+local name = card:Child("Name"):Get(CS.InputField)
+local password = card:Child("Password"):Get(CS.InputField)
+local stay = card:Child("Stay"):Get(CS.Toggle)
+local enter = card:Child("Enter")
+
+local function Wait(waits)
+  enter:Get(CS.ImageButton).isEnabled = not waits
+  window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
+end
+
+local function Open(reply)
+  local account = reply.result
+  this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
+  this:SetData("town/name", account.entry)
+  if stay.value then
+    session.Keep(account.entry, account.tokenAccess)
+  end
+  CS.GameGlobal.Instance:ChangeLevel("SceneCity")
+end
+
+-- False leaves it to the game to say what is wrong.
+local function StayOutside()
+  Wait(false)
+  return false
+end
+
+local function SignIn()
+  if name.value == "" then
+    return window.hint(text "Hint_NameMissing")
+  elseif password.value == "" then
+    return window.hint(text "Hint_PasswordMissing")
+  end
+  Wait(true)
+  this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
+end
+
+-- The key is good for some weeks; after that the door is as before.
+local function SignInWith(token)
+  Wait(true)
+  this:AccountRequest("Auth/" .. token):Get(Open, function()
+    session.Forget()
+    Wait(false)
+    return true
+  end)
+end
+
+local function MeetWorld(reply)
+  local world = reply.dirWorld.worldInfo
+  local servers = CS.BrannockManager.Instance
+  servers.GameServerUrl, servers.PushServerUrl = world.zvkUrl, world.pushUrl
+  servers.MatchServerUrl, servers.GmServerUrl = world.matchUrl, world.gmUrl
+  this:SetData("worldId", world.worldId)
+  local list = corner:Child("Server"):Get(CS.PopupList)
+  list.items, list.value = { world.worldName }, world.worldName
+end
+
+local function MeetAccounts(reply)
+  local servers = CS.BrannockManager.Instance
+  servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
+  local kept = session.Kept()
+  if kept then
+    name.value = kept.name
+    SignInWith(kept.token)
+  end
+end
+
+function SetupWindow()
+  this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.LookAt(260)
+  window.press(enter, SignIn)
+  window.press(card:Child("New"), function()
+    CS.SceneLogin.Instance:OnOpenRegisterPage()
+  end)
+  password.onSubmit:Add(SignIn)
+  settings.BindLanguage(corner:Child("Language"):Get(CS.PopupList), this.Owner)
+end
+
+function InitWindow()
+  Wait(false)
+  this:Bind("DynamicConfig", function(config)
+    if config then
+      this:DirRequest("Dir"):Get(MeetWorld, nil)
+      this:DirRequest("DirAccount"):Get(MeetAccounts, nil)
+    end
+  end, true)
+  -- Written into the harbour book: the page hands over a key of its own.
+  this:RegisterGameEvent("OnSignupSuccess", function(arguments)
+    name.value = arguments[0].entry
+    SignInWith(arguments[0].token)
+  end)
+end

@@ -1,0 +1,52 @@
+-- What the town sells, for lamp pennies or sea glass.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local goods = require "Town/goods"
+
+local shop = 1
+local card = this.Owner:Child("Card")
+
+local Fetch
+local function Buy(offer)
+  local price = offer.cost[1]
+  local question = text("Ask_Buy", goods.Name(offer.good), goods.Count(price.count) .. " " .. goods.Name(price))
+  this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
+    if answer ~= "YES" then
+      return
+    end
+    local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
+    this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
+      goods.Receive(reply.resChange)
+      Fetch()
+    end, nil)
+  end)
+end
+
+local function Show(reply)
+  window.fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply.get, function(place, offer)
+    local left = offer.buyLimit - offer.buyCountRecord
+    window.draw(place:Child("Icon"), goods.Icon(offer.good), 112)
+    window.write(place:Child("Name"), goods.Name(offer.good) .. (offer.good.count > 1 and " × " .. offer.good.count or ""))
+    window.write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
+    window.draw(place:Child("Buy/Money"), goods.Icon(offer.cost[1]))
+    window.write(place:Child("Buy/Text"), goods.Count(offer.cost[1].count))
+    place:Child("Buy"):Get(CS.ImageButton).isEnabled = left > 0
+    window.pressAnew(place:Child("Buy"), function() Buy(offer) end)
+  end)
+end
+
+function Fetch()
+  this:GameRequest("zvk/Shop/" .. shop .. "/Goods"):Get(Show, nil)
+end
+
+function SetupWindow()
+  window.closes(this.Owner)
+end
+
+function InitWindow()
+  this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)
+    goods.ShowPurse(card:Child("Purse"), reply)
+  end, true)
+  Fetch()
+end

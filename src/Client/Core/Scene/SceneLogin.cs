@@ -1,0 +1,50 @@
+using System.Collections;
+using Zvk.Client.Content;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Ui.Pages;
+
+namespace Zvk.Client.Core.Scene;
+
+/// <summary>Where the player comes in. The window "Login" does the work; the scene shows the pages of the account server.</summary>
+public sealed class SceneLogin : SceneBase<SceneLogin>
+{
+    public RemoteFetcher m_fetcher = null!;
+
+    public override IEnumerator Init()
+    {
+        OpenBrowserImpl();
+        FetchUserAgreement();
+        yield return LoadWindowAsync("Login");
+        yield return null;
+    }
+
+    public void OnOpenRegisterPage() => OpenAccountPage("signup");
+
+    public void OnOpenResetPasswordPage() => OpenAccountPage("reset-password");
+
+    protected override void OnReceivePageMessage(WebView view, string message)
+    {
+        var parameters = new Dictionary<string, string>();
+        WebView.GetCallbackParamDict(message, parameters);
+        switch (CommandOf(message))
+        {
+            case "hide":
+                CloseBrowserImpl();
+                break;
+            case "signup-success":
+                CloseBrowserImpl();
+                BroadcastGameEvent("OnSignupSuccess", parameters);
+                break;
+        }
+    }
+
+    private void FetchUserAgreement()
+    {
+        if (ConfigDataManager.Instance?.CurrentDynamicConfig is { } config)
+            m_fetcher.StartFetch(config.UserAgreementUrls, fetcher => SetDataAs("UserAgreement", fetcher.Text), null);
+    }
+
+    private void OpenAccountPage(string page) =>
+        OpenUrlImpl($"{BrannockManager.Instance!.AccountWebServerUrl.TrimEnd('/')}/{page}?source={nameof(SceneLogin)}", 0);
+}

@@ -1,0 +1,123 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Client.Ui.Pages;
+
+/// <summary>
+/// The web view of a program without a browser engine: it fetches the page as the game fetches everything, and shows the title,
+/// the texts and the links. A link of any scheme but the web's own is a message to the game: "zvk:hide" says "hide".
+/// </summary>
+public sealed class PageReader : WebView
+{
+    private const string Sheet = "Widgets/Page";
+
+    private readonly List<string> _history = [];
+    private int _place = -1;
+    private Request? _request;
+    private PageSheet? _sheet;
+    private (float Above, float Below) _free;
+    private bool _visible;
+    private Page? _page;
+
+    public override bool CanGoBack => _place > 0;
+    public override bool CanGoForward => _place < _history.Count - 1;
+
+    public override void GoBack() => Fetch(_history[--_place]);
+    public override void GoForward() => Fetch(_history[++_place]);
+
+    /// <summary>The sheet keeps its width, which suits lines to read.</summary>
+    public override void SetMargins(int left, int top, int right, int bottom)
+    {
+        // Bars above and below the game's picture are no part of the interface.
+        var picture = MathF.Min(Screen.Height, Screen.Width / UIBaseProcess.AdaptedAspect);
+        var bar = (Screen.Height - picture) / 2;
+        var unit = UIBaseProcess.DesignHeight / picture;
+        _free = ((top - bar) * unit, (bottom - bar) * unit);
+        _sheet.Alive()?.Place(_free.Above, _free.Below);
+    }
+
+    public override void SetVisibility(bool visible)
+    {
+        _visible = visible;
+        Show();
+    }
+
+    protected override void Open(string url)
+    {
+        if (_place < 0 || _history[_place] != url)
+        {
+            _history.RemoveRange(_place + 1, _history.Count - _place - 1);
+            _history.Add(url);
+            _place++;
+        }
+        Fetch(url);
+    }
+
+    protected override void OnDestroyed()
+    {
+        _request?.Abort();
+        if (_sheet.IsAlive())
+            _sheet.Owner.Destroy();
+    }
+
+    private void Fetch(string url)
+    {
+        _request?.Abort();
+        try
+        {
+            _request = new Request("get", url) { maxRetryCount = 1, syncInput = false, completedCallback = OnFetched };
+        }
+        catch (UriFormatException error)
+        {
+            Failed?.Invoke(error.Message);
+            return;
+        }
+        _request.Send();
+    }
+
+    private void OnFetched(Request request)
+    {
+        if (IsDestroyed || request != _request)
+            return;
+        if (request.response is not { status: 200, Text: { } text })
+        {
+            Failed?.Invoke(request.response is { } reply ? $"{request.uri.LogText} answers {reply.status}" : $"{request.uri.LogText} can't be reached");
+            return;
+        }
+        _page = Page.Read(text);
+        Show();
+        Loaded?.Invoke(request.uri.AbsoluteUri);
+    }
+
+    private void Show()
+    {
+        if (!_visible || _page is null)
+        {
+            if (_sheet.IsAlive())
+                _sheet.Owner.Active = false;
+            return;
+        }
+        if (!_sheet.IsAlive())
+        {
+            _sheet = ResourceManager.Instance?.InstantiateTemplateAttached(Sheet, default, System.Numerics.Quaternion.Identity, UIBaseProcess.Instance?.Transform)?.Get<PageSheet>();
+            _sheet?.Place(_free.Above, _free.Below);
+        }
+        if (_sheet is null)
+            return;
+        _sheet.Owner.Active = true;
+        _sheet.Fill(_page, Follow);
+    }
+
+    private void Follow(string link)
+    {
+        if (!Uri.TryCreate(_request!.uri, link, out var target))
+            GameDebug.LogWarning("Browser", $"The page has a link that leads nowhere: {link}");
+        else if (target.Scheme is "http" or "https")
+            LoadURL(target.AbsoluteUri);
+        else
+            Received?.Invoke(link[(link.IndexOf(':') + 1)..]);
+    }
+}

@@ -1,0 +1,58 @@
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+using Zvk.Widgets;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
+
+namespace Zvk.Client.Ui.Pages;
+
+/// <summary>The paper that a page is written on. Its template brings one text and one link, which are copied.</summary>
+public sealed class PageSheet : Component
+{
+    public Widget paper = null!;
+    public Label title = null!;
+    public Panel view = null!;
+    public Table list = null!;
+    public Label text = null!;
+    public Button link = null!;
+
+    /// <summary>What stays free around the paper, and what its list leaves to the title and at the foot.</summary>
+    public int margin = 24;
+    public int head = 130;
+    public int foot = 40;
+
+    public void Fill(Page page, Action<string> follow)
+    {
+        foreach (var old in list.Owner.Children.ToArray())
+        {
+            if (old != text.Owner && old != link.Owner)
+                old.DestroyNow();
+        }
+        title.text = page.Title;
+        for (var i = 0; i < page.Parts.Count; i++)
+            Add(page.Parts[i], follow).Name = $"Part {i + 1}";
+        list.Reposition();
+        view.Get<ScrollView>()!.ResetPosition();
+    }
+
+    /// <summary>Fills the height of the interface but for so many units above and below.</summary>
+    public void Place(float above, float below)
+    {
+        paper.height = (int)(UIBaseProcess.DesignHeight - above - below) - 2 * margin;
+        view.clipSize = view.clipSize with { Y = paper.height - head - foot };
+        view.clipCenter = new(0, (foot - head) / 2f);
+        Transform.LocalPosition = new(0, (below - above) / 2, 0);
+    }
+
+    private SceneObject Add(PagePart part, Action<string> follow)
+    {
+        var sample = part.Link is null ? text.Owner : link.Owner;
+        var made = sample.Clone(list.Owner);
+        made.Active = true;
+        made.GetBelow<Label>()!.text = part.Text;
+        if (part.Link is { } target)
+            made.Get<Button>()!.onClick.Set(() => follow(target));
+        return made;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Desktop;
+
+/// <summary>
+/// Does what a player's hand does: touches things where they are seen, and writes. Things are named by their path, as
+/// "Login/Card/Enter", which may begin anywhere in the scene.
+/// </summary>
+public static class Hand
+{
+    /// <summary>Null when the thing is there and nothing lies over it, else what is wrong.</summary>
+    public static string? Look(string path) => Look(path, out _);
+
+    /// <summary>Moves to the thing and clicks. Gives the reason when a player could not.</summary>
+    public static string? Click(string path)
+    {
+        if (Look(path, out var place) is { } obstacle)
+            return obstacle;
+        if (place is null)
+            return $"{path} can't be touched";
+        InputFeed.MoveMouse(WindowPlace(place.Value));
+        InputFeed.Press(MouseButton.Left);
+        InputFeed.Release(MouseButton.Left);
+        return null;
+    }
+
+    /// <summary>Writes into the field that was clicked last.</summary>
+    public static string? Type(string text)
+    {
+        if (!TextInput.IsActive)
+            return "nothing is being written: click a field first";
+        InputFeed.Type(text);
+        return null;
+    }
+
+    /// <param name="place">Its middle in the interface's picture, if it can be touched at all.</param>
+    private static string? Look(string path, out Vector2? place)
+    {
+        place = null;
+        if (Find(path) is not { } thing)
+            return $"there is no {path}";
+        if (thing.Get<BoxCollider2D>() is not { } area || EventCamera.current is not { camera: { } eye } events)
+            return null;
+        var point = eye.WorldToScreen(area.Transform.ToWorld(new(area.offset, 0)));
+        place = new(point.X, point.Y);
+        return events.Find(place.Value) is var met && met == thing ? null
+            : met is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(met)}";
+    }
+
+    private static SceneObject? Find(string path) => Find(World.Roots, path.Split('/', 2));
+
+    private static SceneObject? Find(IReadOnlyList<SceneObject> places, string[] path)
+    {
+        foreach (var place in places)
+        {
+            if (!place.ActiveInHierarchy)
+                continue;
+            if (place.Name == path[0] && (path.Length == 1 ? place : place.Child(path[1])) is { ActiveInHierarchy: true } found)
+                return found;
+            if (Find(place.Children, path) is { } below)
+                return below;
+        }
+        return null;
+    }
+
+    private static string PathOf(SceneObject thing) => thing.Parent is { } parent ? $"{PathOf(parent)}/{thing.Name}" : thing.Name;
+
+    /// <summary>Where the window shows a pixel of the interface's picture.</summary>
+    private static Vector2 WindowPlace(Vector2 place)
+    {
+        if (EventCamera.PointerMap is not { } map)
+            return place;
+        var size = new Vector2(Screen.Width, Screen.Height);
+        var (low, high) = (map(Vector2.Zero), map(size));
+        return (place - low) / (high - low) * size;
+    }
+}

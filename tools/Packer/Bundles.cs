@@ -38,7 +38,7 @@ public sealed class Bundles(string folder)
             DeleteOthers(made.Keys);
         }
         File.WriteAllLines(RecordPath, made.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
-        return [.. mistakes.OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
+        return [.. mistakes.DistinctBy(mistake => mistake.ToString()).OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
     }
 
     private string Write(Item item, string? known)
@@ -47,8 +47,11 @@ public sealed class Bundles(string folder)
         if (print == known && File.Exists(PathOf(item.BundleName)))
             return print;
         var references = Array.ConvertAll(item.References, Item.NameOf);
-        var file = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, item.Make());
-        WriteIfChanged(item.BundleName, file.Write());
+        var bytes = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, item.Make()).Write();
+        // What the game could not read is found here, not by a player.
+        var bundle = Bundle.Open(bytes) ?? throw new Mistake(item.Sources[0], 1, $"this can't be read as {item.Kind.ToString().ToLowerInvariant()}");
+        bundle.Unload(withAssets: true);
+        WriteIfChanged(item.BundleName, bytes);
         return print;
     }
 

@@ -1,7 +1,6 @@
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
-using Zvk.Engine.Templates;
 
 namespace Zvk.Packer;
 
@@ -70,23 +69,12 @@ public sealed class Game(string folder)
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
-        ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = MaterialFile.ReferencesOf(File.ReadAllText(file)) },
-        ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = ReadClip(file).References },
-        ".lua" or ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
+        ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => MaterialFile.ReferencesOf(file, File.ReadAllText(file))) },
+        ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
+        ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
+        ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
         _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
     };
-
-    private static ClipText ReadClip(string file)
-    {
-        try
-        {
-            return ClipText.Parse(file, File.ReadAllText(file));
-        }
-        catch (TemplateException error)
-        {
-            throw new Mistake(file, error.Line, error.Reason);
-        }
-    }
 
     /// <summary>A line for each font file beside this one: the first that has a character draws it, heavier if the line says "bold".</summary>
     private static string[] Chain(string file, string path)
@@ -107,7 +95,8 @@ public sealed class Game(string folder)
     }
 
     /// <summary>One for each folder below that of the atlases.</summary>
-    private IEnumerable<Item> PlanAtlases(List<string> paths) => paths.GroupBy(static path => path[..path.IndexOf('/', Atlases.Length)])
+    private IEnumerable<Item> PlanAtlases(List<string> paths) => paths
+        .GroupBy(path => path.IndexOf('/', Atlases.Length) is > 0 and var end ? path[..end] : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
         .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));

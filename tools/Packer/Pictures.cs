@@ -1,3 +1,4 @@
+using System.Xml;
 using SkiaSharp;
 using Svg.Skia;
 using Zvk.Engine.Graphics;
@@ -14,8 +15,7 @@ public static class Pictures
             return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, "this is no picture");
 
         using var svg = new SKSvg();
-        if (svg.Load(file) is not { CullRect.IsEmpty: false } drawing)
-            throw new Mistake(file, 1, "this is no drawing, or has no size");
+        var drawing = Load(svg, file);
         var frame = drawing.CullRect;
         var picture = new Picture((int)MathF.Ceiling(frame.Width), (int)MathF.Ceiling(frame.Height));
         var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
@@ -31,5 +31,17 @@ public static class Pictures
             }
         }
         return picture;
+    }
+
+    private static SKPicture Load(SKSvg svg, string file)
+    {
+        try
+        {
+            return svg.Load(file) is { CullRect.IsEmpty: false } drawing ? drawing : throw new Mistake(file, 1, "this is no drawing, or has no size");
+        }
+        catch (XmlException error)
+        {
+            throw new Mistake(file, error.LineNumber, error.Message);
+        }
     }
 }

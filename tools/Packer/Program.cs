@@ -10,7 +10,7 @@ return args switch
 
 static int Pack(string game, string output)
 {
-    var mistakes = new Game(game).Pack(output);
+    var mistakes = new Game(Path.GetFullPath(game)).Pack(output);
     foreach (var mistake in mistakes)
         Console.Error.WriteLine(mistake);
     return mistakes.Count == 0 ? 0 : 1;

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Zvk.Schema;
@@ -14,6 +15,8 @@ public static class Records
     public static byte[] PackTable(JsonSource source, string tableName)
     {
         var type = Find(source, tableName, XlsxReflection.Descriptor);
+        if (source.Type != JsonTokenType.StartArray)
+            throw source.Wrong("a table is a list of rows");
         var keyFields = type.Fields.InDeclarationOrder().Where(field => field.GetOptions()?.GetExtension(OptionsExtensions.Pk) == true).ToArray();
         var keys = new HashSet<string>();
         using var bytes = new MemoryStream();

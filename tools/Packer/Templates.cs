@@ -26,7 +26,7 @@ public sealed class Templates
         var sources = new List<string>();
         var root = Read(path, sources, []);
         var references = new SortedSet<string>(StringComparer.Ordinal);
-        Check(sources[0], () => new Template(root, sources[0], (asset, type) =>
+        Mistake.In(sources[0], () => new Template(root, sources[0], (asset, type) =>
         {
             if (NamedAssets.Find(asset, type) is { } builtIn)
                 return builtIn;
@@ -43,20 +43,8 @@ public sealed class Templates
             throw new Mistake(file, 1, "the template begins as itself");
         if (!sources.Contains(file))
             sources.Add(file);
-        return Check(file, () => TemplateText.Parse(file, File.ReadAllText(file), basis =>
+        return Mistake.In(file, () => TemplateText.Parse(file, File.ReadAllText(file), basis =>
             File.Exists(Path.Combine(_folder, basis + Ending)) ? Read(basis, sources, [.. above, file]) : null));
-    }
-
-    private static T Check<T>(string file, Func<T> read)
-    {
-        try
-        {
-            return read();
-        }
-        catch (TemplateException error)
-        {
-            throw new Mistake(file, error.Line, error.Reason);
-        }
     }
 
     private static int LineOf(TemplateNode node, string text)

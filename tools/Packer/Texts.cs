@@ -37,7 +37,7 @@ public sealed class Texts
     private void Add(JsonSource source, string way)
     {
         var texts = source.Members.Where(member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
-        if (texts.ContainsKey("en"))
+        if (texts.ContainsKey("en") || (texts.Count > 0 && texts.Count == source.Members.Count))
         {
             Put(new(source.Member("id")?.Text ?? way, source, texts));
             return;

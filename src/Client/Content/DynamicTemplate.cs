@@ -19,7 +19,7 @@ public sealed class DynamicTemplate : Component
         if (_instance.IsAlive() || m_template is null)
             return;
         _instance = m_template.Instantiate(Owner);
-        UIWindowHelp.HandleObjectAttached(Owner);
+        UIWindowHelp.HandleObjectAttached(_instance);
     }
 
     protected override void OnDisabled()

@@ -65,7 +65,7 @@ public sealed class FileLoader
     public void AsyncBeginReadFile(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)
     {
         BackgroundWork.Begin();
-        Task.Run(() => Read(path, finish_callback, error_callback));
+        _ = Read(path, finish_callback, error_callback);
     }
 
     /// <summary>0 to 1.</summary>
@@ -78,10 +78,10 @@ public sealed class FileLoader
             await using var file = File.OpenRead(path);
             m_BufferSize = 0;
             m_Buffer = new byte[file.Length];
-            while (await file.ReadAsync(m_Buffer.AsMemory(m_BufferSize)) is > 0 and var count)
+            while (await file.ReadAsync(m_Buffer.AsMemory(m_BufferSize)).ConfigureAwait(false) is > 0 and var count)
             {
                 m_BufferSize += count;
-                await Task.Delay(_pause);
+                await Task.Delay(_pause).ConfigureAwait(false);
             }
             finish_callback?.Invoke(path, m_Buffer);
         }

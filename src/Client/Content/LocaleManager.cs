@@ -11,18 +11,9 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
     private const string Tag = "Localization";
 
     private readonly Dictionary<uint, string> _texts = [];
-    private string? _translations;
 
     /// <summary>Null until the preferences name one. Setting it loads nothing.</summary>
-    public string? Language
-    {
-        get;
-        set
-        {
-            field = value;
-            _translations = $"i18n/{value}/";
-        }
-    }
+    public string? Language { get; set; }
 
     /// <summary>Reads the texts of a language. When it has none, the present ones stay.</summary>
     public void ApplyLaunguage(string? lang)
@@ -60,7 +51,7 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
     public string FormatString(string text, params object?[] args) => string.Format(CultureInfo.CurrentCulture, text, args);
 
     /// <summary>Where the copy of an asset in the player's language would lie: UI/i18n/en/Logo for UI/Logo.</summary>
-    public string GetSubstitutePath(string path) => _translations is null ? path : path.Insert(path.LastIndexOf('/') + 1, _translations);
+    public string GetSubstitutePath(string path) => Language is null ? path : path.Insert(path.LastIndexOf('/') + 1, $"i18n/{Language}/");
 
     protected override void InitSingleton() => BindAs<LuaTable>("config/gamePreferences", OnGamePreferencesChanged, autoTrigger: true);
 

@@ -83,7 +83,7 @@ public sealed partial class ResourceManager
     {
         _versionPath = GetWritablePath(VersionInfoName);
         VersionInfo = ProtoHelper.FromData<GameVersionInfo>(_versionPath is null ? null : ReadBytes(_versionPath, VersionKey)) ?? new();
-        if (GetBytes(ConstConfigPath) is { } config)
+        if (GetBytes(GetResourceByType<TextAsset>(ConstConfigPath, silent: true)) is { } config)
         {
             Use(config);
             return;
@@ -116,8 +116,9 @@ public sealed partial class ResourceManager
     private void ChangeAppVersion(string installed)
     {
         ReleaseTemporaryAssetBundle(unloadAsset: true);
-        if (ReadBuiltIn(ConstConfigPath) is { } config)
-            Use(config);
+        if (ReadBuiltIn(ConstConfigPath) is not { } config)
+            return;
+        Use(config);
         if (!ConstConfig.TinyClient || ConstConfig.ClearPatch)
         {
             if (VersionInfo.AppVersion != "")

@@ -17,9 +17,7 @@ public sealed partial class ResourceManager
 
     private const string InterfaceLayer = "UI";
 
-    // An atlas is a component: its template is made once, and never wakes.
-    private readonly ConditionalWeakTable<Template, SceneObject> _atlases = [];
-    private SceneObject? _atlasPlace;
+    private readonly ConditionalWeakTable<Template, Atlas> _atlases = [];
 
     /// <summary>Set by the manager's own template.</summary>
     public ShaderIndex? m_shaderIndex { get; set; }
@@ -33,13 +31,9 @@ public sealed partial class ResourceManager
 
     public Material? GetMaterial(string matName) => GetResourceByType<Material>(matName);
 
-    public Atlas? GetUIAtlas(string atlasName)
-    {
-        if (GetResourceByType<Template>($"Dependencies/Atlas/{atlasName}") is not { } template)
-            return null;
-        _atlasPlace ??= new SceneObject("Atlases", Owner) { Active = false };
-        return _atlases.GetValue(template, template => template.Instantiate(_atlasPlace)).Get<Atlas>();
-    }
+    /// <summary>One for each template, and on no object: once released, it lasts as long as a widget shows it.</summary>
+    public Atlas? GetUIAtlas(string atlasName) =>
+        GetResourceByType<Template>($"Dependencies/Atlas/{atlasName}") is { } template && template.Has(typeof(Atlas)) ? _atlases.GetValue(template, ReadAtlas) : null;
 
     public SceneObject? GetCartoonObject(string name) => InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity);
 
@@ -71,6 +65,14 @@ public sealed partial class ResourceManager
     {
         foreach (var shader in m_shaderIndex?.m_shaders ?? [])
             GetResourceByType<Shader>(shader.m_path);
+    }
+
+    private static Atlas ReadAtlas(Template template)
+    {
+        var place = new SceneObject("Atlas") { Active = false };
+        var made = template.Instantiate(place).GetBelow<Atlas>(includeInactive: true)!;
+        place.DestroyNow();
+        return new() { texture = made.texture, pixelSize = made.pixelSize, sprites = made.sprites };
     }
 
     private static SceneObject? Show(SceneObject? effect)

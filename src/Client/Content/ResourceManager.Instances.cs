@@ -11,13 +11,8 @@ namespace Zvk.Client.Content;
 // Release of what was loaded, and scene objects made from templates.
 public sealed partial class ResourceManager
 {
-    private static readonly Dictionary<string, Template?> _builtIn = [];
-
     private readonly Dictionary<string, Queue<SceneObject>> _parked = [];
     private SceneObject? _parkingPlace;
-
-    /// <summary>The templates that come with the program, whatever was downloaded; null when there is none of that name.</summary>
-    public static Func<string, Template?> BuiltIn { get; set; } = LoadBuiltIn;
 
     /// <summary>Assets already taken live on, or else are destroyed with their bundles.</summary>
     public void ReleaseTemporaryAssetBundle(bool unloadAsset) => _temporary.Unload(unloadAsset);
@@ -34,7 +29,7 @@ public sealed partial class ResourceManager
     public SceneObject? TryGetCacheObject(string name)
     {
         var path = name.TrimEnd('/');
-        return _parked.TryGetValue(path[(path.LastIndexOf('/') + 1)..], out var queue) && queue.TryDequeue(out var parked) ? parked : null;
+        return _parked.TryGetValue(path[(path.LastIndexOf('/') + 1)..], out var queue) && queue.TryDequeue(out var parked) ? parked.Alive() : null;
     }
 
     public void RecycleCacheObject(SceneObject go)
@@ -80,6 +75,15 @@ public sealed partial class ResourceManager
     public void InstantiateWindowTemplateAsync(string windowName, Action<SceneObject?> callback, bool lockInput = false) =>
         InstantiateTemplateAsync($"Window/{windowName}", Vector3.Zero, Quaternion.Identity, callback, lockInput);
 
+    /// <summary>A template that comes with the program, whatever was downloaded: some are needed before anything can be patched.</summary>
+    public static Template? BuiltIn(string name)
+    {
+        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, FOLDER_AB.ToLowerInvariant(), "resources", name.ToLowerInvariant()));
+        var template = bundle?.Take() as Template;
+        bundle?.Unload(withAssets: false);
+        return template;
+    }
+
     /// <summary>Makes the objects of a built-in template. Their name keeps its suffix.</summary>
     public static SceneObject? CreateFromResource(string fileName, Vector3 position, Quaternion rotation)
     {
@@ -95,22 +99,13 @@ public sealed partial class ResourceManager
     public void ReleaseAsset<T>(T? asset, object? reference) where T : Asset { }
     public void ReleaseAssetObject(Asset? asset, object? reference) { }
 
-    private static Template? LoadBuiltIn(string name)
-    {
-        if (_builtIn.TryGetValue(name, out var known))
-            return known;
-        // Always the program's own: some are needed before anything can be patched.
-        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, FOLDER_AB.ToLowerInvariant(), "resources", name.ToLowerInvariant()));
-        var template = bundle?.Take() as Template;
-        bundle?.Unload(withAssets: false);
-        return _builtIn[name] = template;
-    }
-
     private static SceneObject? Make(Template? template, Vector3 position, Quaternion rotation, Transform? parent)
     {
         if (template?.Instantiate(position, rotation, parent?.Owner) is not { } made)
             return null;
-        made.Name = made.Name[..^Template.CopySuffix.Length];
+        // Its own scripts may have named it already.
+        if (made.Name.EndsWith(Template.CopySuffix, StringComparison.Ordinal))
+            made.Name = made.Name[..^Template.CopySuffix.Length];
         return made;
     }
 }

@@ -113,8 +113,8 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
         Directory.CreateDirectory(_externalPatchPath);
         Directory.CreateDirectory(_patchCachePath);
-        Bundle.Resolve = GetResource<Asset>;
-        Atlas.Source = GetUIAtlas;
+        Bundle.Resolve = static name => Instance?.GetResource<Asset>(name);
+        Atlas.Source = static name => Instance?.GetUIAtlas(name);
 
         LoadPreferences();
         if ((NativeInterface.External_GetAppVersion() ?? "") is var installed && VersionInfo.AppVersion != installed)

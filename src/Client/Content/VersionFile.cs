@@ -14,7 +14,7 @@ public sealed class VersionFile
     private const char Delimiter = ',';
 
     /// <summary>The order in which lines are written, whatever the header says.</summary>
-    private static readonly string[] _written = ["version", "md5", "type", "size", "group"];
+    private static readonly string[] _written = ["version", "md5", "type", "size", "group", "name"];
 
     private readonly Dictionary<string, Dictionary<string, string>> _files = [];
     private readonly HashSet<string> _toWrite = [];

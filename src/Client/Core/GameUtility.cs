@@ -1,4 +1,4 @@
-using System.Globalization;
+using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -38,13 +38,7 @@ public static partial class GameUtility
     /// <summary>"1023 B", "1.50 KB".</summary>
     public static string ToHumanreadable(long count)
     {
-        if (Math.Abs((double)count) < 1024)
-            return string.Create(CultureInfo.InvariantCulture, $"{count} B");
-
-        var size = count / 1024.0;
-        var unit = 0;
-        for (; Math.Abs(size) >= 1024; size /= 1024)
-            unit++;
-        return string.Create(CultureInfo.InvariantCulture, $"{size:0.00} {_units[unit]}");
+        var unit = BitOperations.Log2(count < 0 ? 0 - (ulong)count : (ulong)count) / 10;
+        return unit == 0 ? $"{count} B" : $"{(count >> 10 * (unit - 1)) / 1024.0:0.00} {_units[unit - 1]}";
     }
 }

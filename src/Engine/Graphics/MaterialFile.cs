@@ -20,8 +20,16 @@ namespace Zvk.Engine.Graphics;
 public static class MaterialFile
 {
     /// <summary>The game's files that a material names: its shader and its textures.</summary>
-    public static string[] ReferencesOf(string text) =>
-        [.. Lines(text).Where(static line => line.Name == "shader" ? Shader.Find(line.Value) is null : line.Name[0] == '_' && Number(line.Value) is null).Select(static line => line.Value).Distinct()];
+    /// <exception cref="TemplateException">A line that says nothing about a material.</exception>
+    public static string[] ReferencesOf(string file, string text)
+    {
+        foreach (var (index, line) in text.Split('\n', StringSplitOptions.TrimEntries).Index())
+        {
+            if (line is not ("" or ['#', ..]) && !Lines(line).Any(IsKnown))
+                throw new TemplateException(file, index + 1, $"\"{line}\" says nothing about a material");
+        }
+        return [.. Lines(text).Where(static line => line.Name == "shader" ? Shader.Find(line.Value) is null : line.Name[0] == '_' && Number(line.Value) is null).Select(static line => line.Value).Distinct()];
+    }
 
     internal static Finish? Read(BundleFile file)
     {
@@ -54,6 +62,9 @@ public static class MaterialFile
         let colon = line.IndexOf(':')
         where colon > 0 && line[0] != '#'
         select (line[..colon].Trim(), line[(colon + 1)..].Trim());
+
+    private static bool IsKnown((string Name, string Value) line) =>
+        line.Name is "shader" or "keyword" || line.Name[0] == '_' || (line.Name == "queue" && int.TryParse(line.Value, out _));
 
     /// <summary>One to four numbers or a colour; null for a path.</summary>
     private static Vector4? Number(string value)

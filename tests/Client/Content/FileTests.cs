@@ -34,6 +34,16 @@ public sealed class FileTests : GameTest
         Assert.Equal(2, Logged.Count);
     }
 
+    [Fact]
+    public void A_version_table_keeps_names_that_are_not_its_last_column()
+    {
+        File.WriteAllText(Place("list"), "name,group\na.txt,base\n");
+        var file = new VersionFile();
+        file.Load(Place("list"));
+        file.WriteFile(false);
+        Assert.Equal("name,group\na.txt,base\n", File.ReadAllText(Place("list")));
+    }
+
     [Theory]
     [InlineData("3,y", true, 1)]
     [InlineData("1,x", true, 0)]
@@ -63,7 +73,8 @@ public sealed class FileTests : GameTest
         Assert.Equal(2, Logged.Count);
 
         var heard = new List<string>();
-        FileLoader.AsyncReadFile(Place("new/file"), (_, bytes) => heard.Add($"{bytes.Length} bytes"), null);
+        var loader = FileLoader.AsyncReadFile(Place("new/file"), (_, bytes) => heard.Add($"{bytes.Length} bytes"), null);
+        Assert.Equal(3, loader.m_Buffer.Length); // so its progress counts from the start
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
         FileLoader.AsyncReadFile(Place("none"), null, (_, _) => heard.Add("none"));
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Google.Protobuf;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
@@ -106,6 +107,46 @@ public sealed class ResourceTests : ContentTest
         Assert.Null(Resources.GetResourceFromCache<Asset>("assetbundle/stage/town"));
         Assert.NotNull(Resources.GetResourceFromCache<Asset>("assetbundle/ui/lamp"));
         Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void Built_in_templates_show_what_the_present_manager_loads()
+    {
+        AddLamp(width: 4);
+        Add("Resources/Lantern", AssetKind.Template, TemplateText.Parse("Lantern", """
+            Lantern
+              [SpriteRenderer]
+                Sprite: UI/Lamp
+            """, _ => null).Pack(), "UI/Lamp");
+        bool Shines() => !ResourceManager.CreateFromResource("Lantern", default, Quaternion.Identity)!.Get<SpriteRenderer>()!.Sprite!.Texture.IsDestroyed;
+        _ = Resources;
+        Assert.True(Shines());
+        Resources.Owner.DestroyNow();
+        _ = Resources;
+        Assert.True(Shines());
+    }
+
+    /// <summary>Windows come and go, and each time their atlas is loaded anew.</summary>
+    [Fact]
+    public void A_released_atlas_lasts_as_long_as_it_is_shown()
+    {
+        AddLamp(width: 4);
+        Add("Dependencies/Atlas/Quay", AssetKind.Template, TemplateText.Parse("Quay", """
+            Quay
+              [Atlas]
+                texture: UI/Lamp
+            """, _ => null).Pack(), "UI/Lamp");
+        var shown = Resources.GetUIAtlas("Quay")!;
+        Assert.Same(shown, Resources.GetUIAtlas("Quay"));
+        Resources.ReleaseTemporaryAssetBundle(unloadAsset: false);
+        var past = GetUnseen();
+        Resources.ReleaseTemporaryAssetBundle(unloadAsset: false);
+        GC.Collect();
+        Assert.False(past.IsAlive);
+        Assert.False(shown.texture!.IsDestroyed);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference GetUnseen() => new(Resources.GetUIAtlas("Quay")!.texture);
     }
 
     /// <summary>Among those asked for equally seldom it is the last one.</summary>
@@ -254,6 +295,19 @@ public sealed class ResourceTests : ContentTest
         Assert.Empty(Directory.GetFileSystemEntries(Resources.ExternalPatchPath));
         Start("3");
         Assert.Equal("3", Resources.VersionInfo.AppVersion);
+    }
+
+    [Fact]
+    public void Without_its_own_settings_the_program_ends_and_keeps_the_downloads()
+    {
+        File.Delete(FileOf("Data/ConfigProto/GameConstConfig"));
+        Patching = true;
+        Add("UI/Logo", "downloaded");
+        AppVersion = "2";
+        _ = Resources;
+        Assert.Contains("no \"Data/ConfigProto/GameConstConfig\"", Assert.Single(Logged), StringComparison.Ordinal);
+        Assert.Equal(1, Application.ExitCode);
+        Assert.True(File.Exists(FileOf("UI/Logo")));
     }
 
     [Fact]

@@ -43,6 +43,8 @@ public sealed class GameUtilityTests : GameTest
     [InlineData(1024, "1.00 KB")]
     [InlineData(-2048, "-2.00 KB")]
     [InlineData(1048576, "1.00 MB")]
+    [InlineData((1L << 60) - 1, "1024.00 PB")]
+    [InlineData(long.MinValue, "-8.00 EB")]
     public void Sizes_are_readable(long size, string text) => Assert.Equal(text, GameUtility.ToHumanreadable(size));
 
     [Fact]

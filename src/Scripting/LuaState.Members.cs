@@ -91,9 +91,9 @@ public sealed unsafe partial class LuaState
     {
         NeedHostValue(block);
         var type = HostClass.ById(block->ClassId);
-        if (Lua.Type(lua, 2) != Lua.String)
+        if (NameAt(lua, block, type) is not { } name)
             return type.GetItem(this, lua);
-        var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        var member = type.Find(name, block->ClassId < 0);
         ref var entry = ref _members.Add(lua, 2, block->ClassId);
         if (member is { IsMethod: true })
         {
@@ -110,12 +110,21 @@ public sealed unsafe partial class LuaState
     {
         NeedHostValue(block);
         var type = HostClass.ById(block->ClassId);
-        if (Lua.Type(lua, 2) != Lua.String)
+        if (NameAt(lua, block, type) is not { } name)
             return type.SetItem(this, lua);
-        var member = type.Find(To<string>(lua, 2)!, block->ClassId < 0);
+        var member = type.Find(name, block->ClassId < 0);
         ref var entry = ref _members.Add(lua, 2, block->ClassId);
         entry.Write = member is null ? type.SetItem : member.Set;
         return entry.Write(this, lua);
+    }
+
+    /// <summary>The member's name, or null for the key of an item.</summary>
+    private string? NameAt(nint lua, HostBlock* block, HostClass type)
+    {
+        if (Lua.Type(lua, 2) != Lua.String)
+            return null;
+        var text = To<string>(lua, 2)!;
+        return block->ClassId >= 0 && type.IsKey(text) ? null : text;
     }
 
     private static void NeedHostValue(HostBlock* block)

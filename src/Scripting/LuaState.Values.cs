@@ -107,9 +107,25 @@ public sealed unsafe partial class LuaState
                 value = Unsafe.ReadUnaligned<T>(block + 1);
                 return true;
             default:
-                var found = ToObject(lua, index, typeof(T));
-                value = found is T wanted ? wanted : default;
-                return found is T || (found is null && default(T) is null);
+                return TryToObject(lua, index, out value);
+        }
+    }
+
+    /// <summary>Also false when it's something inside a table that doesn't fit.</summary>
+    private bool TryToObject<T>(nint lua, int index, out T? value)
+    {
+        value = default;
+        var top = Lua.GetTop(lua);
+        try
+        {
+            var found = ToObject(lua, index, typeof(T));
+            value = found is T wanted ? wanted : default;
+            return found is T || (found is null && default(T) is null);
+        }
+        catch (Exception error) when (error is LuaException or ArgumentException)
+        {
+            Lua.SetTop(lua, top);
+            return false;
         }
     }
 
@@ -133,9 +149,7 @@ public sealed unsafe partial class LuaState
                 return wanted == typeof(byte[]) || (wanted == typeof(object) && !Utf8.IsValid(bytes)) ? bytes.ToArray() : Encoding.UTF8.GetString(bytes);
             case Lua.Table when !wanted.IsAssignableFrom(typeof(LuaTable)):
                 return Collections.FromTable(this, lua, index, wanted);
-            case Lua.Function when Lua.ToCFunction(lua, index) == InvokePointer && Lua.GetUpvalue(lua, index, 2) != null:
-                var callback = ToObject(lua, -1, typeof(object));
-                Lua.Pop(lua, 1);
+            case Lua.Function when CallbackAt(lua, index) is { } callback && wanted.IsInstanceOfType(callback):
                 return callback;
             case Lua.Function when wanted.IsAssignableTo(typeof(Delegate)):
                 return ((LuaFunction)Hold(lua, index)).To(wanted);
@@ -149,6 +163,16 @@ public sealed unsafe partial class LuaState
             default:
                 return Hold(lua, index);
         }
+    }
+
+    /// <summary>The C# callback that a function stands for, or null.</summary>
+    private object? CallbackAt(nint lua, int index)
+    {
+        if (Lua.ToCFunction(lua, index) != InvokePointer || Lua.GetUpvalue(lua, index, 2) == null)
+            return null;
+        var callback = ToObject(lua, -1, typeof(object));
+        Lua.Pop(lua, 1);
+        return callback;
     }
 
     internal void PushObject(nint lua, object? value)
@@ -283,7 +307,7 @@ public sealed unsafe partial class LuaState
             Lua.Boolean => "a boolean",
             Lua.Number => $"the number {NumberText(lua, index)}",
             Lua.String => "a string",
-            Lua.Table => "a table",
+            Lua.Table => Collections.TakesTable(wanted) ? "a table with something else in it" : "a table",
             Lua.Function => "a function",
             _ when BlockAt(lua, index) is var block && block is not null => $"a {HostClass.ById(block->ClassId).Type.Name}",
             _ => "something else",

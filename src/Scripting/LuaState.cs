@@ -186,6 +186,7 @@ public sealed unsafe partial class LuaState : IDisposable
     internal object?[] Results(nint lua, int top)
     {
         var results = new object?[Lua.GetTop(lua) - top - 1];
+        Lua.CheckStack(lua, 8);
         for (var i = 0; i < results.Length; i++)
             results[i] = To<object>(lua, top + 2 + i);
         return results;

@@ -73,6 +73,23 @@ public sealed class ClassAccess : IDisposable
     }
 
     [Fact]
+    public void Any_text_is_a_key_of_a_map_and_none_is_remembered()
+    {
+        _lua.Run("""
+            map = CS.Hashtable()
+            for _, key in ipairs { "", "*", "C*", "egg" } do
+              map[key] = key
+              assert(map[key] == key and map.Count > 0)
+            end
+            """);
+        _lua.CollectGarbage();
+        var before = _lua.MemoryInUse;
+        _lua.Run("for i = 1, 5000 do assert(map['key' .. i] == nil) end");
+        _lua.CollectGarbage();
+        Assert.InRange(_lua.MemoryInUse, 0, before + 10_000);
+    }
+
+    [Fact]
     public void An_event_takes_script_functions_and_lets_them_go()
     {
         var heard = _lua.Run("""

@@ -37,6 +37,18 @@ public sealed class Lifetime
     }
 
     [Fact]
+    public void A_result_that_does_not_fit_ends_its_call_like_any_other()
+    {
+        LuaState lua = new();
+        var ended = false;
+        lua.Globals.Set<Action>("ended", () => ended = true);
+        var wrong = (LuaFunction)lua.Run("left = setmetatable({}, { __gc = function() ended() end }) return function() return { 'one' } end")[0]!;
+        Assert.Contains("a table with something else in it", Assert.Throws<LuaException>(() => wrong.To<Func<List<int>>>()()).Message);
+        lua.Dispose();
+        Assert.True(ended);
+    }
+
+    [Fact]
     public void A_script_may_close_its_own_state()
     {
         LuaState lua = new();

@@ -60,6 +60,17 @@ public sealed class Values : IDisposable
     }
 
     [Fact]
+    public void A_callback_of_one_type_serves_as_another()
+    {
+        List<long> heard = [];
+        _lua.Globals.Set<Action<long>>("hear", heard.Add);
+        var callback = _lua.Globals.Get<Action<int>>("hear")!;
+        callback(7);
+        Assert.Equal([7], heard);
+        Assert.Same(callback, _lua.Globals.Get<Action<int>>("hear"));
+    }
+
+    [Fact]
     public void A_function_becomes_a_callback_of_any_shape()
     {
         var search = Function("return function(name, tries) return name == 'cat', tries + 1, CS.Vector3(1, 2, 3) end").To<Search>();

@@ -35,12 +35,14 @@ internal abstract class HostClass
     public readonly Lazy<int> Invoker;
 
     private readonly ConcurrentDictionary<(string Name, bool IsStatic), Member?> _members = [];
+    private readonly Lazy<HashSet<string>?> _names;
     private readonly Lazy<Callback> _constructor;
 
     protected HostClass(Type type)
     {
         Type = type;
         Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
+        _names = new(() => Member.TakesText(type) ? [.. Member.NamesOf(type)] : null);
         _constructor = new(() => Overloads.Compile(this, type.GetConstructors(), 0, 2));
         lock (_lock)
         {
@@ -60,9 +62,12 @@ internal abstract class HostClass
     /// <summary>Values lie in script memory, not in C#.</summary>
     public abstract bool IsCopied { get; }
 
-    /// <summary>The member of that name, or null. Text keys of a map count as names too.</summary>
+    /// <summary>The member of that name, or null.</summary>
     public Member? Find(string name, bool isStatic) =>
         _members.GetOrAdd((name, isStatic), static (key, self) => Member.Find(self, key.Name, key.IsStatic), this);
+
+    /// <summary>The text is a key of this map and no member. There may be any number of them, so nothing is kept for each.</summary>
+    public bool IsKey(string text) => _names.Value is { } names && !names.Contains(text);
 
     /// <summary>Called with (class, arguments …).</summary>
     public int Construct(LuaState state, nint lua)

@@ -67,10 +67,17 @@ internal sealed class Member
             return new Member(() => Overloads.Compile(owner, methods, isStatic ? 0 : 1, isStatic ? 1 : 2));
 
         // What isn't a static member may be asked of the type itself: object:GetType().Name.
-        if (isStatic)
-            return HostClass.Of(typeof(Type)).Find(name, false);
-        return TakesText(owner.Type) ? new Member(() => owner.GetItem, () => owner.SetItem) : null;
+        return isStatic ? HostClass.Of(typeof(Type)).Find(name, false) : null;
     }
+
+    /// <summary>Every name that objects of the type have something under.</summary>
+    public static IEnumerable<string> NamesOf(Type type) =>
+        Levels(type, false).SelectMany(level => level.GetMembers(Own | BindingFlags.Instance)).Select(member => member.Name).Concat(ScriptClasses.ExtensionNames(type));
+
+    /// <summary>Objects of the type are maps with text for keys.</summary>
+    public static bool TakesText(Type type) => Levels(type, false)
+        .SelectMany(level => level.GetMember("get_Item", Own | BindingFlags.Instance))
+        .Any(getter => ((MethodInfo)getter).GetParameters() is [{ ParameterType: var key }] && key.IsAssignableFrom(typeof(string)));
 
     private static Member? Of(HostClass owner, MemberInfo found) => found switch
     {
@@ -116,8 +123,4 @@ internal sealed class Member
     private static bool IsSame(MethodInfo one, MethodInfo other) =>
         one.GetGenericArguments().Length == other.GetGenericArguments().Length &&
         one.GetParameters().Select(p => p.ParameterType).SequenceEqual(other.GetParameters().Select(p => p.ParameterType));
-
-    private static bool TakesText(Type type) => Levels(type, false)
-        .SelectMany(level => level.GetMember("get_Item", Own | BindingFlags.Instance))
-        .Any(getter => ((MethodInfo)getter).GetParameters() is [{ ParameterType: var key }] && key.IsAssignableFrom(typeof(string)));
 }

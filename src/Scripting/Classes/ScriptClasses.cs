@@ -87,8 +87,16 @@ public static class ScriptClasses
     internal static IEnumerable<MethodInfo> Extensions(Type type, string name)
     {
         lock (_lock)
-            return [.. _extensions.Where(method => method.Name == name && method.GetParameters()[0].ParameterType.IsAssignableFrom(type))];
+            return [.. _extensions.Where(method => method.Name == name && Extends(method, type))];
     }
+
+    internal static string[] ExtensionNames(Type type)
+    {
+        lock (_lock)
+            return [.. _extensions.Where(method => Extends(method, type)).Select(method => method.Name)];
+    }
+
+    private static bool Extends(MethodInfo method, Type type) => method.GetParameters()[0].ParameterType.IsAssignableFrom(type);
 
     private static bool EndsWith(string? space, ReadOnlySpan<char> words) =>
         space is not null && space.AsSpan().EndsWith(words) && (space.Length == words.Length || space[^(words.Length + 1)] == '.');

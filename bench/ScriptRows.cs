@@ -21,7 +21,9 @@ public static class ScriptRows
             using var lua = new LuaState();
             var function = (LuaFunction)lua.Run("return function(delta) return delta end")[0]!;
             var hook = function.To<Func<float, float>>();
-            return Result.Compare(() => Repeat(() => hook(1)), () => Repeat(() => Bare.Hook(lua, function, 1)));
+            using var frame = new LuaFrame(lua);
+            var stack = frame.Stack;
+            return Result.Compare(() => Repeat(() => hook(1)), () => Repeat(() => Bare.Hook(stack, function.Key, 1)));
         }),
         new("scripts: a property read", 2.5, () => CompareLoops("local x = thing.Speed", "local x = speed(bare)")),
         new("scripts: a method called", 2.5, () => CompareLoops("local x = thing:Run(3)", "local x = bare:run(3)")),
@@ -114,11 +116,12 @@ public static class ScriptRows
         return message.ToByteArray();
     }
 
-    /// <summary>The same by hand: a protected call with a traceback, a plain function, and a userdata with a table of methods.</summary>
+    /// <summary>
+    /// The least that C does for the same. A hook: one protected call, with nothing to collect the stack of an error, which ours
+    /// does. A property: a plain function. A method: an object whose metatable holds a table of its methods, as the Lua book has it.
+    /// </summary>
     private static unsafe class Bare
     {
-        private static int _traceback;
-
         public static void Register(LuaState lua)
         {
             using var frame = new LuaFrame(lua);
@@ -136,18 +139,14 @@ public static class ScriptRows
             lua.Globals.Set("bare", lua.To<LuaReference>(frame.Stack, -1));
         }
 
-        public static float Hook(LuaState state, LuaFunction function, float delta)
+        public static float Hook(nint lua, int function, float delta)
         {
-            if (_traceback == 0)
-                _traceback = state.Globals.Find<LuaFunction>("debug.traceback")!.Key;
-            var lua = state.Enter();
-            Lua.RawGet(lua, Lua.Registry, _traceback);
-            Lua.RawGet(lua, Lua.Registry, function.Key);
+            Lua.RawGet(lua, Lua.Registry, function);
             Lua.PushNumber(lua, delta);
-            if (Lua.Call(lua, 1, 1, -3) != 0)
+            if (Lua.Call(lua, 1, 1, 0) != 0)
                 throw new InvalidOperationException("the hook failed");
             var result = (float)Lua.ToNumber(lua, -1);
-            state.Leave(lua, -3);
+            Lua.Pop(lua, 1);
             return result;
         }
 

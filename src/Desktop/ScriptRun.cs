@@ -41,7 +41,20 @@ public static class ScriptRun
     {
         null => "nil",
         bool flag => flag ? "true" : "false",
-        LuaTable table => LuaManager.Instance?.JsonEncode?.Invoke(table) ?? "table",
+        LuaTable table => Describe(table),
         _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
     };
+
+    private static string Describe(LuaTable table)
+    {
+        try
+        {
+            return LuaManager.Instance?.JsonEncode?.Invoke(table) ?? "table";
+        }
+        catch (LuaException)
+        {
+            // It holds functions or objects of the game.
+            return "table";
+        }
+    }
 }

@@ -72,12 +72,12 @@ public sealed class ProgramTests : IDisposable
     [Fact]
     public void A_script_runs_in_the_game_without_a_window()
     {
-        File.WriteAllText(Path.Combine(_folder.FullName, "good.lua"), "print('lamps', 3) return CS.GameGlobal.Instance.Platform, { 1, 2 }, nil, 7");
+        File.WriteAllText(Path.Combine(_folder.FullName, "good.lua"), "print('lamps', 3) return CS.GameGlobal.Instance.Platform, { 1, 2 }, nil, 7, { print }");
         File.WriteAllText(Path.Combine(_folder.FullName, "bad.lua"), "\nlocal lamps\nreturn lamps.count");
 
         var (code, answers, errors) = Run("", "--script", "good.lua", "--data", "data");
         Assert.Equal(0, code);
-        Assert.Equal(["lamps\t3", "ANDROID", "[1,2]", "nil", "7"], answers);
+        Assert.Equal(["lamps\t3", "ANDROID", "[1,2]", "nil", "7", "table"], answers);
 
         (code, answers, errors) = Run("", "--script", "bad.lua", "--data", "data");
         Assert.Equal(1, code);

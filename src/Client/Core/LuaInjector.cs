@@ -21,14 +21,16 @@ public sealed class LuaInjector : DelegatedBehaviour
     /// <summary>Below the script folder, without extension. Set by the template.</summary>
     public string? m_luaScriptPath;
 
-    private InjectionEntry[] _injections = [];
+    public InjectionEntry[] m_injections = [];
+
     private LuaTable? _sandbox;
 
     /// <summary>Writing none keeps those there are.</summary>
+    [Momentary]
     public InjectionEntry[]? Injections
     {
-        get => _injections;
-        set => _injections = value is { Length: > 0 } ? value : _injections;
+        get => m_injections;
+        set => m_injections = value is { Length: > 0 } ? value : m_injections;
     }
 
     /// <summary>Made on first use, and again when the state it lived in has ended.</summary>

@@ -1,6 +1,7 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Text;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;
 
@@ -66,7 +67,7 @@ public static class UtilityTools
         var drawn = new HashSet<int>();
         while (drawn.Count < count)
         {
-            var number = Random.Shared.Next();
+            var number = Chance.Below(int.MaxValue);
             if (drawn.Add(number))
                 text.Append(number).Append(',');
         }
@@ -79,12 +80,22 @@ public static class UtilityTools
         var picture = new Picture(size, size);
         foreach (ref var pixel in picture.Pixels.AsSpan())
         {
-            var level = (byte)Random.Shared.Next(256);
+            var level = (byte)Chance.Below(256);
             pixel = new(level, level, level, level);
         }
         if (fileName != "")
             File.WriteAllBytes(Path.Combine(Folders.Persistent, $"{fileName}.png"), picture.EncodePng());
         return new Texture(picture);
+    }
+
+    // The page it read is gone, and nothing but debug lines, which are never written, told of it.
+    public static void GetWebData() { }
+
+    /// <summary>Names the content's files in debug lines, whatever the path.</summary>
+    public static void ForeachFile(string path)
+    {
+        foreach (var file in Directory.EnumerateFiles(Folders.BuiltIn))
+            GameDebug.Log("Tools", file);
     }
 
     public static string ReadFile(string fileName) => File.ReadAllText(PathOf(fileName));

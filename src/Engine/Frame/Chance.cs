@@ -8,5 +8,8 @@ public static class Chance
     /// <summary>From 0 to just below 1.</summary>
     public static float Value => _random.NextSingle();
 
+    /// <summary>A whole number from 0 to just below the limit.</summary>
+    public static int Below(int limit) => _random.Next(limit);
+
     public static void Seed(int seed) => _random = new(seed);
 }

@@ -152,6 +152,8 @@ public sealed class Template : Asset
             return null;
         if (type == typeof(SceneObject) || type == typeof(Transform) || type.IsAssignableTo(typeof(Component)) || (type.IsInterface && ElementOf(type) is null))
             return Find(type, text, place) ?? throw Wrong(source.Line, $"no {type.Name} is reached by \"{text}\" from here");
+        if (type == typeof(EngineObject) && Find(typeof(SceneObject), text, place) is { } below)
+            return below;
         if (type.IsAssignableTo(typeof(EngineObject)))
             return _asset(text, type);
         return ValueText.TryParse(type, text, out var value) ? value : throw Wrong(source.Line, $"\"{text}\" is no {type.Name}");

@@ -16,7 +16,11 @@ public class ScriptTests : GameTest
           at: 1 2 3
           [LuaInjector]
             m_luaScriptPath: Examples/Lantern
+            m_injections:
+              - gasketName: flame
+                target: Flame
           [LuaHookBehaviour]
+          Flame
         """;
 
     static ScriptTests() => ComponentTypes.Add(typeof(LuaInjector).Assembly);
@@ -42,6 +46,9 @@ public class ScriptTests : GameTest
         for (var i = 1; i < 15; i++)
             Frames(1, 0.05f);
         Assert.InRange(Vector3.Distance(new(1, 2.4f, 3), lantern.Transform.Position), 0, 0.001f);
+        var injector = lantern.Get<LuaInjector>()!;
+        injector.Injections = [];
+        Assert.Equal(("flame", lantern.Children[0]), (injector.Injections[0].gasketName, injector.Injections[0].target));
         Assert.Empty(Logged);
     }
 

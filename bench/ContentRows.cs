@@ -76,9 +76,20 @@ public static class ContentRows
 
     private static Result With(Func<ResourceManager, Result> measure)
     {
+        var folder = UseNewFolder();
+        Folders.BuiltIn = folder;
+        Fill();
+        var result = measure(new SceneObject("Resources").Add<ResourceManager>());
+        World.Clear();
+        Directory.Delete(folder, recursive: true);
+        return result;
+    }
+
+    /// <summary>A device whose game writes there.</summary>
+    internal static string UseNewFolder()
+    {
         var folder = Directory.CreateTempSubdirectory("bench").FullName;
         Folders.Use(folder);
-        Folders.BuiltIn = folder;
         Folders.Create();
         HostBridge.Register(NativeInterface.DeviceClass, (method, args) => method switch
         {
@@ -86,11 +97,7 @@ public static class ContentRows
             nameof(NativeInterface.External_DoesAssetExist) => File.Exists((string)args[0]!),
             _ => null,
         });
-        Fill();
-        var result = measure(new SceneObject("Resources").Add<ResourceManager>());
-        World.Clear();
-        Directory.Delete(folder, recursive: true);
-        return result;
+        return folder;
     }
 
     private static void Fill()

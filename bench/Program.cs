@@ -15,6 +15,7 @@ static int Measure(string[] args)
         .. PhysicsRows.All,
         .. StartRows.All,
         .. WidgetRows.All,
+        .. WindowRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,
     ];

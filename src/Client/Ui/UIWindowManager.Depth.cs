@@ -22,11 +22,8 @@ public sealed partial class UIWindowManager
 
     public void ToggleRendering(SceneObject? place, bool on)
     {
-        if (place is null)
-            return;
-        place.Transform.LocalPosition = place.Transform.LocalPosition with { Z = on ? Shown : Parked };
-        foreach (var widget in place.GetAllBelow<Widget>())
-            widget.MarkChanged();
+        if (place is not null)
+            place.Transform.LocalPosition = place.Transform.LocalPosition with { Z = on ? Shown : Parked };
     }
 
     /// <summary>Active and not parked.</summary>

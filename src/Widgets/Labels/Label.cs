@@ -22,6 +22,7 @@ public class Label : Widget
     private int _maxHeight;
     private bool _due = true;
     private bool _processing;
+    private int _glyphs;
     private bool _created;
 
     public string text
@@ -215,6 +216,9 @@ public class Label : Widget
     {
         base.OnEnabled();
         _all.Add(this);
+        // While it was away its letters may have moved.
+        if (_glyphs != GlyphPage.Revision)
+            Pending |= Change.Filled;
         ProcessIfDue();
     }
 
@@ -227,6 +231,7 @@ public class Label : Widget
     protected internal override void Fill(Geometry geometry)
     {
         ProcessIfDue();
+        _glyphs = GlyphPage.Revision;
         if (HasFont)
             TextPainter.Fill(this, geometry);
     }

@@ -1,0 +1,106 @@
+using System.Diagnostics;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Host;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Bench;
+
+/// <summary>The sample game's windows, with their scripts.</summary>
+public static class WindowRows
+{
+    private const int Rounds = 10_000;
+
+    public static readonly Row[] All =
+    [
+        new("windows: opening again, against the first time", 0.1, () => With(windows =>
+        {
+            // What an ordinary frame of the same window takes is no part of its opening.
+            var (again, first, frame) = (double.MaxValue, double.MaxValue, double.MaxValue);
+            for (var i = 0; i < 40; i++)
+            {
+                windows.PurgeCachedWindows(true);
+                Frame();
+                first = Math.Min(first, Time(() => Open(windows)));
+                windows.RecycleWindow(windows.FindWindow("Gallery")!, immediate: true);
+                Frame();
+                again = Math.Min(again, Time(() => Open(windows)));
+                frame = Math.Min(frame, Time(Frame));
+            }
+            return new(Result.Text(again - frame), Result.Text(first - frame), (again - frame) / (first - frame));
+        })),
+        new($"windows: objects and script references left by {Rounds:N0} rounds", 0, () => With(windows =>
+        {
+            OpenAndClose(windows, 100);
+            var before = Held();
+            OpenAndClose(windows, Rounds);
+            var after = Held();
+            return new($"{after}", $"{before}", after - before);
+        })),
+    ];
+
+    private static void Open(UIWindowManager windows)
+    {
+        windows.AcquireWindow("Gallery");
+        Frame();
+    }
+
+    private static double Time(Action action)
+    {
+        var start = Stopwatch.GetTimestamp();
+        action();
+        return Stopwatch.GetElapsedTime(start).TotalSeconds;
+    }
+
+    private static void OpenAndClose(UIWindowManager windows, int rounds)
+    {
+        for (var i = 0; i < rounds; i++)
+        {
+            windows.AcquireWindow("Gallery");
+            windows.AcquireWindow("Message");
+            Frame();
+            windows.RecycleWindow(windows.FindWindow("Message")!, immediate: true);
+            windows.RecycleWindow(windows.FindWindow("Gallery")!, immediate: true);
+        }
+    }
+
+    /// <summary>Everything in the scene, and everything that one side of the scripts holds of the other.</summary>
+    private static int Held()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        LuaManager.Instance!.GarbageCollect();
+        LuaManager.Instance.GarbageCollect();
+        var (objects, references) = LuaManager.Instance.Env!.Held;
+        return World.Roots.Sum(Count) + objects + references;
+    }
+
+    private static int Count(SceneObject place) => 1 + place.Components.Count + place.Children.Sum(Count);
+
+    private static void Frame() => GameLoop.Frame(1 / 60f);
+
+    private static Result With(Func<UIWindowManager, Result> measure)
+    {
+        DrawingRows.Start();
+        var data = ContentRows.UseNewFolder();
+        Folders.BuiltIn = Path.Combine(AppContext.BaseDirectory, "game");
+        ConfigDataManager.Addresses = [];
+        try
+        {
+            World.Clear();
+            GameGlobal.InitGlobal();
+            // Nobody takes its records away here.
+            UILogDataReporter.Instance!.Owner.DestroyNow();
+            return measure(UIWindowManager.Instance!);
+        }
+        finally
+        {
+            AppFacade.Instance.ClearAllManagers();
+            World.Clear();
+            Directory.Delete(data, recursive: true);
+        }
+    }
+}

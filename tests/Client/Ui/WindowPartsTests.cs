@@ -1,0 +1,160 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Core;
+using Zvk.Client.Ui;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Schema;
+using Zvk.Widgets;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Tests.Client.Ui;
+
+/// <summary>What designers put into windows.</summary>
+public class WindowPartsTests : WindowTest
+{
+    public override void Dispose()
+    {
+        base.Dispose();
+        InputFeed.Clear();
+        Screen.Resize(1280, 720);
+        GC.SuppressFinalize(this);
+    }
+
+    [Fact]
+    public void List_items_share_their_depths_and_what_follows_lies_above()
+    {
+        Define(new() { Name = "Shop" });
+        var window = Open("Shop").Owner;
+        var list = Put("List", window);
+        foreach (var item in (SceneObject[])[Put("A", list), Put("B", list)])
+        {
+            item.Add<AutoDepthDelimiter>();
+            Put("Icon", item);
+            Put("Text", Put("Frame", item));
+        }
+        var kept = Put("Kept", list);
+        kept.Add<AutoDepthDelimiter>().m_mode = AutoDepthDelimiter.Mode.Ignore;
+        kept.Get<Widget>()!.depth = 77;
+        Put("Over", list);
+        UIWindowHelp.HandleObjectAttached(list);
+        Frames(1);
+        Assert.Equal("List 1, A 1, Icon 2, Frame 3, Text 4, B 1, Icon 2, Frame 3, Text 4, Kept 77, Over 5",
+            string.Join(", ", list.GetAllBelow<Widget>().Select(widget => $"{widget.Name} {widget.depth}")));
+    }
+
+    [Fact]
+    public void A_key_reaches_the_uppermost_window_that_is_to_be_seen()
+    {
+        var heard = new List<string>();
+        foreach (var name in (ReadOnlySpan<string>)["Town", "Shop", "Map"])
+        {
+            Define(new() { Name = name });
+            var button = Put("Back", Open(name).Owner);
+            button.Add<UIKeyResponser>().SetKeyCode(Key.Escape);
+            UIWindowHelp.BindKeyEvent(button, (_, key) => heard.Add($"{name} {key}"));
+        }
+        Windows.ToggleRendering(Windows.FindWindow("Map")!.Owner, false);
+        // In the frame of a change and the next nobody hears anything.
+        Frames(2);
+        InputFeed.Press(Key.Escape);
+        Frames(1);
+        Assert.Empty(heard);
+        InputFeed.Release(Key.Escape);
+        Frames(1);
+        Assert.Equal(["Shop Escape"], heard);
+    }
+
+    [Fact]
+    public void The_sort_bar_follows_the_window_on_top()
+    {
+        var mates = new Dictionary<string, SortMate>();
+        foreach (var name in (ReadOnlySpan<string>)["Bag", "People"])
+        {
+            Define(new() { Name = name, ShowSort = true });
+            Open(name);
+            mates[name] = Windows.FindWindow(name)!.Owner.Add<SortMate>();
+            Windows.PushSortMate(mates[name]);
+        }
+        Assert.Same(mates["People"], Windows.GetData("SortMate/Current"));
+        Windows.RecycleWindow("People");
+        Assert.Same(mates["Bag"], Windows.GetData("SortMate/Current"));
+    }
+
+    /// <summary>A bound button clicks, sounds and is noted once; greyed out it is deaf.</summary>
+    [Fact]
+    public void Buttons_are_bound_once()
+    {
+        Define(new() { Name = "Shop" });
+        var button = Put("Buy", Open("Shop").Owner);
+        button.Add<BoxCollider2D>();
+        button.Add<Button>().soundName = "empty";
+        var clicks = 0;
+        UIWindowHelp.BindButtonEvent(button, _ => clicks++);
+        UIWindowHelp.BindButtonEvent(button, _ => clicks += 10);
+        EventCamera.Notify(button, PointerEvents.Click);
+        Assert.Equal(1, clicks);
+        Assert.Null(EventListener.Get(button)!.parameter);
+
+        UIWindowHelp.ChangeWidgetEnable(button, false);
+        Assert.Equal((true, false, ButtonState.Disabled), (button.Get<Widget>()!.graify, button.Get<BoxCollider2D>()!.Enabled, button.Get<Button>()!.state));
+        UIWindowHelp.ChangeWidgetAlpha(button.Get<Widget>(), 0);
+        Assert.Equal(0.002f, button.Get<Widget>()!.alpha);
+    }
+
+    [Theory]
+    [InlineData(true, true, 0, 1920)]
+    [InlineData(false, true, 45, 1830)]
+    [InlineData(false, false, 0, 1740)]
+    public void A_backdrop_keeps_clear_of_notches(bool left, bool right, float x, int width)
+    {
+        var size = new SceneObject("Backdrop").Add<UIWindowSize>(size => (size.m_leftNotch, size.m_rightNotch) = (left, right));
+        size.ScreenSizeChangedWithNotch(90);
+        var widget = size.Get<Widget>()!;
+        Assert.Equal((x, width, 1080), (size.Transform.LocalPosition.X, widget.width, widget.height));
+    }
+
+    [Theory]
+    [InlineData(1024, 768, false, 1440)]
+    [InlineData(1920, 1200, false, 1200)]
+    [InlineData(2400, 1000, false, 1080)]
+    [InlineData(1024, 768, true, 1080)]
+    public void Narrow_screens_show_more_above_and_below(int width, int height, bool ownPicture, int units)
+    {
+        Frames(1);
+        Screen.Resize(width, height);
+        GameDefine.g_EnableRenderTexture = ownPicture;
+        UIBaseProcess.Instance!.ScreenSizeChanged();
+        GameDefine.g_EnableRenderTexture = false;
+        Assert.Equal(units, UIBaseProcess.Instance.Get<WidgetRoot>()!.manualHeight);
+    }
+
+    [Fact]
+    public void Whoever_waits_for_a_fade_goes_on_although_another_replaces_it()
+    {
+        var root = UIBaseProcess.Instance!;
+        var order = new List<string>();
+        root.FadeIn(() => order.Add("first"));
+        Assert.True(root.IsLockInput(LockInputFlag.Fade | LockInputFlag.Gm));
+        root.FadeOut(() => order.Add("at once"));
+        root.FadeIn(() => order.Add("second"));
+        Assert.Equal(["at once", "first"], order);
+        Frames(20);
+        Assert.Equal(["at once", "first", "second"], order);
+        Assert.True(root.mGameFade!.Active);
+
+        root.SetLockFlag(LockInputFlag.NetworkLoading, false);
+        root.FadeOut(() => order.Add("out"));
+        Frames(20);
+        Assert.Equal("out", order[^1]);
+        Assert.False(root.mGameFade.Active || root.IsLockInput(LockInputFlag.Fade));
+    }
+
+    private static SceneObject Put(string name, SceneObject parent)
+    {
+        var place = new SceneObject(name, parent);
+        place.Add<Widget>();
+        return place;
+    }
+}

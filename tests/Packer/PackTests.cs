@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using System.IO.Hashing;
 using System.Text;
+using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Particles;
@@ -28,7 +29,8 @@ public sealed class PackTests : IDisposable
               {"sceneName": "SceneLogin"}]
             """);
         Write("Data/Localization/things.json", """
-            {"items": [{"id": 7, "name": {"en": "Loaf", "zh": "面包"}}], "Title_Shop": {"en": "Shop", "zh": "商店"}}
+            {"items": [{"id": 7, "name": {"en": "Loaf", "zh": "面包"}}], "Title_Shop": {"en": "Shop", "zh": "商店"},
+             "lines": [{"id": "11_mira", "en": "It’s out.", "zh": "灭了。"}]}
             """);
         Write("UI/i18n/zh/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="2"><rect y="1" width="3" height="1" fill="#F00" fill-opacity="0.5"/></svg>""");
         Assert.Empty(Pack());
@@ -39,6 +41,7 @@ public sealed class PackTests : IDisposable
         var chinese = Read("assetbundle/data/localization/localization_zh");
         Assert.Equal("localization_zh", chinese.AssetName);
         Assert.Contains("面包", Encoding.UTF8.GetString(chinese.Payload.Span), StringComparison.Ordinal);
+        Assert.True(chinese.Payload.Span.IndexOf(BitConverter.GetBytes(StringHash.CalculateHash("11_mira"))) > 0);
 
         var dot = (Texture)Bundle.Open(PathOf("assetbundle/ui/i18n/zh/dot"))!.Take()!;
         Assert.Equal((3, 2), (dot.Width, dot.Height));

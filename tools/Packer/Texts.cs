@@ -36,8 +36,9 @@ public sealed class Texts
 
     private void Add(JsonSource source, string way)
     {
-        var texts = source.Members.Where(member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
-        if (texts.ContainsKey("en") || (texts.Count > 0 && texts.Count == source.Members.Count))
+        var members = source.Members.FindAll(static member => member.Name != "id");
+        var texts = members.Where(static member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
+        if (texts.ContainsKey("en") || (texts.Count > 0 && texts.Count == members.Count))
         {
             Put(new(source.Member("id")?.Text ?? way, source, texts));
             return;

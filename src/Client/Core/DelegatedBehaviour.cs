@@ -46,8 +46,12 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     /// </summary>
     public void Bind(string path, DataBindingCallback callback, bool autoTrigger = false)
     {
-        if (DataBindingManager.Instance is { } manager)
-            _dataBindings.Add(manager.DefaultDataBinding.Bind(DataBindingManager.PerformSubstitution(path), callback, autoTrigger));
+        if (DataBindingManager.Instance is not { } manager)
+            return;
+        // The record first: the callback may unbind itself in its first call.
+        var record = new DataBindingContext(DataBindingManager.PerformSubstitution(path), callback);
+        _dataBindings.Add(record);
+        manager.DefaultDataBinding.Bind(record.Key, record.Callback, autoTrigger);
     }
 
     public void Unbind(string path, DataBindingCallback callback)
@@ -178,6 +182,9 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     {
         if (times != 0)
             callback();
+        // Without a wait, a repetition without end would never give the frame back.
+        if (times < 0)
+            seconds = Math.Max(seconds, float.Epsilon);
         for (var i = 0; times < 0 || i < times; i++)
             yield return After(seconds, callback, scaled);
     }

@@ -38,7 +38,7 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
     public static void LogInfo(string tag, [InterpolatedStringHandlerArgument(nameof(tag))] ref InfoText message)
     {
         if (IsValid(LogLevel.Info, tag))
-            LogImpl("CS", LogLevel.Info, tag, message.Finish(), null);
+            LogImpl("CS", LogLevel.Info, tag, message.Finish());
     }
 
     public static void LogWarning(string tag, object? message, object? context = null) =>
@@ -85,7 +85,7 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
     };
 
     /// <summary>Writes one line, whatever its tag. <paramref name="assemble"/> names the side it comes from.</summary>
-    public static void LogImpl(string assemble, LogLevel level, string tag, object? message, object? context)
+    public static void LogImpl(string assemble, LogLevel level, string tag, object? message, object? context = null)
     {
         var line = $"[{DateTime.Now:HH:mm:ss}|{assemble}-{level}|{tag}]\n{message}";
         Engine.Platform.Log.Sink(level switch

@@ -22,7 +22,6 @@ public static class GameTime
     public static float deltaTime => Math.Min(Clock.Delta, timeScale * LongestFrame);
     public static float unscaledDeltaTime => Math.Min(Clock.UnscaledDelta, LongestFrame);
     public static float smoothDeltaTime => Clock.SmoothDelta;
-    public static float fixedDeltaTime => Clock.FixedStep;
 
     public static float time => Clock.Time;
     public static float fixedTime => Clock.FixedTime;
@@ -37,6 +36,12 @@ public static class GameTime
     {
         get => Clock.TimeScale;
         set => Clock.TimeScale = value;
+    }
+
+    public static float fixedDeltaTime
+    {
+        get => Clock.StepLength;
+        set => Clock.StepLength = value;
     }
 
     public static float maximumDeltaTime

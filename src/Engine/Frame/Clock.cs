@@ -8,7 +8,7 @@ namespace Zvk.Engine.Frame;
 /// </summary>
 public static class Clock
 {
-    /// <summary>The length of a fixed step. Floor contact and frame-cut actions are tuned to exactly this value.</summary>
+    /// <summary>The usual length of a fixed step. Floor contact and frame-cut actions are tuned to exactly this value.</summary>
     public const float FixedStep = 0.033333f;
 
     private static readonly Stopwatch _sinceStart = Stopwatch.StartNew();
@@ -19,8 +19,9 @@ public static class Clock
     private static float _frameDelta;
     private static bool _inStep;
     private static float _timeScale = 1;
+    private static float _stepLength = FixedStep;
 
-    public static float Delta => _inStep ? FixedStep : _frameDelta;
+    public static float Delta => _inStep ? _stepLength : _frameDelta;
     public static float UnscaledDelta { get; private set; }
 
     /// <summary>The frame delta with its jitter evened out.</summary>
@@ -48,6 +49,12 @@ public static class Clock
         set => _timeScale = float.IsFinite(value) ? Math.Max(0, value) : _timeScale;
     }
 
+    public static float StepLength
+    {
+        get => _stepLength;
+        set => _stepLength = float.IsFinite(value) && value > 0 ? value : _stepLength;
+    }
+
     internal static double ExactTime => _time;
     internal static double ExactUnscaledTime => _unscaledTime;
 
@@ -65,9 +72,9 @@ public static class Clock
     /// <summary>True as long as another fixed step fits into the scaled time gone by.</summary>
     internal static bool BeginStep()
     {
-        if (_timeScale == 0 || _fixedTime + FixedStep > _time + 1e-7)
+        if (_timeScale == 0 || _fixedTime + _stepLength > _time + 1e-7)
             return false;
-        _fixedTime += FixedStep;
+        _fixedTime += _stepLength;
         _inStep = true;
         return true;
     }

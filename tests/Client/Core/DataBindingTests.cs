@@ -10,6 +10,12 @@ public class DataBindingTests : GameTest
 
         public void OnData(object? data) => Read.Add(data);
         public void OnCount(int count) => Read.Add(count);
+
+        public void OnFirst(object? data)
+        {
+            Read.Add(data);
+            Unbind("a", OnFirst);
+        }
     }
 
     private readonly DataBindingManager _manager = Make<DataBindingManager>();
@@ -47,6 +53,15 @@ public class DataBindingTests : GameTest
         Assert.Equal(4, _reader.Read.Count);
         Assert.Equal(2, _reader.GetData("a"));
         Assert.False(_reader.IsBinded("a"));
+    }
+
+    [Fact]
+    public void A_callback_may_unbind_itself_in_its_first_call()
+    {
+        _reader.SetData("a", 1);
+        _reader.Bind("a", _reader.OnFirst, autoTrigger: true);
+        _reader.SetData("a", 2);
+        Assert.Equal([1], _reader.Read);
     }
 
     [Fact]

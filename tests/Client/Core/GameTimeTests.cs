@@ -18,6 +18,19 @@ public class GameTimeTests : GameTest
     }
 
     [Fact]
+    public void Steps_can_be_made_shorter()
+    {
+        var usual = GameTime.fixedDeltaTime;
+        var before = GameTime.fixedTime;
+        GameTime.fixedDeltaTime = 0.01f;
+        GameTime.fixedDeltaTime = 0; // Would never end.
+        Frames(1, 0.1f);
+        Assert.InRange(GameTime.fixedTime - before, 0.089f, 0.14f);
+        Assert.Equal(0.01f, GameTime.fixedDeltaTime);
+        GameTime.fixedDeltaTime = usual;
+    }
+
+    [Fact]
     public void The_server_clock_runs_on_from_its_last_message()
     {
         GameTime.SyncServerTime(1_600_000_000_000);

@@ -104,6 +104,16 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
+    public void A_request_to_a_server_that_nobody_named_ends_without_a_reply()
+    {
+        _holder.DirRequest("Dir").GetCS(_ => _told.Add("done"), null);
+        Assert.Contains("names no server", Assert.Single(Logged));
+        Frames(2);
+
+        Assert.Equal(["ShowMessageOK "], _told);
+    }
+
+    [Fact]
     public void Nobody_hears_of_a_reply_whose_owner_is_gone()
     {
         using var server = new RawServer(RawServer.Ok("{}"));

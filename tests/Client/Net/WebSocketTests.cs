@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using System.Security.Cryptography;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Socket;
@@ -89,6 +90,21 @@ public sealed class WebSocketTests : GameTest
         Wait(() => _logged.GetValueOrDefault("Terminated") == 1);
         _socket.Connect([_server.Address], 1, "", "");
         Wait(() => _logged.GetValueOrDefault("Terminated") == 2);
+    }
+
+    [Fact]
+    public void A_kick_counts_more_than_the_close_behind_it()
+    {
+        var session = Connect();
+        // More than one read takes, so that the kick and the close come together in the next.
+        _socket.Paused = true;
+        session.Send(new ClearMessage { SenderId = "1 " + Convert.ToHexString(RandomNumberGenerator.GetBytes(20_000)) });
+        session.Kick(1002, "shouting", 60);
+        session.Close();
+        _socket.Paused = false;
+        Wait(() => _givenUp);
+
+        Assert.Equal((1002, "shouting"), (_socket.DisconnectReason, _socket.BanReason));
     }
 
     [Fact]

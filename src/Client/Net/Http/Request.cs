@@ -66,7 +66,7 @@ public sealed partial class Request
     /// <summary>Called once on the main thread when all is over, unless the request was aborted.</summary>
     public Action<Request>? completedCallback;
 
-    public UriEx uri { get; private set; }
+    public UriEx uri { get; set; }
     public bool isWebSocket => uri.Scheme.StartsWith("ws", StringComparison.Ordinal);
 
     private readonly OrderedDictionary<string, string?> _headers = new(8, StringComparer.Ordinal);

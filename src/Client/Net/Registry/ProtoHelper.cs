@@ -87,9 +87,9 @@ public static class ProtoHelper
     /// <summary>Every field, those at their defaults too.</summary>
     public static string ToJson(IMessage message) => _formatter.Format(message);
 
-    /// <summary>Null without scripts. They know the type by its own name, without those of the types around it.</summary>
-    public static LuaTable? ToLuaTable(IMessage message) =>
-        LuaManager.Instance?.ProtobufDecode?.Invoke(message.GetType().Name, message.ToByteArray());
+    /// <summary>Null without scripts or message. They know the type by its own name, without those of the types around it.</summary>
+    public static LuaTable? ToLuaTable(IMessage? message) =>
+        message is null ? null : LuaManager.Instance?.ProtobufDecode?.Invoke(message.GetType().Name, message.ToByteArray());
 
     /// <inheritdoc cref="ToLuaTable"/>
     public static T? FromLuaTable<T>(LuaTable luaTable) where T : class, IMessage, new() =>

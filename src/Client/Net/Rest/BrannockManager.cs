@@ -18,7 +18,7 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
     private const int ShortestTimeOut = 5000;
 
     /// <summary>An address that no server has, for requests made before their server is known.</summary>
-    private const string Nowhere = "http://0.0.0.0/";
+    private const string Nowhere = "http://0.0.0.0:0/";
 
     public string GameServerUrl { get => _gameServerUrl; set => _gameServerUrl = WithOneSlash(value); }
     public string AccountServerUrl { get => _accountServerUrl; set => _accountServerUrl = WithOneSlash(value); }

@@ -192,7 +192,9 @@ public sealed partial class WebSocket
                         _frames.Enqueue(new WebSocketFrame(WebSocketFrame.Pong, true, []).ToBytes());
                     break;
                 case { Opcode: WebSocketFrame.Close }:
-                    GiveUp(ErrorMessageBox.ErrorKickReasonServerClose);
+                    // Right behind a kick it says nothing new.
+                    if (!_lost)
+                        GiveUp(ErrorMessageBox.ErrorKickReasonServerClose);
                     return;
                 case { Opcode: < WebSocketFrame.Close } frame:
                     if (Assemble(frame) is { Length: > 0 } package)

@@ -58,6 +58,7 @@ public abstract class GameTest : IDisposable
         World.Clear();
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
+        Application.IsQuitting = false;
         GameDefine.g_EnableRenderTexture = false;
         (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
         Log.Sink = _sink;

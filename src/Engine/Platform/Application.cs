@@ -14,7 +14,7 @@ public static class Application
     /// <summary>The end has begun; all objects still stand.</summary>
     public static event Action? Quitting;
 
-    public static bool IsQuitting { get; private set; }
+    public static bool IsQuitting { get; internal set; }
 
     public static bool IsPaused
     {

@@ -94,7 +94,12 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         RegisterGameEventAuto("LoadingDetailEnd", UpdateFrameRate);
     }
 
-    public void UninitManagers() => AppFacade.Instance.ClearAllManagers();
+    public void UninitManagers()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        _clickEffect?.DestroyNow();
+        _clickEffect = null;
+    }
 
     /// <summary>Reads the tables and the fight's data anew.</summary>
     public void ResetAllGameData()

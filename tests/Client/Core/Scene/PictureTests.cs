@@ -3,6 +3,7 @@ using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Core.Scene;
@@ -101,6 +102,23 @@ public class PictureTests : SceneTest
         Assert.Equal(255, copy.Read()[320, 180].R);
         Assert.Same(copy, Game.GetGlobalTexture(typeof(PlainFilter)));
         Assert.Null(Game.UpdateGlobalTexture(typeof(Camera)));
+    }
+
+    [Fact]
+    public void A_light_goes_on_under_the_finger()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        InputFeed.Touch(1, TouchPhase.Began, new(320, 540));
+        Frames(4);
+        InputFeed.Clear();
+
+        var shown = _window.Capture();
+        var lit = Enumerable.Range(0, shown.Width * shown.Height).Select(i => (X: i % shown.Width, Y: i / shown.Width))
+            .Where(place => shown[place.X, place.Y].G > 64).ToArray();
+        Assert.InRange(lit.Average(place => place.X), 315, 325);
+        Assert.InRange(lit.Average(place => place.Y), 535, 545);
+        Assert.InRange(lit.Length, 200, 5000);
     }
 
     private static void AssertRed(Picture shown, int side, int above)

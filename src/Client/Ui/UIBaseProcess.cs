@@ -192,11 +192,23 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     {
         WidgetRoot.NotchWidth = static () => (int)(GameGlobal.GetDeviceNotch()?.NotchWidth ?? 0);
         Localize.Source = static key => LocaleManager.Instance?.GetString(key) ?? key;
+        SavedOption.Read = static key => ConfigDataManager.Instance?.Preferences?.Get<string>(OptionName(key));
+        SavedOption.Write = SaveOption;
         EventCamera.PointerMap = static point =>
         {
             var shown = GameUtility.DeviceToUIPoint(new(point, 0));
             return new(shown.X, shown.Y);
         };
+    }
+
+    private static string OptionName(string key) => $"option_{key}";
+
+    private static void SaveOption(string key, string option)
+    {
+        if (ConfigDataManager.Instance is not { Preferences: { } preferences } manager || preferences.Get<string>(OptionName(key)) == option)
+            return;
+        preferences.Set(OptionName(key), option);
+        manager.SetPreferences?.Invoke(preferences);
     }
 
     /// <summary>At the distance from which a plane of the design's height fills a perspective picture exactly.</summary>

@@ -55,6 +55,35 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_choice_is_still_there_after_the_game_has_begun_anew()
+    {
+        bool Chosen() => Windows.AcquireWindow("Gallery")!.Owner.Child("Card/Pages/Controls/News")!.Get<Toggle>()!.value;
+        Assert.False(Chosen());
+        Frames(30, 1 / 60f);
+        Click(Windows.FindWindow("Gallery")!.Owner.Child("Card/Pages/Controls/News")!);
+        Assert.True(Chosen());
+        Game.UninitManagers();
+        Game.InitManagers();
+        _ = Chosen();
+        Frames(1);
+        Assert.True(Chosen());
+    }
+
+    [Fact]
+    public void The_picture_can_be_frozen()
+    {
+        Windows.AcquireWindow("Message");
+        Frames(30, 1 / 60f);
+        var plane = new SceneObject("Plane").Add<MeshRenderer>();
+        UIBaseProcess.Instance!.StartRoutine(UIBaseProcess.Instance.CaptureScreenTexture());
+        Frames(1);
+        var frozen = Assert.IsType<Texture>(plane.Material.MainTexture).Picture!;
+        Assert.Equal((1920, 1080, 16 / 9f), (frozen.Width, frozen.Height, plane.Transform.LocalScale.X));
+        Assert.Equal(Game.RenderTexture!.Read()[960, 700], frozen[960, 700]);
+        Assert.True(frozen.Pixels.Distinct().Count() > 100);
+    }
+
+    [Fact]
     public void A_question_waits_for_its_answer_and_the_next_for_the_first()
     {
         var answers = new List<string>();

@@ -15,6 +15,7 @@ public sealed class WebSocketTests : GameTest
     private readonly ManualTime _time = new();
     private readonly LoopbackServer _server = LoopbackServer.Start();
     private readonly WebSocket _socket = new("[Test]");
+    private readonly List<string?> _addresses = [null, "no address"];
     private readonly List<int> _heard = [];
     private readonly WebSocket.DelegateMessage _listener;
     private readonly ConcurrentDictionary<string, int> _logged = new();
@@ -93,6 +94,28 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
+    public void A_lost_connection_waits_for_the_end_of_a_pause()
+    {
+        var session = Connect();
+        session.Reset();
+        Wait(() => Logs("Transfer", "Disconnect") == 1);
+        _socket.Paused = true;
+        var address = _addresses[^1];
+        _addresses.Remove(address);
+        var lost = _time.GetTimestamp();
+        Wait(() =>
+        {
+            _time.AdvanceForWaiting(1000);
+            return _time.GetTimestamp() > lost;
+        });
+        Assert.False(SpinWait.SpinUntil(() => Logs("Disconnect", "Connect") > 0, 100));
+
+        _addresses.Add(address);
+        _socket.Paused = false;
+        Wait(() => Logs("Authenticate", "Transfer") == 2);
+    }
+
+    [Fact]
     public void A_kick_counts_more_than_the_close_behind_it()
     {
         var session = Connect();
@@ -131,7 +154,8 @@ public sealed class WebSocketTests : GameTest
     private Session Connect()
     {
         var key = _server.SignIn();
-        _socket.Connect([null, "no address", $"ws{_server.Address["http".Length..]}/push/"], 1, key.OpenId, key.Token);
+        _addresses.Add($"ws{_server.Address["http".Length..]}/push/");
+        _socket.Connect(_addresses, 1, key.OpenId, key.Token);
         Wait(() => Logs("Authenticate", "Transfer") == 1);
         return Assert.Single(_server.Sessions);
     }

@@ -96,6 +96,8 @@ public sealed partial class WebSocket(string logPrefix)
             Enter(WebSocketState.Init);
         while (!_abort)
         {
+            // Attempts made without a network would all fail, and end the connection.
+            await WaitWhilePausedAsync().ConfigureAwait(false);
             Enter(WebSocketState.Connect);
             var client = await OpenAsync().ConfigureAwait(false);
             if (client is null)
@@ -104,6 +106,7 @@ public sealed partial class WebSocket(string logPrefix)
             }
             else
             {
+                await WaitWhilePausedAsync().ConfigureAwait(false);
                 await ConverseAsync(client).ConfigureAwait(false);
                 client.Close();
                 client.InUse = false;
@@ -127,6 +130,12 @@ public sealed partial class WebSocket(string logPrefix)
         }
         _looping = false;
         GameDebug.LogInfo("WebSocket", $"{logPrefix}Terminated");
+    }
+
+    private async Task WaitWhilePausedAsync()
+    {
+        while (_paused && !_abort)
+            await _wake.WaitAsync().ConfigureAwait(false);
     }
 
     private void Enter(WebSocketState state)

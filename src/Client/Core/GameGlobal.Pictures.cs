@@ -2,6 +2,7 @@ using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Stage;
 using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -19,11 +20,15 @@ public sealed partial class GameGlobal
     /// <summary>The render camera sees the picture this many units high, whatever its pixels.</summary>
     private const int PictureHeight = 720;
 
+    /// <summary>Seconds for which the window must have kept its size before the picture takes it over.</summary>
+    private const float RestBeforeRegrowth = 0.3f;
+
     private readonly Dictionary<string, RTContext> _pictures = [];
     private readonly Dictionary<Type, (EffectBase Effect, RenderTexture Picture)> _filtered = [];
     private SceneObject? _renderCamera;
     private MeshRenderer? _screen;
     private int _wantedHeight;
+    private Routine? _regrowth;
 
     /// <summary>Whether players see the game's picture already.</summary>
     public bool IsShown => _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
@@ -189,10 +194,11 @@ public sealed partial class GameGlobal
 
     private void OnScreenResized()
     {
-        // A picture that was held back by a small window may grow with it.
-        if (_renderCamera is not null)
-            SetRenderTextureResolution(_wantedHeight);
         FitScreen();
+        // A picture that was held back by a small window may grow with it, but not anew for every pixel of a drag.
+        StopRoutine(_regrowth);
+        if (_renderCamera is not null)
+            _regrowth = DelayInvokeInSeconds(RestBeforeRegrowth, () => SetRenderTextureResolution(_wantedHeight));
     }
 
     /// <summary>Fits the whole picture into the screen and puts the bars around it.</summary>

@@ -70,6 +70,9 @@ public class PictureTests : SceneTest
 
         _window.Resize(2560, 1440);
         Frames(1);
+        Assert.Same(small, Game.RenderTexture);
+        AssertRed(_window.Capture(), 0, 0);
+        Frames(10);
         Assert.Equal((1920, 1080), (Game.RenderTexture!.Width, Game.RenderTexture.Height));
         Assert.True(small.IsDestroyed);
         AssertRed(_window.Capture(), 0, 0);

@@ -83,11 +83,11 @@ public sealed class Camera : Component
     /// <summary>The active ones, the earliest enabled first.</summary>
     public static IReadOnlyList<Camera> All => _all;
 
-    public void ResetAspect() => _aspect = null;
-
     /// <summary>Draws now, whether it is enabled or not.</summary>
     public void Render()
     {
+        if (_list.IsFilling)
+            throw new InvalidOperationException("A renderer can't have a camera draw while it is drawn itself");
         var target = TargetTexture.Alive();
         Gpu.Target(target);
         if (Clear != ClearKind.Nothing)

@@ -33,9 +33,10 @@ public sealed class DrawList
     private int _packedQuads;
     private View _view;
 
-    /// <summary>Where the camera stands, for renderers whose look depends on it.</summary>
-    public Vector3 CameraPosition => _view.Position;
+    /// <summary>Renderers are handing their things over: no other camera may draw.</summary>
+    internal bool IsFilling { get; private set; }
 
+    /// <summary>How the camera is turned, for renderers that face it.</summary>
     public Quaternion CameraRotation => _view.Rotation;
 
     /// <summary>The direction in which the camera looks at a point.</summary>
@@ -72,7 +73,9 @@ public sealed class DrawList
         _view = view;
         _count = _itemCount = _drawCount = _plainQuads = _packedQuads = 0;
         Renderers.Refresh();
+        IsFilling = true;
         Collect(mask);
+        IsFilling = false;
         SortEntry.Sort(ref _order, ref _spare, _count);
 
         var stream = Gpu.Stream;
@@ -86,7 +89,11 @@ public sealed class DrawList
         if (size != 0)
             stream.Close();
         for (var i = 0; i < _drawCount; i++)
+        {
             _draws[i].Draw(_view.ViewProjection, _view.Position, stream);
+            _draws[i].Clear();
+        }
+        Array.Clear(_items, 0, _itemCount);
     }
 
     private void Collect(int mask)

@@ -9,6 +9,8 @@ internal static class FullPicture
 
     public static void Draw(Texture source, RenderTexture? destination, Material? material, int pass)
     {
+        if (destination is { IsDestroyed: true })
+            return;
         material ??= _plain;
         Gpu.Target(destination);
         Gpu.Depth(false, false);

@@ -110,6 +110,13 @@ internal sealed class MergedDraw
         stream.Draw(_offset, _quads, Packed);
     }
 
+    /// <summary>Lets go of what it drew, or all of it would live on for having been seen once.</summary>
+    public void Clear()
+    {
+        Array.Clear(_textures);
+        (_renderer, _mesh, _material, _shader) = (null, null, null!, null!);
+    }
+
     private bool Place(Texture texture, int shift, ref uint slots)
     {
         if (texture.SlotStamp != _stamp)
@@ -131,11 +138,12 @@ internal sealed class MergedDraw
         if (clip.SlotStamp == _stamp)
             return true;
         var outer = 0;
-        if (clip.Outer is not null && depth < ClipArea.Depth && !Place(clip.Outer, camera, depth + 1, out outer))
+        var rect = clip.Narrow(out var around);
+        if (around is not null && depth < ClipArea.Depth && !Place(around, camera, depth + 1, out outer))
             return false;
         if (_clipCount == MaximumClips)
             return false;
-        clip.Write(_clips.AsSpan(_clipCount * 3, 3), camera, outer);
+        clip.Write(_clips.AsSpan(_clipCount * 3, 3), rect, camera, outer);
         clip.SlotStamp = _stamp;
         clip.Slot = area = ++_clipCount;
         return true;

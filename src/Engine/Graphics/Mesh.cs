@@ -42,6 +42,14 @@ public sealed class Mesh : Asset
         }
     }
 
+    /// <summary>What a released bundle leaves behind, and nobody uses any more.</summary>
+    ~Mesh()
+    {
+        var (array, buffer, indices) = (_array, _buffer, _indices);
+        if (array != 0)
+            Gpu.Abandon(() => Gpu.DeleteMesh(array, buffer, indices));
+    }
+
     /// <summary>A square of one unit around the origin, facing the viewer.</summary>
     public static Mesh Quad { get; } = new()
     {

@@ -8,6 +8,9 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed class Picture
 {
+    /// <summary>Of textures, in pixels.</summary>
+    internal const int LargestSide = 8192;
+
     public Picture(int width, int height)
     {
         Width = width;
@@ -25,12 +28,12 @@ public sealed class Picture
         set => Pixels[y * Width + x] = value;
     }
 
-    /// <summary>Reads a PNG, JPG, WebP or GIF file; null when it is none.</summary>
+    /// <summary>Reads a PNG, JPG, WebP or GIF file; null when it is none, or larger than any texture may be.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null)
+        if (codec is null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide)
             return null;
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
         var picture = new Picture(info.Width, info.Height);

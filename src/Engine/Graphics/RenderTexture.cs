@@ -31,7 +31,6 @@ public sealed class RenderTexture : Texture
     /// <summary>What <see cref="Texture.ReadPixels"/> reads from; null for the window.</summary>
     public static RenderTexture? Active { get; set; }
 
-    public int DepthBits => _depthBits;
     public RenderTextureFormat Format { get; }
 
     internal uint Frame
@@ -76,7 +75,7 @@ public sealed class RenderTexture : Texture
         }
     }
 
-    /// <summary>Draws a texture over the whole of another (null: the window), unchanged.</summary>
+    /// <summary>Draws a texture over the whole of another (null: the window), unchanged. A destroyed one takes nothing.</summary>
     public static void Copy(Texture source, RenderTexture? destination) => Copy(source, destination, null);
 
     /// <summary>The same through a material, whose main texture the source becomes: one pass of it by number, or all in turn.</summary>
@@ -90,6 +89,7 @@ public sealed class RenderTexture : Texture
     {
         if (Active == this)
             Active = null;
+        _spare.Remove(this);
         if (_frame != 0)
             Gpu.DeleteFrame(_frame, _depth);
         base.OnDestroyed();

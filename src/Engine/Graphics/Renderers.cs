@@ -6,6 +6,9 @@ namespace Zvk.Engine.Graphics;
 /// <summary>All renderers that were ever enabled, the oldest first, each with its sprite as it stands in the world.</summary>
 internal static class Renderers
 {
+    /// <summary>So many cameras draw at the most before the gaps of destroyed ones are closed.</summary>
+    private const int LongestWait = 300;
+
     private static readonly List<Renderer> _changed = [];
     private static Renderer[] _renderers = new Renderer[64];
     private static RendererSpot[] _spots = new RendererSpot[64];
@@ -13,6 +16,7 @@ internal static class Renderers
     private static int _materialChanges;
     private static int _count;
     private static int _left;
+    private static int _waited;
 
     // What was destroyed still holds everything it knew: a whole interface, its pictures, the managers behind it.
     static Renderers() => Scenes.Loaded += DropDestroyed;
@@ -67,7 +71,8 @@ internal static class Renderers
         foreach (var renderer in _changed)
             renderer.Prepare(ref _spots[renderer.Place], ref _sprites[renderer.Place]);
         _changed.Clear();
-        if (_left > 64 + _count / 4)
+        // Closing the gaps costs something, but the gone hold on to their textures.
+        if (_left > 64 + _count / 4 || _left > 0 && ++_waited > LongestWait)
             DropDestroyed();
     }
 
@@ -103,6 +108,6 @@ internal static class Renderers
         Array.Clear(_spots, kept, _count - kept);
         Array.Clear(_sprites, kept, _count - kept);
         _count = kept;
-        _left = 0;
+        _left = _waited = 0;
     }
 }

@@ -28,6 +28,9 @@ public sealed class Shader : Asset
     /// <summary>What vertices have room for; a shader with more values still works, but each material is drawn alone.</summary>
     private const int PackedValues = 8;
 
+    /// <summary>Whatever the card refuses is shown in a colour that nobody overlooks.</summary>
+    private const string Broken = "vec4 paint() { return vec4(1.0, 0.0, 1.0, 1.0); }";
+
     private static readonly Dictionary<string, Shader> _builtIn = [];
 
     private readonly Dictionary<ProgramForm, ShaderProgram> _programs = [];
@@ -90,9 +93,19 @@ public sealed class Shader : Asset
 
     internal ShaderProgram Program(ProgramForm form)
     {
-        if (!_programs.TryGetValue(form, out var program))
-            _programs[form] = program = new ShaderProgram(this, form);
-        return program;
+        if (_programs.TryGetValue(form, out var program))
+            return program;
+        try
+        {
+            program = new ShaderProgram(this, form);
+        }
+        catch (InvalidOperationException error)
+        {
+            Log.Error($"Shader {Name}: {error.Message}");
+            Passes[form.Pass] = Passes[form.Pass] with { Code = Broken };
+            program = new ShaderProgram(this, form);
+        }
+        return _programs[form] = program;
     }
 
     private static Shader BuiltIn(string name) => Find(name) ?? throw new InvalidOperationException($"The engine lacks its shader {name}");

@@ -44,7 +44,7 @@ internal sealed class ShaderProgram
         gl.LinkProgram(_handle);
         gl.GetProgram(_handle, ProgramPropertyARB.LinkStatus, out var linked);
         if (linked == 0)
-            throw new InvalidOperationException($"Shader {shader.Name} does not link: {gl.GetProgramInfoLog(_handle)}");
+            throw new InvalidOperationException(gl.GetProgramInfoLog(_handle));
         gl.DeleteShader(vertex);
         gl.DeleteShader(paint);
         Gpu.ShadersMade++;
@@ -69,6 +69,13 @@ internal sealed class ShaderProgram
                 gl.Uniform1(Find(shader.Textures[i].Name), i + 1);
         }
         _globals = FindGlobals(gl);
+    }
+
+    /// <summary>Its shader went with a released bundle.</summary>
+    ~ShaderProgram()
+    {
+        var handle = _handle;
+        Gpu.Abandon(() => Gpu.Gl.DeleteProgram(handle));
     }
 
     /// <summary>Makes it the current one, with the values that are the same for all it draws now.</summary>
@@ -184,7 +191,7 @@ internal sealed class ShaderProgram
         gl.ShaderSource(shader, code);
         gl.CompileShader(shader);
         gl.GetShader(shader, ShaderParameterName.CompileStatus, out var compiled);
-        return compiled != 0 ? shader : throw new InvalidOperationException($"Shader does not compile: {gl.GetShaderInfoLog(shader)}");
+        return compiled != 0 ? shader : throw new InvalidOperationException(gl.GetShaderInfoLog(shader));
     }
 
     /// <summary>What differs between the forms of one shader, as definitions.</summary>

@@ -6,8 +6,6 @@ namespace Zvk.Engine.Graphics;
 /// <summary>Textures as they lie in bundles: pixels that need no more work than their upload.</summary>
 public static class TextureFile
 {
-    private const int LargestSide = 8192;
-
     private enum Format : byte
     {
         /// <summary>Four bytes a pixel, the lowest row first.</summary>
@@ -33,7 +31,7 @@ public static class TextureFile
         var filter = (TextureFilter)reader.Byte();
         var wrap = (TextureWrap)reader.Byte();
         int width = reader.UInt16(), height = reader.UInt16();
-        if (format != Format.Rgba || width is 0 or > LargestSide || height is 0 or > LargestSide || reader.Left != width * height * 4)
+        if (format != Format.Rgba || width is 0 or > Picture.LargestSide || height is 0 or > Picture.LargestSide || reader.Left != width * height * 4)
             return null;
 
         var pixels = file.Payload[^reader.Left..];

@@ -232,7 +232,7 @@ public sealed class ParticleSystem : Component
     private void Emit(float seconds)
     {
         var moved = Space == SimulationSpace.World ? Transform.Position - _lastPosition : default;
-        while (Loop || _next < Count)
+        while (Count > 0 && (Loop || _next < Count))
         {
             var age = (float)(_time - DueAt(_next));
             if (age < 0)

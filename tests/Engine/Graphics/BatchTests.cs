@@ -52,6 +52,31 @@ public class BatchTests : DrawingTest
     }
 
     [Fact]
+    public void A_chain_of_clips_holds_however_long_it_is()
+    {
+        var camera = Camera();
+        var panel = new SceneObject("Panel").Add<Panel>();
+        ClipArea? area = null;
+        for (var i = 0; i < 40; i++)
+        {
+            var place = new SceneObject("Area", panel.Owner).Transform;
+            (place.LocalPosition, place.LocalScale) = (new(i * 0.01f, 0, 0), new(i % 2 == 0 ? 1 : -2, 1, 1));
+            area = new ClipArea(place) { Rect = i == 0 ? new(-0.3f, -0.3f, 0.6f, 0.6f) : new(-1, -1, 2, 2), Outer = area };
+            // The quads within the outer ones must not settle what the inner ones do.
+            var batch = new QuadBatch { Clip = area };
+            batch.Add(new(-2, -2, 4, 4), new(0, 0, 1, 1), _red);
+            panel.Batches.Add(batch);
+        }
+
+        var picture = Shoot(camera);
+
+        AssertColor(_red, picture, 0, 0);
+        AssertColor(_red, picture, 0.28f, 0);
+        AssertColor(Color.Black, picture, 0.32f, 0);
+        AssertColor(Color.Black, picture, -0.32f, 0);
+    }
+
+    [Fact]
     public void Modes_of_neighbours_share_one_draw()
     {
         var camera = Camera();

@@ -79,7 +79,7 @@ public class GalleryTests : DrawingTest
         camera.Background = new(0.71f, 0.4f, 0.35f);
         camera.Transform.Position = new(0, 5, -10);
         camera.Transform.LocalEuler = new(25, 0, 0);
-        var floor = Board(new(0, 0, -1.5f), new(12, 8, 1), GalleryArt.Paper, Texture.White);
+        var floor = Board(new(0, 0, -2.5f), new(12, 10, 1), GalleryArt.Paper, Texture.White);
         floor.Transform.LocalEuler = new(90, 0, 0);
         // Standing as made, turned half round, and mirrored by a negative size.
         var poses = new[] { (-2.4f, new Vector3(0, 0, 0), 1f), (0, new Vector3(0, 180, 0), 1), (2.4f, new Vector3(0, 0, 0), -1) };

@@ -100,6 +100,42 @@ public class ShaderTests : DrawingTest
         Shader.SetGlobal("_GlobalPicture", null);
     }
 
+    [Fact]
+    public void Passes_are_drawn_in_turn_and_can_be_left_out()
+    {
+        var camera = Camera();
+        var square = Square(Color.White, 0, 0);
+        square.SharedMaterial = new Material(new Shader("Passes", """
+            #pragma pass Under
+            vec4 paint() { return vec4(1.0, 0.0, 0.0, 1.0); }
+            #pragma pass Light
+            vec4 paint() { return vec4(0.0, 1.0, 0.0, 0.0); }
+            """));
+        AssertColor(new(1, 1, 0), Shoot(camera), 0, 0);
+
+        square.Material.SetPass("Light", false);
+        AssertColor(new(1, 0, 0), Shoot(camera), 0, 0);
+
+        square.Material.SetPass("Under", false);
+        AssertColor(Color.Black, Shoot(camera), 0, 0);
+        Assert.False(square.Material.IsPassEnabled("Light"));
+    }
+
+    [Fact]
+    public void A_broken_shader_is_told_once_and_spoils_nothing_else()
+    {
+        var camera = Camera();
+        Square(new(0, 1, 0), 0, 0);
+        Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Broken", "vec4 paint() { return nothing; }"));
+
+        Shoot(camera);
+        var picture = Shoot(camera);
+
+        AssertColor(new(0, 1, 0), picture, 0, 0);
+        AssertColor(new(1, 0, 1), picture, 0.5f, 0);
+        Assert.Contains("Broken", Assert.Single(Logged));
+    }
+
     private static void AssertLinks((string Vertex, string Paint) code, string about)
     {
         var gl = Gpu.Gl;

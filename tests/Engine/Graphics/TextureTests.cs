@@ -1,4 +1,6 @@
+using System.Buffers.Binary;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using SkiaSharp;
 using Zvk.Engine.Graphics;
 
@@ -58,6 +60,40 @@ public class TextureTests : DrawingTest
         var photo = Picture.Decode(read.Picture.EncodeJpg(95))!;
         Assert.InRange(photo[10, 14].R, 230, 255);
         Assert.Null(Picture.Decode("no picture"u8));
+    }
+
+    [Fact]
+    public void A_small_file_can_not_ask_for_gigabytes()
+    {
+        var file = new Picture(1, 1).EncodePng();
+        // Width and height in the file's head, 16 bits each of 32, then its checksum.
+        (file[18], file[22]) = (0x75, 0x75);
+        BinaryPrimitives.WriteUInt32BigEndian(file.AsSpan(29), System.IO.Hashing.Crc32.HashToUInt32(file.AsSpan(12, 17)));
+        Assert.Null(Picture.Decode(file));
+    }
+
+    [Fact]
+    public void What_was_drawn_once_is_let_go()
+    {
+        var camera = Camera();
+        var (texture, renderer) = DrawOnce(camera);
+        // A few stay for a while, since closing gaps costs something.
+        for (var i = 0; i < 400; i++)
+            camera.Render();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.Equal((false, false), (texture.IsAlive, renderer.IsAlive));
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private (WeakReference Texture, WeakReference Renderer) DrawOnce(Camera camera)
+    {
+        var square = Square(Color.White, 0, 0);
+        square.Sprite = new Sprite(new Texture(64, 64, "Once"));
+        Shoot(camera);
+        square.Owner.DestroyNow();
+        return (new(square.Sprite.Texture), new(square));
     }
 
     [Fact]

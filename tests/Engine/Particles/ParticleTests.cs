@@ -66,6 +66,10 @@ public class ParticleTests : DrawingTest
         system.Stop();
         system.Simulate(9.9f);
         Assert.Equal(1, system.ParticleCount);
+
+        system.Count = 0;
+        system.Simulate(1, restart: true);
+        Assert.Equal(0, system.ParticleCount);
     }
 
     [Fact]

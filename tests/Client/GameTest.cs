@@ -30,6 +30,7 @@ public abstract class GameTest : IDisposable
 
     protected GameTest()
     {
+        Vocabulary.Declare();
         Folders.Use(Directory.CreateTempSubdirectory("game").FullName);
         Folders.Create();
         HostBridge.Register(NativeInterface.DeviceClass, (method, args) => method switch

@@ -44,12 +44,33 @@ public static class PatchFiles
     }
 
     /// <summary>
-    /// Unpacks over a folder. Each file is written in the workshop, an empty folder on the same disk, and then takes its place,
-    /// so nobody ever finds half a file. An archive with a name that could leave the folder is refused before anything is written.
+    /// The files of an archive, which is refused whole when one of them could leave the folder. Of two with one name the last
+    /// one counts.
     /// </summary>
-    public static void Extract(SafeFileHandle file, string folder, string workshop)
+    public static (int Index, string Name)[] List(SafeFileHandle file)
     {
-        var entries = Check(file);
+        using var archive = Open(file);
+        var files = new Dictionary<string, int>();
+        for (var i = 0; i < archive.Entries.Count; i++)
+        {
+            var entry = archive.Entries[i];
+            var name = entry.FullName;
+            var isFolder = name.EndsWith('/');
+            if (!IsSound(isFolder ? name[..^1] : name) || (entry.ExternalAttributes >> 16 & TypeOfFile) is not (0 or PlainFile or Folder))
+                throw new InvalidDataException($"{Uri.EscapeDataString(name)}: such an entry could leave the folder");
+            if (!isFolder)
+                files[name] = i;
+        }
+        return [.. files.Select(static file => (file.Value, file.Key))];
+    }
+
+    /// <summary>
+    /// Unpacks over a folder. Each file is written in the workshop, a folder on the same disk, and then takes its place, so nobody
+    /// ever finds half a file.
+    /// </summary>
+    /// <param name="entries">What <see cref="List"/> gave.</param>
+    public static void Extract(SafeFileHandle file, (int Index, string Name)[] entries, string folder, string workshop)
+    {
         foreach (var place in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
             Directory.CreateDirectory(Path.Combine(folder, place));
 
@@ -79,38 +100,22 @@ public static class PatchFiles
             throw failure;
     }
 
-    /// <summary>The files of the archive. Of two with one name the last one counts.</summary>
-    private static (int Index, string Name)[] Check(SafeFileHandle file)
-    {
-        using var archive = Open(file);
-        var files = new Dictionary<string, int>();
-        for (var i = 0; i < archive.Entries.Count; i++)
-        {
-            var entry = archive.Entries[i];
-            var name = entry.FullName;
-            var isFolder = name.EndsWith('/');
-            if (!IsSound(isFolder ? name[..^1] : name) || (entry.ExternalAttributes >> 16 & TypeOfFile) is not (0 or PlainFile or Folder))
-                throw new InvalidDataException($"{Uri.EscapeDataString(name)}: such an entry could leave the folder");
-            if (!isFolder)
-                files[name] = i;
-        }
-        return [.. files.Select(static file => (file.Value, file.Key))];
-    }
-
     private static bool IsSound(string name) => !Path.IsPathRooted(name) && !name.Contains('\\') && !name.Any(char.IsControl) && !name.Split('/').Any(static part => part is "" or "." or "..");
 
     private static void Write(ZipArchiveEntry entry, string path, byte[] buffer)
     {
         using var content = entry.Open();
         using var file = File.OpenHandle(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
+        var checksum = new Crc32();
         long written = 0;
         while (content.ReadAtLeast(buffer, buffer.Length, throwOnEndOfStream: false) is var count && count > 0)
         {
+            checksum.Append(buffer.AsSpan(0, count));
             RandomAccess.Write(file, buffer.AsSpan(0, count), written);
             written += count;
         }
-        if (written != entry.Length)
-            throw new InvalidDataException("The archive holds less of it than it says");
+        if (checksum.GetCurrentHashAsUInt32() != entry.Crc32)
+            throw new InvalidDataException("The archive holds something else than it says");
     }
 
     private static ZipArchive Open(SafeFileHandle file) => new(new Reader(file), ZipArchiveMode.Read);

@@ -130,15 +130,19 @@ public sealed partial class ScenePatch
     {
         SetDownLoadText("ScenePatch_Unzip");
         using var _ = archive;
-        if (!TryRemember(PatchVersion, BeingChanged))
+        (int, string)[]? files = null;
+        yield return Loom.Async(() => PatchFiles.List(archive.SafeFileHandle), list => files = list, Refuse);
+        if (files is null || !TryRemember(PatchVersion, BeingChanged))
             yield break;
         var workshop = Resources.GetWritablePath("PatchWorkshop")!;
         yield return s_unzip = Loom.Async(() =>
         {
             ResourceManager.Empty(workshop);
-            PatchFiles.Extract(archive.SafeFileHandle, folder, workshop);
+            PatchFiles.Extract(archive.SafeFileHandle, files, folder, workshop);
             return true;
-        }, succeeded => _succeeded = succeeded, error => GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}"));
+        }, succeeded => _succeeded = succeeded, Refuse);
+
+        void Refuse(Exception error) => GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}");
     }
 
     private IEnumerator Finish(PatchVersionInfo patchInfo)

@@ -24,15 +24,17 @@ public abstract class ContentTest : GameTest
     protected ContentTest()
     {
         Folders.BuiltIn = Path.Combine(Folders.Persistent, "program");
+        Release = Path.Combine(Folders.BuiltIn, "Patch");
         Add("Data/ConfigProto/GameConstConfig", new GameConstConfig().ToByteArray());
         foreach (var table in _tables)
             Add($"Data/Xlsx/{table}", []);
     }
 
-    /// <summary>Where new bundles go: to what was downloaded, or to the program's own content.</summary>
-    protected bool Patching { get; set; }
+    /// <summary>New bundles go to what was downloaded, or to the program's own content.</summary>
+    protected bool Patching { set => Release = Path.Combine(value ? Folders.Secure : Folders.BuiltIn, "Patch"); }
 
-    private string Release => Patching ? Path.Combine(Folders.Secure, "Patch") : Path.Combine(Folders.BuiltIn, "Patch");
+    /// <summary>The folder for new bundles.</summary>
+    protected string Release { get; set; }
 
     protected void Add(string path, string text, params string[] references) => Add(path, Encoding.UTF8.GetBytes(text), references);
 
@@ -41,11 +43,17 @@ public abstract class ContentTest : GameTest
     /// <summary>Writes the bundle, and the manifest with it.</summary>
     protected void Add(string path, AssetKind kind, byte[] payload, params string[] references)
     {
+        AddLater(path, kind, payload, references);
+        Write("Patch", new(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(_names).Write()));
+    }
+
+    /// <summary>The manifest has it with the next one that is added.</summary>
+    protected void AddLater(string path, AssetKind kind, byte[] payload, params string[] references)
+    {
         var name = NameOf(path);
         var needed = Array.ConvertAll(references, NameOf);
         Write(name, new(kind, name, Path.GetFileName(path), needed, payload));
         _names[name] = needed;
-        Write("Patch", new(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(_names).Write()));
     }
 
     protected string FileOf(string path) => Path.Combine(Release, NameOf(path));

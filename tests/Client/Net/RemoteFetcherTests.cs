@@ -67,6 +67,21 @@ public sealed class RemoteFetcherTests : GameTest
         Assert.Equal(2, _ends.Count);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_the_program_will_run_comes_by_no_open_way(bool redirected)
+    {
+        const string Open = "http://192.0.2.1/patch";
+        using var server = new RawServer($"HTTP/1.1 302 There\r\nlocation: {Open}\r\ncontent-length: 0\r\n\r\n");
+        _fetcher.m_onlySafe = true;
+        _fetcher.m_maxRetryCount = 5;
+        _fetcher.StartFetch(redirected ? server.Url : Open, Fetched, Failed);
+        Frames(3);
+        Assert.Equal(["failed"], _ends);
+        Assert.Contains($"{Open} is refused", Assert.Single(Logged));
+    }
+
     [Fact]
     public void An_upload_names_its_file()
     {

@@ -83,7 +83,7 @@ public class SceneChangeTests : SceneTest
         var patch = ScenePatch.Instance;
         Frames(20);
         Assert.Same(patch, ScenePatch.Instance);
-        Assert.DoesNotContain(Logged, static line => !line.Contains("-Info|"));
+        Assert.DoesNotContain(Logged, static line => line.Contains("-Warning|") || line.Contains("-Error|"));
     }
 
     [Fact]

@@ -1,0 +1,85 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Content;
+
+/// <summary>Preferences and configuration of the sample game, with entries for "en" (1) and "zh" (2) on the server.</summary>
+public sealed class ConfigTests : GameTest
+{
+    private sealed class Listener : DelegatedBehaviour;
+
+    private readonly LoopbackServer _server = LoopbackServer.Start();
+    private int _messages;
+
+    public ConfigTests()
+    {
+        GameLoop.Stepped = true;
+        ConfigDataManager.Addresses = [$"{_server.Address}/config"];
+        File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
+    }
+
+    private static ConfigDataManager Config => ConfigDataManager.Instance!;
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        base.Dispose();
+        Request.ResetAll();
+        _server.Dispose();
+    }
+
+    [Theory]
+    [InlineData("""{"currentLocale": "zh"}""", 2)]
+    [InlineData("""{"currentLocale": "fr"}""", 1)]
+    [InlineData("", 1)]
+    [InlineData("damaged", 1)]
+    public void The_entry_of_the_players_locale_is_in_force_also_without_a_network(string preferences, uint id)
+    {
+        if (preferences != "")
+            File.WriteAllText(Path.Combine(Folders.Secure, "Preferences"), preferences);
+        Start();
+        Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+
+        _server.Reachable = false;
+        Start();
+        Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+        Assert.Equal(0, _messages);
+    }
+
+    [Fact]
+    public void Without_any_configuration_the_player_hears_of_it()
+    {
+        _server.Reachable = false;
+        Start();
+        Assert.Null(Config.CurrentDynamicConfig);
+        Assert.Equal(1, _messages);
+
+        _server.Reachable = true;
+        _server.Faults.Add("config", Fault.WrongBytes, times: 1);
+        Start();
+        Assert.Equal(2, _messages);
+        Config.SetPreferences!(Config.Preferences!); // asks again
+        Frames(4);
+        Assert.Equal(1u, Config.CurrentDynamicConfig?.Id);
+    }
+
+    private void Start()
+    {
+        var facade = AppFacade.Instance;
+        facade.ClearAllManagers();
+        facade.StartUp(new SceneObject("root"));
+        facade.AddManager<Loom>();
+        facade.AddManager<ResourceManager>();
+        facade.AddManager<LuaManager>();
+        facade.AddManager<GameEvent>();
+        facade.AddManager<DataBindingManager>();
+        Make<Listener>().RegisterGameEvent("ShowMessageOK", _ => _messages++);
+        facade.AddManager<ConfigDataManager>();
+        Frames(5);
+    }
+}

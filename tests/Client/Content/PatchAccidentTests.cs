@@ -1,0 +1,377 @@
+using System.Diagnostics;
+using System.IO.Compression;
+using System.Security.Cryptography;
+using System.Text;
+using Google.Protobuf;
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
+using Zvk.Schema;
+using Zvk.Server;
+
+namespace Zvk.Tests.Client.Content;
+
+/// <summary>
+/// A small game that has its first patch and is offered the second, while something goes wrong. Whatever it is, the next start,
+/// without any server, finds a game that fits together, and the one after that, with the server back, the newest.
+/// </summary>
+public sealed class PatchAccidentTests : ContentTest
+{
+    private const string SmallDisk = "ZVK_SMALL_DISK";
+
+    private const string Window = """
+        Patch
+          [UILuaWindow]
+          [LuaInjector]
+            m_luaScriptPath: Window/Patch
+        """;
+
+    private const string Script = """
+        function UpdateProgress() end
+        function UpdateText() end
+        function ShowProgressBar() end
+        function SetPublisherCallback(check) check() end
+        function SetStartDowner(step) start = step end
+        function SetReTryDown() end
+        function SetEnterGame(step) enter = step end
+        function InitWindow()
+          this:RegisterGameEvent("RecvUpdateNotify", function() start() end)
+          this:RegisterGameEvent("ShowMessageYesNo", function(message) message[1]("YES") end)
+          this:RegisterGameEvent("DownLoadResult", function(result) if result[0] == 0 then enter() end end)
+        end
+        """;
+
+    private const string Scene = """
+        ScenePatch
+          [RemoteFetcher]
+            m_timeout: 200
+            m_maxRetryCount: 0
+          [ScenePatch]
+            m_fetcher: .
+        """;
+
+    private static readonly Dictionary<int, byte[]> _releases = [];
+
+    private readonly int _network = NetworkReachability.Kind;
+    private readonly string _patches = Directory.CreateTempSubdirectory("patches").FullName;
+    private readonly LoopbackServer _server;
+
+    public PatchAccidentTests()
+    {
+        GameLoop.Stepped = true;
+        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
+        AppVersion = "1.0";
+        _server = LoopbackServer.Start(new() { Patches = _patches });
+        ConfigDataManager.Addresses = [$"{_server.Address}/config"];
+
+        var scene = new Template(TemplateText.Parse(nameof(ScenePatch), Scene, static _ => null), nameof(ScenePatch), static (_, _) => null);
+        Scenes.Add(nameof(ScenePatch), () => scene.Instantiate());
+        Scenes.Add(nameof(SceneNoman), static () => new SceneObject(nameof(SceneNoman)).Add<SceneNoman>());
+        Scenes.Add("SceneLogin", static () => new SceneObject("SceneLogin"));
+
+        Add("Data/ConfigProto/GameConstConfig", new GameConstConfig { Debug = new() { LogTags = { "Patch" } } }.ToByteArray());
+        Add("Data/Lua/Window/Patch", Script);
+        Add("Data/Lua/Internal/init_global", "");
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/data/lua/internal/init_global"), FileOf("Data/Lua/Internal/init_global"), overwrite: true);
+        Add("Window/Patch/Patch", AssetKind.Template, TemplateText.Parse("Patch", Window, static _ => null).Pack());
+        Add("Data/Lua/News", "0");
+        // A killed program does not take its own content away.
+        var program = Path.Combine(_patches, "program");
+        Directory.Move(Folders.BuiltIn, program);
+        Folders.BuiltIn = program;
+        Publish(1);
+    }
+
+    private static ResourceManager Resources => ResourceManager.Instance!;
+
+    private bool HasFailed => Logged.Any(static line => line.Contains("could not be applied"));
+
+    public override void Dispose()
+    {
+        GameLoop.Stepped = false;
+        NetworkReachability.Kind = _network;
+        base.Dispose();
+        _server.Dispose();
+        Directory.Delete(_patches, recursive: true);
+    }
+
+    public enum Accident
+    {
+        None,
+        KilledBeforeDownload,
+        KilledWhileDownloading,
+        KilledWhileUnpacking,
+        KilledBeforeRecord,
+        KilledBeforeUnlocking,
+        Refused,
+        Cut,
+        Stalled,
+        WrongBytes,
+        HostileName,
+        UnreadableArchive,
+        UnreadableReply,
+        FileAdded,
+        FileLost,
+        FileResized,
+    }
+
+    [Theory]
+    [InlineData(Accident.None, 2)]
+    [InlineData(Accident.KilledBeforeDownload, 1)]
+    [InlineData(Accident.KilledWhileDownloading, 1)]
+    [InlineData(Accident.KilledWhileUnpacking, 0)]
+    [InlineData(Accident.KilledBeforeRecord, 0)]
+    [InlineData(Accident.KilledBeforeUnlocking, 2)]
+    [InlineData(Accident.Refused, 1)]
+    [InlineData(Accident.Cut, 1)]
+    [InlineData(Accident.Stalled, 1)]
+    [InlineData(Accident.WrongBytes, 1)]
+    [InlineData(Accident.HostileName, 1)]
+    [InlineData(Accident.UnreadableArchive, 0)]
+    [InlineData(Accident.UnreadableReply, 1)]
+    [InlineData(Accident.FileAdded, 0)]
+    [InlineData(Accident.FileLost, 0)]
+    [InlineData(Accident.FileResized, 0)]
+    public void The_next_start_finds_a_game_that_fits_together(Accident accident, int versionLeft)
+    {
+        Start();
+        AssertWhole(1);
+
+        Publish(2);
+        Happen(accident);
+        _server.Faults.Clear();
+        Publish(2);
+
+        _server.Reachable = false;
+        Start();
+        AssertWhole(versionLeft);
+
+        _server.Reachable = true;
+        Start();
+        AssertWhole(2);
+
+        var asked = _server.Requests.Count;
+        Start();
+        AssertWhole(2);
+        Assert.Equal(["config", "clientupdate"], _server.Requests.Skip(asked).Select(static request => request.Route));
+    }
+
+    [Fact]
+    public void A_small_client_asks_until_it_gets_its_first_content()
+    {
+        Patching = false;
+        Add("Data/ConfigProto/GameConstConfig", new GameConstConfig { TinyClient = true }.ToByteArray());
+        _server.Faults.Add("clientupdate", Fault.Status, 500, times: 2);
+        Start();
+        AssertWhole(1);
+        Assert.Equal(3, _server.Requests.Count(static request => request.Route == "clientupdate"));
+    }
+
+    [Theory]
+    [InlineData("/etc/lamp")]
+    [InlineData("../lamp")]
+    [InlineData("a/../../lamp")]
+    [InlineData("a//lamp")]
+    [InlineData("a\\..\\lamp")]
+    [InlineData("lamp\n")]
+    [InlineData("link", 0xA1FF)]
+    public void Names_that_could_leave_the_folder_are_refused(string name, int type = 0x81A4)
+    {
+        using (var archive = ZipFile.Open(ArchiveOf(3), ZipArchiveMode.Create))
+        {
+            archive.CreateEntry("a/");
+            archive.CreateEntry("a/b").ExternalAttributes = 0x81A4 << 16;
+            using (var file = File.OpenHandle(ArchiveOf(1)))
+                Assert.NotEmpty(PatchFiles.List(file));
+            archive.CreateEntry(name).ExternalAttributes = type << 16;
+        }
+        using var handle = File.OpenHandle(ArchiveOf(3));
+        Assert.Throws<InvalidDataException>(() => PatchFiles.List(handle));
+    }
+
+    /// <summary>The program starts itself again where its disk is only a few megabytes large.</summary>
+    [Fact]
+    public void A_full_disk_leaves_a_game_that_fits_together()
+    {
+        if (Environment.GetEnvironmentVariable(SmallDisk) is null)
+        {
+            var disk = Directory.CreateDirectory(Path.Combine(_patches, "disk")).FullName;
+            var start = new ProcessStartInfo("unshare", ["-rm", "sh", "-c", "mount -t tmpfs -o size=12m tmpfs $TMPDIR && exec $0 -method '*A_full_disk*'", Environment.ProcessPath!])
+            {
+                RedirectStandardOutput = true,
+                Environment = { [SmallDisk] = "yes", ["TMPDIR"] = disk },
+            };
+            using var child = Process.Start(start)!;
+            var said = child.StandardOutput.ReadToEnd();
+            child.WaitForExit();
+            Assert.True(child.ExitCode == 0, said);
+            return;
+        }
+        Start();
+        Publish(2);
+        var filler = Path.Combine(Folders.Persistent, "filler");
+        File.WriteAllBytes(filler, new byte[new DriveInfo(Folders.Persistent).AvailableFreeSpace - 2_000_000]);
+        Start();
+        Assert.True(HasFailed);
+        Assert.Contains(Logged, static line => line.Contains("No space left on device"));
+        Assert.Empty(Directory.GetFiles(Path.Combine(Folders.Secure, "PatchWorkshop")));
+        File.Delete(filler);
+
+        _server.Reachable = false;
+        Start();
+        AssertWhole(0);
+        _server.Reachable = true;
+        Start();
+        AssertWhole(2);
+    }
+
+    private void Happen(Accident accident)
+    {
+        var news = Path.Combine(Folders.Secure, "Patch/assetbundle/data/lua/news");
+        switch (accident)
+        {
+            case Accident.KilledBeforeDownload:
+                StartAndKill("Fetch patch: ");
+                return;
+            case Accident.KilledWhileDownloading:
+                _server.Faults.Add("patch/2.zip", Fault.Stall, 100);
+                StartAndKill("Checksum of: ");
+                return;
+            case Accident.KilledWhileUnpacking:
+                StartAndKill("Unzip patch: ", static () => Directory.GetFiles(Path.Combine(Folders.Secure, "Patch/assetbundle/data/lua")).Length > 20);
+                return;
+            case Accident.KilledBeforeRecord:
+                StartAndKill("Calculate checksum for files: ");
+                return;
+            case Accident.KilledBeforeUnlocking:
+                Start();
+                File.WriteAllBytes(Path.Combine(Folders.Persistent, "Patch.lock"), []);
+                return;
+            case Accident.Refused:
+                _server.Faults.Add("patch/2.zip", Fault.Refuse);
+                break;
+            case Accident.Cut:
+                _server.Faults.Add("patch/2.zip", Fault.Cut, 100);
+                break;
+            case Accident.Stalled:
+                _server.Faults.Add("patch/2.zip", Fault.Stall, 100);
+                break;
+            case Accident.WrongBytes:
+                _server.Faults.Add("patch/2.zip", Fault.WrongBytes);
+                break;
+            case Accident.HostileName:
+                using (var archive = ZipFile.Open(ArchiveOf(2), ZipArchiveMode.Update))
+                    archive.CreateEntry("../evil");
+                break;
+            case Accident.UnreadableArchive:
+                var bytes = File.ReadAllBytes(ArchiveOf(2));
+                bytes.AsSpan(bytes.Length / 3, 100).Fill(0xFF);
+                File.WriteAllBytes(ArchiveOf(2), bytes);
+                break;
+            case Accident.UnreadableReply:
+                _server.Faults.Add("clientupdate", Fault.WrongBytes);
+                Start();
+                AssertWhole(1);
+                return;
+            case Accident.FileAdded:
+                File.WriteAllText(news + "2", "");
+                return;
+            case Accident.FileLost:
+                File.Delete(news);
+                return;
+            case Accident.FileResized:
+                File.AppendAllText(news, " ");
+                return;
+            default:
+                Start();
+                AssertWhole(2);
+                return;
+        }
+        Start();
+        Assert.True(HasFailed);
+        Assert.True(Resources.PatchLocked);
+        Assert.False(File.Exists(Path.Combine(Folders.Secure, "evil")));
+    }
+
+    /// <summary>From the first picture to the login, restarts included, or to the patch that could not be applied.</summary>
+    private void Start()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        World.Clear();
+        lock (Logged)
+            Logged.Clear();
+        Scenes.Load(nameof(ScenePatch));
+        var frames = 0;
+        do
+            Frames(1, 0.1f);
+        while (Scenes.Current != "SceneLogin" && !HasFailed && frames++ < 300);
+    }
+
+    /// <summary>
+    /// What a process leaves that is killed at a moment: its folder is taken away then, and comes back when the process has
+    /// noticed. The moment is a line in the log of a run, or comes some time after that line.
+    /// </summary>
+    private void StartAndKill(string line, Func<bool>? later = null)
+    {
+        var left = Path.Combine(_patches, "left");
+        var sink = Log.Sink;
+        Task? watch = null;
+        Log.Sink = (level, text, context) =>
+        {
+            sink(level, text, context);
+            if (watch is not null || !text.Contains(line) || !Resources.PatchLocked)
+                return;
+            watch = later is null ? Task.CompletedTask : Task.Run(() =>
+            {
+                while (!later())
+                    Thread.SpinWait(10);
+                Directory.Move(Folders.Persistent, left);
+            });
+            if (later is null)
+                Directory.Move(Folders.Persistent, left);
+        };
+        Start();
+        Log.Sink = sink;
+        Assert.True(HasFailed);
+        AppFacade.Instance.ClearAllManagers();
+        if (Directory.Exists(Folders.Persistent))
+            Directory.Delete(Folders.Persistent, recursive: true);
+        Directory.Move(left, Folders.Persistent);
+    }
+
+    /// <summary>Record, checksum, lock and folder agree; every bundle of the manifest opens.</summary>
+    private static void AssertWhole(int version)
+    {
+        Assert.Equal("SceneLogin", Scenes.Current);
+        Assert.Equal($"{version}", Resources.GetText("Data/Lua/News"));
+        Assert.Equal(version, Resources.VersionInfo.PatchVersion);
+        Assert.Equal(Resources.VersionInfo.PatchChecksum, PatchFiles.Checksum(Resources.ExternalPatchPath, out _));
+        Assert.False(Resources.PatchLocked);
+        Assert.All(Resources.GetResourceFromCache<Manifest>("Patch")!.Names, static name => Assert.NotNull(Resources.GetResource<Asset>(name)));
+    }
+
+    /// <summary>Puts a release on the server. The second one brings many small files and a large one.</summary>
+    private void Publish(int version)
+    {
+        if (!_releases.TryGetValue(version, out var archive))
+        {
+            Release = Path.Combine(_patches, "release");
+            for (var i = 0; version == 2 && i < 100; i++)
+                AddLater($"Data/Lua/Small{i}", AssetKind.Text, [(byte)i]);
+            if (version == 2)
+                AddLater("Data/Lua/Large", AssetKind.Text, Encoding.ASCII.GetBytes(Convert.ToHexString(RandomNumberGenerator.GetBytes(1_000_000))));
+            Add("Data/Lua/News", $"{version}");
+            ZipFile.CreateFromDirectory(Release, ArchiveOf(version));
+            _releases[version] = archive = File.ReadAllBytes(ArchiveOf(version));
+        }
+        File.WriteAllBytes(ArchiveOf(version), archive);
+    }
+
+    private string ArchiveOf(int version) => Path.Combine(_patches, $"{version}.zip");
+}

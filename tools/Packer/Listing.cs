@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 
@@ -10,6 +11,7 @@ public static class Listing
     public static bool Print(string folder, TextWriter output)
     {
         var (count, bytes, sound) = (0, 0L, true);
+        var start = Stopwatch.GetTimestamp();
         foreach (var (name, file) in Read(folder))
         {
             if (file is null)
@@ -22,7 +24,7 @@ public static class Listing
             output.WriteLine($"{file.Kind.ToString().ToLowerInvariant(),-9} {GameUtility.ToHumanreadable(size),10}  {name}{(file.References.Length > 0 ? " < " : "")}{string.Join(", ", file.References)}");
             (count, bytes) = (count + 1, bytes + size);
         }
-        output.WriteLine($"{count} bundles, {GameUtility.ToHumanreadable(bytes)}");
+        output.WriteLine($"{count} bundles, {GameUtility.ToHumanreadable(bytes)}, read in {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms");
         return sound;
     }
 

@@ -1,6 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core;
 
@@ -13,6 +14,12 @@ public static class Startup
     {
         Vocabulary.Declare();
         Scenes.Source = FindScene;
+        if (!Scenes.Exists(nameof(ScenePatch)))
+        {
+            Log.Error($"There is no game in {Folders.BuiltIn}");
+            Application.Quit(exitCode: 1);
+            return;
+        }
         Scenes.Load(window is null ? nameof(ScenePatch) : nameof(SceneBalance));
         if (window is not null)
             Scenes.Loaded += Show;

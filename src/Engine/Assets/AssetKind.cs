@@ -31,7 +31,7 @@ public delegate Asset? Finish();
 /// How each kind of asset comes out of its bundle. The first half runs on a worker and does all that needs neither the
 /// window nor other assets; it gives the second half, or null for damaged data. It may throw too.
 /// </summary>
-public static class AssetReaders
+internal static class AssetReaders
 {
     private static readonly Dictionary<AssetKind, Func<BundleFile, Finish?>> _readers = new()
     {
@@ -46,8 +46,5 @@ public static class AssetReaders
         [AssetKind.Clip] = AnimationClip.Read,
     };
 
-    /// <summary>For kinds that are read above the engine. At start, before anything loads.</summary>
-    public static void Add(AssetKind kind, Func<BundleFile, Finish?> read) => _readers[kind] = read;
-
-    internal static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;
+    public static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;
 }

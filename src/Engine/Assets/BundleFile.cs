@@ -112,5 +112,4 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
         writer.Bytes(stored);
         return writer.ToArray();
     }
-
 }

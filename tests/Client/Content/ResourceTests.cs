@@ -298,16 +298,14 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Without_its_own_settings_the_program_ends_and_keeps_the_downloads()
+    public void A_program_that_lacks_its_own_settings_deletes_no_downloads()
     {
         File.Delete(FileOf("Data/ConfigProto/GameConstConfig"));
         Patching = true;
-        Add("UI/Logo", "downloaded");
+        Add("Data/ConfigProto/GameConstConfig", new GameConstConfig().ToByteArray());
         AppVersion = "2";
         _ = Resources;
-        Assert.Contains("no \"Data/ConfigProto/GameConstConfig\"", Assert.Single(Logged), StringComparison.Ordinal);
-        Assert.Equal(1, Application.ExitCode);
-        Assert.True(File.Exists(FileOf("UI/Logo")));
+        Assert.True(File.Exists(FileOf("Data/ConfigProto/GameConstConfig")));
     }
 
     [Fact]

@@ -44,7 +44,7 @@ public sealed class SavedOption : Component
     }
 }
 
-/// <summary>Shows a text of the player's language on the label of its object.</summary>
+/// <summary>Shows a text of the player's language on the label of its object, or in its field while nothing is written there.</summary>
 public sealed class Localize : Component
 {
     public string key = "";
@@ -55,8 +55,10 @@ public sealed class Localize : Component
     /// <summary>Shows the text anew, after another language was chosen.</summary>
     public void Refresh()
     {
-        if (key != "" && Source is not null)
-            Get<Label>()?.text = Source(key);
+        if (key == "" || Source is null)
+            return;
+        Get<Label>()?.text = Source(key);
+        Get<InputField>()?.defaultText = Source(key);
     }
 
     protected override void OnEnabled() => Refresh();

@@ -34,6 +34,7 @@ end
 -- Puts one of the game's own widgets into a window.
 function window.add(template, parent)
   local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
+  CS.GameUtility.ChangeObjectLayer(made, parent.Layer)
   CS.UIWindowHelp.HandleObjectAttached(made)
   return made
 end
@@ -44,12 +45,10 @@ end
 
 -- Writes into a "Widgets/Bubble", which becomes as high as its text.
 function window.speak(bubble, words)
-  local place = bubble:Child("Text")
-  local label = place:Get(CS.Label)
+  local label = bubble:Child("Text"):Get(CS.Label)
   label.text = words
   local height = math.ceil(label.printedSize.Y) + 64
   bubble:Get(CS.SpriteWidget).height = height
-  place.Transform.LocalPosition = CS.Vector3(place.Transform.LocalPosition.X, height / 2 - 24, 0)
   return height
 end
 
@@ -75,7 +74,7 @@ function window.fill(list, template, records, show, press)
   for i = #records, #list.Children - 1 do
     list.Children[i].Active = false
   end
-  list:Get(CS.Grid):Reposition()
+  (list:Get(CS.Grid) or list:Get(CS.Table)):Reposition()
   local view = list:GetAbove(CS.ScrollView)
   if view then
     view:BringBack(true)

@@ -1,4 +1,5 @@
--- What the town says. It comes over the push connection and stands at "town/chat": a list of { who, words, isOwn }.
+-- What the town says. It comes over the push connection and stands at "town/chat": a list of { who, words, isOwn }, to be
+-- read with chat.Translate, since the player may choose another language meanwhile.
 local text = require "Common/text"
 
 local chat = {}
@@ -6,7 +7,7 @@ local push = CS.WebSocketTag.PushService
 local lines
 
 -- The townsfolk speak the player's language, players their own.
-local function Translate(words)
+function chat.Translate(words)
   return CS.LocaleManager.Instance:IsExist(words) and text(words) or words
 end
 
@@ -16,8 +17,8 @@ end
 
 local function Hear(message)
   table.insert(lines, {
-    who = Translate(message.sender),
-    words = message.localStr ~= "" and text(message.localStr) or message.content,
+    who = message.sender,
+    words = message.localStr ~= "" and message.localStr or message.content,
     isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId(),
   })
   Publish()

@@ -20,7 +20,7 @@ end
 
 -- On a "Widgets/Gift".
 function goods.Show(place, resource)
-  window.draw(place:Child("Icon"), goods.Icon(resource))
+  window.draw(place:Child("Icon"), goods.Icon(resource), 80)
   window.write(place:Child("Count"), goods.Count(resource.count))
 end
 

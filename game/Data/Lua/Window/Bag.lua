@@ -2,7 +2,6 @@
 
 local window = require "Common/window"
 local text = require "Common/text"
-local tables = require "Common/tables"
 local goods = require "Town/goods"
 
 local card = this.Owner:Child("Card")
@@ -10,11 +9,9 @@ local thing = card:Child("Thing")
 local open
 
 local function ShowThing()
-  local row = tables.ItemInfo[open]
-  window.draw(thing:Child("Picture"), row.icon, 176)
+  window.draw(thing:Child("Picture"), goods.Icon { type = goods.Thing, id = open }, 200)
   window.write(thing:Child("Name"), text("items_" .. open .. "_name"))
   window.write(thing:Child("About"), text("items_" .. open .. "_about"))
-  window.write(thing:Child("Worth/Text"), row.sellPrice.count)
 end
 
 local function Show(all)

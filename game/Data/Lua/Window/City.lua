@@ -57,11 +57,12 @@ local function ShowLetters(letters)
   window.write(badge:Child("Text"), new)
 end
 
-local function ShowTalk(lines)
+local function ShowTalk()
+  local lines = this:GetData("town/chat")
   local line = lines and lines[#lines]
   if line then
-    window.write(talk:Child("Name"), line.who)
-    window.write(talk:Child("Text"), line.words)
+    window.write(talk:Child("Name"), chat.Translate(line.who))
+    window.write(talk:Child("Text"), chat.Translate(line.words))
   end
 end
 
@@ -91,5 +92,6 @@ function InitWindow()
   this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)
   this:Bind("town/chat", ShowTalk, true)
+  this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
 end

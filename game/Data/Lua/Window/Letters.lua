@@ -7,7 +7,7 @@ local goods = require "Town/goods"
 local days = require "Town/days"
 
 local card = this.Owner:Child("Card")
-local letter = card:Child("Letter")
+local letter = card:Child("Page")
 local open
 
 local function Change(record, what)
@@ -20,7 +20,7 @@ end
 
 local function ShowLetter()
   window.write(letter:Child("Subject"), text(open.titleEx.key))
-  window.write(letter:Child("From"), text("Letters_From", text(open.senderName)) .. ", " .. days.Since(open.createTime))
+  window.write(letter:Child("From"), text("Letters_From", text(open.senderName)) .. " · " .. days.Since(open.createTime))
   window.write(letter:Child("Text/Text"), plain(text(open.contentEx.key)))
   window.write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
   letter:Child("Take").Active = not open.attachmentsGot

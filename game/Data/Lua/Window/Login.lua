@@ -13,6 +13,9 @@ local password = card:Child("Password"):Get(CS.InputField)
 local stay = card:Child("Stay"):Get(CS.Toggle)
 local enter = card:Child("Enter")
 
+-- Seconds to be greeted. The first cover has gone by then.
+local welcome = 0.6
+
 local function Wait(waits)
   enter:Get(CS.ImageButton).isEnabled = not waits
   window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
@@ -25,7 +28,8 @@ local function Open(reply)
   if stay.value then
     session.Keep(account.entry, account.tokenAccess)
   end
-  CS.GameGlobal.Instance:ChangeLevel("SceneCity")
+  window.hint(text("Login_Welcome", account.entry))
+  this:DelayInvokeInSeconds(welcome, function() CS.GameGlobal.Instance:ChangeLevel("SceneCity") end)
 end
 
 -- False leaves it to the game to say what is wrong.

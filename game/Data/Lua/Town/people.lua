@@ -1,0 +1,15 @@
+-- The lamplighters by their numbers.
+local text = require "Common/text"
+
+local people = {}
+local keys = { [1001] = "mira", [1002] = "tobo", [1003] = "ilse", [1004] = "wren" }
+
+function people.Name(id)
+  return text("lamplighters_" .. keys[id] .. "_name")
+end
+
+function people.Portrait(id)
+  return "People." .. keys[id]
+end
+
+return people

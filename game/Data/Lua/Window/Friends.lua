@@ -1,0 +1,45 @@
+-- Who nods to the keeper, and above them who would like to.
+
+local window = require "Common/window"
+local text = require "Common/text"
+
+local list = this.Owner:Child("Card/List/Items")
+
+local function Greet(person)
+  local request = this:GameRequest("zvk/applylist")
+  request:Post({ __prototype = "ApiRelationApplyList", targetId = person.playerId, isAgree = true }, function()
+    window.hint(text("Friends_Added", text(person.name)))
+    local mirror = CS.DataBindingManager.Instance
+    mirror:HandleRemoteChanged("zvk/applylist", false)
+    mirror:HandleRemoteChanged("zvk/friendlist", false)
+  end, nil)
+end
+
+local function Show()
+  local people = {}
+  for _, person in ipairs(this:GetData "zvk/applylist" or {}) do
+    table.insert(people, { who = person, asks = true })
+  end
+  for _, person in ipairs(this:GetData "zvk/friendlist" or {}) do
+    table.insert(people, { who = person })
+  end
+  window.fill(list, "Window/Friends/Friend", people, function(row, person)
+    local who = person.who
+    local name = text(who.name)
+    window.write(row:Child("Icon/Letter"), utf8.char(utf8.codepoint(name)))
+    window.write(row:Child("Text"), name .. "   " .. text("Map_Level", who.level))
+    window.write(row:Child("Line"), person.asks and text("Friends_Wants", name) or text(who.sign))
+    window.write(row:Child("State"), person.asks and "" or text(who.lastLogoutTime == 0 and "Friends_Here" or "Friends_Away"))
+    row:Child("Greet").Active = person.asks == true
+    window.pressAnew(row:Child("Greet"), function() Greet(who) end)
+  end)
+end
+
+function SetupWindow()
+  window.closes(this.Owner)
+end
+
+function InitWindow()
+  this:BindRemote(this:GameRequest("zvk/applylist"), Show, false)
+  this:BindRemote(this:GameRequest("zvk/friendlist"), Show, true)
+end

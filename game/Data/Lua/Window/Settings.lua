@@ -1,0 +1,65 @@
+-- What the player can choose. Each change counts at once and is kept.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local settings = require "Town/settings"
+local session = require "Town/session"
+
+local card = this.Owner:Child("Card")
+
+-- The preferences hold which item of the list was chosen, from 0 on.
+local function BindChoice(row, name)
+  local list = card:Child(row .. "/Choice"):Get(CS.PopupList)
+  list.onChange:Clear()
+  list.selectedIndex = CS.ConfigDataManager.Instance.Preferences.runtimeSettings[name]
+  list.onChange:Add(function()
+    settings.Change(function(preferences) preferences.runtimeSettings[name] = list.selectedIndex end)
+  end)
+end
+
+local function BindVolume(row, name)
+  local slider = card:Child(row .. "/Slider"):Get(CS.Slider)
+  slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
+  slider.onDragFinished:Set(function()
+    settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
+  end)
+end
+
+local function SignOut()
+  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_SignOut", function(answer)
+    if answer == "YES" then
+      session.Forget()
+      CS.GameGlobal.Instance:ResetGame()
+    end
+  end)
+end
+
+local function Quit()
+  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_Quit", function(answer)
+    if answer == "YES" then
+      CS.Application.Quit()
+    end
+  end)
+end
+
+-- Texts that no template has follow the language too.
+local function Write()
+  card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
+  BindChoice("Picture", "resolution")
+  local version = CS.ResourceManager.Instance.VersionInfo
+  window.write(card:Child("Version"), text("Settings_Version", version.AppVersion .. "." .. version.PatchVersion))
+end
+
+function SetupWindow()
+  window.closes(this.Owner)
+  settings.BindLanguage(card:Child("Language/Choice"):Get(CS.PopupList), CS.UIBaseProcess.Instance.Owner)
+  window.press(card:Child("SignOut"), SignOut)
+  window.press(card:Child("Quit"), Quit)
+end
+
+function InitWindow()
+  BindChoice("Frames", "targetFramerate")
+  BindVolume("Music", "bgmVolume")
+  BindVolume("Sound", "sfxVolume")
+  this:Bind("config/gamePreferences", Write, true)
+end

@@ -44,6 +44,9 @@ public sealed class ParticleSystem : Component
     private double _time;
     private int _next;
 
+    /// <summary>Its particles are being gone through. Systems may start each other in a ring, which would never end.</summary>
+    private bool _busy;
+
     /// <summary>How many come in one run.</summary>
     public int Count { get; set; } = 1;
 
@@ -194,8 +197,12 @@ public sealed class ParticleSystem : Component
     /// <summary>Starts as many as one run has, at a place in the world.</summary>
     public void EmitAt(Vector3 place, float age = 0)
     {
+        if (_busy)
+            return;
+        _busy = true;
         for (var i = 0; i < Count; i++)
             Begin(i, age, place);
+        _busy = false;
     }
 
     protected override void OnCreated() => Owner.GetOrAdd<ParticleRenderer>();
@@ -286,6 +293,7 @@ public sealed class ParticleSystem : Component
 
     private void Age(float seconds)
     {
+        _busy = true;
         var kept = 0;
         for (var i = 0; i < _particles.Count; i++)
         {
@@ -297,6 +305,7 @@ public sealed class ParticleSystem : Component
                 StartSubSystems(atEnd: true, PlaceOf(particle, particle.Life), particle.Age - particle.Life);
         }
         _particles.RemoveRange(kept, _particles.Count - kept);
+        _busy = false;
     }
 
     private void StartSubSystems(bool atEnd, Vector3 place, float age)

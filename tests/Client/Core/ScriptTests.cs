@@ -70,6 +70,18 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
+    public void A_script_attached_anew_leaves_the_hooks_with_the_first()
+    {
+        var place = new SceneObject("place");
+        var first = LuaHookBehaviour.AttachLua(place, "Examples/Lantern")!;
+        var second = LuaHookBehaviour.AttachLua(place, null)!;
+        Frames(3, 0.05f);
+        Assert.Equal((true, false), (first.Get<object>("Frame") is not null, second.Get<object>("Frame") is not null));
+        Assert.Same(second, place.Get<LuaInjector>()!.Sandbox);
+        Assert.NotEqual(0, place.Transform.Position.Y);
+    }
+
+    [Fact]
     public void Scripts_bind_data_and_hear_events_like_any_component()
     {
         var sandbox = Attach("""

@@ -97,6 +97,18 @@ public class ParticleTests : DrawingTest
         Assert.True(Vector2.Distance(Middle(Shoot(Camera())), new(0, 0.5f)) < 0.02f);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Systems_that_start_each_other_come_to_an_end(bool atEnd)
+    {
+        var first = Make(system => system.StartLifetime = 0.01f);
+        var second = Make(system => (system.StartLifetime, system.SubSystems) = (0.01f, [new() { System = first, AtEnd = atEnd }]));
+        first.SubSystems = [new() { System = second, AtEnd = atEnd }, new() { System = first, AtEnd = atEnd }];
+        first.Simulate(1, restart: true);
+        Assert.InRange(first.ParticleCount + second.ParticleCount, 0, 10);
+    }
+
     [Fact]
     public void A_paused_game_holds_all_but_those_that_ignore_it()
     {

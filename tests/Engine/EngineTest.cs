@@ -1,6 +1,6 @@
-using Zvk.Engine.Frame;
 using Xunit.Sdk;
 using Xunit.v3;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 

@@ -38,9 +38,6 @@ public sealed class AnimationCurve
         return curve;
     }
 
-    /// <summary>From 0 to 1, slow at both ends.</summary>
-    public static AnimationCurve Ease => new(new KeyFrame(0, 0), new KeyFrame(1, 1));
-
     public float Evaluate(float time)
     {
         if (Keys.Count == 0)

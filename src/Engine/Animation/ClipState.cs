@@ -28,13 +28,6 @@ public sealed class ClipState
     /// <summary>In seconds; beyond the length for clips that hold or loop.</summary>
     public float Time { get; set; }
 
-    /// <summary>In lengths of the clip.</summary>
-    public float NormalizedTime
-    {
-        get => Length > 0 ? Time / Length : 0;
-        set => Time = value * Length;
-    }
-
     internal void Start()
     {
         Time = 0;

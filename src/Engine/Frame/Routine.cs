@@ -22,6 +22,7 @@ public sealed class Routine : Pending
 
     private readonly IEnumerator _steps;
     private List<Routine>? _waiting;
+    private Routine? _inner;
     private Wait _wait;
     private double _until;
     private int _sinceFrame;
@@ -39,16 +40,19 @@ public sealed class Routine : Pending
 
     internal Component Owner { get; }
 
-    /// <summary>Ends it where it waits. A call of its own that is under way still runs to its next wait.</summary>
+    /// <summary>
+    /// Ends it where it waits, with the iterator it waits for. A call of its own that is under way still runs to its next wait.
+    /// </summary>
     public void Stop()
     {
         if (_over)
             return;
         _over = true;
         Owner.Routines?.Remove(this);
+        _inner?.Stop();
         ReleaseWaiting(atOnce: false);
         if (!_running)
-            (_steps as IDisposable)?.Dispose();
+            Close();
     }
 
     /// <summary>Goes on if what it waits for has come.</summary>
@@ -88,7 +92,7 @@ public sealed class Routine : Pending
             _running = false;
             if (_over)
             {
-                (_steps as IDisposable)?.Dispose();
+                Close();
                 return;
             }
             if (!more)
@@ -120,7 +124,7 @@ public sealed class Routine : Pending
                 _wait = Wait.EndOfFrame;
                 return false;
             case IEnumerator nested:
-                return GoesOnAtOnce(Routines.Start(Owner, nested));
+                return GoesOnAtOnce(_inner = Routines.Start(Owner, nested));
             case Routine { IsDone: false } routine:
                 _wait = Wait.Routine;
                 (routine._waiting ??= []).Add(this);
@@ -134,6 +138,19 @@ public sealed class Routine : Pending
             default:
                 WaitAFrame();
                 return false;
+        }
+    }
+
+    /// <summary>Runs what stands in its finally blocks.</summary>
+    private void Close()
+    {
+        try
+        {
+            (_steps as IDisposable)?.Dispose();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, Owner);
         }
     }
 

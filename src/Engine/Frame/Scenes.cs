@@ -40,8 +40,15 @@ public static class Scenes
         World.Clear(all: false);
         Current = name;
         Clock.SceneLoaded();
-        build();
-        Loaded?.Invoke();
+        try
+        {
+            build();
+            Loaded?.Invoke();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+        }
     }
 
     private static Action? Find(string name) => _known.GetValueOrDefault(name) ?? Source?.Invoke(name);

@@ -15,8 +15,6 @@ internal sealed class ButtonStates(int count)
 
     private readonly State[] _states = new State[count];
 
-    public bool AnyPressed { get; private set; }
-
     public bool IsDown(int button) => Has(button, State.Down);
     public bool WasPressed(int button) => Has(button, State.Pressed);
     public bool WasReleased(int button) => Has(button, State.Released);
@@ -24,7 +22,6 @@ internal sealed class ButtonStates(int count)
 
     public void NextFrame()
     {
-        AnyPressed = false;
         foreach (ref var state in _states.AsSpan())
             state &= State.Down;
     }
@@ -39,7 +36,6 @@ internal sealed class ButtonStates(int count)
             return;
         }
         _states[button] |= State.Down | State.Pressed;
-        AnyPressed = true;
     }
 
     public void Release(int button)
@@ -48,11 +44,7 @@ internal sealed class ButtonStates(int count)
             _states[button] = _states[button] & ~State.Down | State.Released;
     }
 
-    public void Clear()
-    {
-        Array.Clear(_states);
-        AnyPressed = false;
-    }
+    public void Clear() => Array.Clear(_states);
 
     private bool Knows(int button) => (uint)button < (uint)_states.Length;
     private bool Has(int button, State state) => Knows(button) && (_states[button] & state) != 0;

@@ -4,8 +4,6 @@ public static class Keyboard
 {
     internal static ButtonStates Keys { get; } = new(Enum.GetValues<Key>().Length);
 
-    public static bool AnyPressed => Keys.AnyPressed;
-
     public static bool Shift => IsDown(Key.LeftShift) || IsDown(Key.RightShift);
     public static bool Alt => IsDown(Key.LeftAlt) || IsDown(Key.RightAlt);
 

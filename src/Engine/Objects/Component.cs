@@ -64,7 +64,7 @@ public abstract class Component : EngineObject
     {
         if (_destroying)
             return;
-        Owner.Remove(this);
+        Owner?.Remove(this);
         Dismiss();
         End();
     }
@@ -99,6 +99,8 @@ public abstract class Component : EngineObject
             Guard(OnCreated);
             if (_destroying)
                 return;
+            if (!MayStartRoutines)
+                StopAllRoutines();
         }
         var active = _enabled && Owner.ActiveInHierarchy && _created;
         if (active == IsActive)
@@ -149,6 +151,7 @@ public abstract class Component : EngineObject
         World.Unregister(_callbacks);
     }
 
+    internal void TellParentChanged() => Guard(OnParentChanged);
     internal void FixedStep() => OnFixedStep();
     internal void EachFrame() => OnFrame();
     internal void LateFrame() => OnLateFrame();
@@ -156,8 +159,9 @@ public abstract class Component : EngineObject
     private void Dismissed()
     {
         Running = false;
-        Guard(OnDisabled);
+        // Before the callback, which may switch the component on again.
         StopAllRoutines();
+        Guard(OnDisabled);
     }
 
     private void Guard(Action callback)

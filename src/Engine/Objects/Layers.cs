@@ -17,15 +17,4 @@ public static class Layers
 
     /// <summary>The number of a name; −1 when no layer has it.</summary>
     public static int Find(string name) => name == "" ? -1 : Array.IndexOf(_names, name);
-
-    public static int Mask(params ReadOnlySpan<string> names)
-    {
-        var mask = 0;
-        foreach (var name in names)
-        {
-            if (Find(name) is >= 0 and var layer)
-                mask |= 1 << layer;
-        }
-        return mask;
-    }
 }

@@ -19,8 +19,9 @@ public sealed class SceneObject : EngineObject
         Name = name;
         Transform = new Transform(this);
         _active = active;
+        parent?.Expect(this);
         Parent = parent;
-        (parent?._children ?? World.RootList).Add(this);
+        Siblings.Add(this);
         ActiveInHierarchy = active && parent is not { ActiveInHierarchy: false };
     }
 
@@ -29,12 +30,15 @@ public sealed class SceneObject : EngineObject
     public IReadOnlyList<SceneObject> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
+    private List<SceneObject> Siblings => Parent?._children ?? World.RootList;
+
     /// <summary>0 to 31: one number for what cameras see and what collides. Names stand in <see cref="Layers"/>.</summary>
     public int Layer
     {
         get => _layer;
         set
         {
+            ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)value, 31u, nameof(Layer));
             _layer = value;
             Transform.Moved?.Invoke();
         }
@@ -155,10 +159,11 @@ public sealed class SceneObject : EngineObject
             if (above == this)
                 throw new InvalidOperationException($"{Name} can't lie below itself");
         }
+        parent?.Expect(this);
         var pose = keepWorldPose ? Transform.WorldPose : default;
-        (Parent?._children ?? World.RootList).Remove(this);
+        Siblings.Remove(this);
         Parent = parent;
-        (parent?._children ?? World.RootList).Add(this);
+        Siblings.Add(this);
         Transform.Invalidate();
         if (keepWorldPose)
             Transform.WorldPose = pose;
@@ -168,12 +173,13 @@ public sealed class SceneObject : EngineObject
 
     public int SiblingIndex
     {
-        get => (Parent?._children ?? World.RootList).IndexOf(this);
+        get => Siblings.IndexOf(this);
         set
         {
-            var siblings = Parent?._children ?? World.RootList;
-            siblings.Remove(this);
-            siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+            if (_ending || Parent is { _ending: true })
+                return;
+            Siblings.Remove(this);
+            Siblings.Insert(Math.Clamp(value, 0, Siblings.Count), this);
         }
     }
 
@@ -186,7 +192,7 @@ public sealed class SceneObject : EngineObject
         if (_ending)
             return;
         Dismiss();
-        (Parent?._children ?? World.RootList).Remove(this);
+        Siblings.Remove(this);
         End();
     }
 
@@ -194,8 +200,7 @@ public sealed class SceneObject : EngineObject
 
     internal Component Add(Component component)
     {
-        if (_ending)
-            throw new InvalidOperationException($"{Name} is destroyed and takes no {component.GetType().Name}");
+        Expect(component);
         component.Attach(this);
         _components.Add(component);
         component.Refresh();
@@ -208,17 +213,30 @@ public sealed class SceneObject : EngineObject
         if (active == ActiveInHierarchy)
             return;
         ActiveInHierarchy = active;
-        // By index: callbacks may add, remove, or end this very walk by switching the object again.
-        for (var i = 0; i < _components.Count && ActiveInHierarchy == active && !_ending; i++)
-            _components[i].Refresh();
-        for (var i = 0; i < _children.Count && ActiveInHierarchy == active && !_ending; i++)
-            _children[i].UpdateActivity();
+        Tell(_components, static component => component.Refresh());
+        Tell(_children, static child => child.UpdateActivity());
+    }
+
+    /// <summary>
+    /// Callbacks may add, remove and move, or switch this very object again, which ends the walk. Where the list has
+    /// shifted it begins anew: who is up to date already hears nothing.
+    /// </summary>
+    private void Tell<T>(List<T> all, Action<T> refresh) where T : EngineObject
+    {
+        var active = ActiveInHierarchy;
+        for (var i = 0; i < all.Count && ActiveInHierarchy == active && !_ending; i++)
+        {
+            var one = all[i];
+            refresh(one);
+            if (i >= all.Count || all[i] != one)
+                i = -1;
+        }
     }
 
     private void TellParentChanged()
     {
         for (var i = 0; i < _components.Count; i++)
-            _components[i].OnParentChanged();
+            _components[i].TellParentChanged();
         for (var i = 0; i < _children.Count; i++)
             _children[i].TellParentChanged();
     }
@@ -240,5 +258,16 @@ public sealed class SceneObject : EngineObject
             _children[i].End();
         ActiveInHierarchy = false;
         IsDestroyed = true;
+        Transform.End();
+        // Whoever still holds the object finds nothing of it.
+        _components.Clear();
+        _children.Clear();
+    }
+
+    /// <summary>Nothing joins an object that goes: it would never hear of its own end.</summary>
+    private void Expect(EngineObject part)
+    {
+        if (_ending)
+            throw new InvalidOperationException($"{Name} is destroyed and takes no {(part is Component ? part.GetType().Name : part.Name)}");
     }
 }

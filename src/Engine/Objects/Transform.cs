@@ -71,8 +71,14 @@ public sealed class Transform : EngineObject
 
     public Quaternion Rotation
     {
-        get => Parent is { } parent ? parent.Rotation * _local.Rotation : _local.Rotation;
-        set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Conjugate(parent.Rotation) * value) : value;
+        get
+        {
+            var turn = _local.Rotation;
+            for (var above = Parent; above is not null; above = above.Parent)
+                turn = above._local.Rotation * above.Mirror(turn);
+            return turn;
+        }
+        set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(parent.ToLocal(value)) : value;
     }
 
     public Vector3 Euler
@@ -137,6 +143,8 @@ public sealed class Transform : EngineObject
     /// <summary>A world point in this object's own space; the origin where a scale of zero has no way back.</summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(World, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
+    internal void End() => IsDestroyed = true;
+
     internal void Invalidate()
     {
         if (_stale)
@@ -146,6 +154,15 @@ public sealed class Transform : EngineObject
         // By index: an enumerator would be garbage for every move.
         for (var i = 0; i < Owner.Children.Count; i++)
             Owner.Children[i].Transform.Invalidate();
+    }
+
+    private Quaternion ToLocal(Quaternion turn) => Mirror(Quaternion.Conjugate(_local.Rotation) * (Parent?.ToLocal(turn) ?? turn));
+
+    /// <summary>How a turn below this object looks from above it: in a mirror things turn the other way.</summary>
+    private Quaternion Mirror(Quaternion turn)
+    {
+        var (x, y, z) = (_local.Scale.X < 0, _local.Scale.Y < 0, _local.Scale.Z < 0);
+        return new(y == z ? turn.X : -turn.X, x == z ? turn.Y : -turn.Y, x == y ? turn.Z : -turn.Z, turn.W);
     }
 
     private void Set(Pose pose)

@@ -39,9 +39,10 @@ public static class World
     /// <summary>Ends every object; with <paramref name="all"/> false, those stay that survive scene loads.</summary>
     public static void Clear(bool all = true)
     {
-        foreach (var root in RootList.ToArray())
+        // What goes may leave something behind, a last puff of smoke: that goes too, unless there is no end of it.
+        for (var round = 0; round < 10; round++)
         {
-            if (all || !root.SurvivesSceneLoads)
+            foreach (var root in RootList.FindAll(root => all || !root.SurvivesSceneLoads))
                 root.DestroyNow();
         }
         DestroyLeaving();

@@ -4,16 +4,11 @@ namespace Zvk.Engine.Platform;
 public static class Application
 {
     private static bool _paused;
-    private static bool _focused = true;
 
     /// <summary>Raised once at each change, with true for a pause.</summary>
     public static event Action<bool>? PauseChanged;
 
-    public static event Action<bool>? FocusChanged;
-
-    /// <summary>The end has begun; all objects still stand.</summary>
-    public static event Action? Quitting;
-
+    /// <summary>The end has begun: objects that go now go with all others.</summary>
     public static bool IsQuitting { get; internal set; }
 
     public static bool IsPaused
@@ -25,18 +20,6 @@ public static class Application
                 return;
             _paused = value;
             PauseChanged?.Invoke(value);
-        }
-    }
-
-    public static bool IsFocused
-    {
-        get => _focused;
-        set
-        {
-            if (_focused == value)
-                return;
-            _focused = value;
-            FocusChanged?.Invoke(value);
         }
     }
 
@@ -56,6 +39,5 @@ public static class Application
             return;
         IsQuitting = true;
         ExitCode = exitCode;
-        Quitting?.Invoke();
     }
 }

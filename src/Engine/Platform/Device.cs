@@ -7,11 +7,7 @@ public static class Device
 {
     private static string? _id;
 
-    public static string Name => Environment.MachineName;
     public static string Model => $"{RuntimeInformation.OSArchitecture} desktop";
-    public static string SystemVersion => RuntimeInformation.OSDescription;
-    public static string SystemFamily => OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "macOS" : "Linux";
-    public static string Processor => $"{RuntimeInformation.ProcessArchitecture} × {Environment.ProcessorCount}";
     public static int MemoryMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
 
     /// <summary>Drawn by lot at the first start and kept with the user's data: it tells installations apart and nothing else.</summary>

@@ -8,7 +8,7 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Platform;
 
 /// <summary>
-/// Brings what the system tells the window to the game: input, size, focus, the wish to quit.
+/// Brings what the system tells the window to the game: input, size, the wish to quit.
 /// Only the thread that owns the window may call it.
 /// </summary>
 public static unsafe class SystemEvents
@@ -68,12 +68,6 @@ public static unsafe class SystemEvents
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 Application.IsPaused = false;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
-                Application.IsFocused = true;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                Application.IsFocused = false;
                 break;
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN:

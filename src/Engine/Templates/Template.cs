@@ -148,7 +148,7 @@ public sealed class Template : Asset
         if (source.Items is not null || (ElementOf(type) is not null && source.Text == ""))
             return BuildList(type, source, place);
         var text = source.Text!;
-        if (text == "none")
+        if (text == "none" && MayBeNone(type))
             return null;
         if (type == typeof(SceneObject) || type == typeof(Transform) || type.IsAssignableTo(typeof(Component)) || (type.IsInterface && ElementOf(type) is null))
             return Find(type, text, place) ?? throw Wrong(source.Line, $"no {type.Name} is reached by \"{text}\" from here");
@@ -219,6 +219,8 @@ public sealed class Template : Asset
 
     private T Parse<T>(TemplateValue value) =>
         value.Text is not null && ValueText.TryParse(typeof(T), value.Text, out var parsed) ? (T)parsed! : throw Wrong(value.Line, $"\"{value.Text}\" is no {typeof(T).Name}");
+
+    private static bool MayBeNone(Type type) => type != typeof(string) && (!type.IsValueType || Nullable.GetUnderlyingType(type) is not null);
 
     private static Type? ElementOf(Type type) =>
         type.IsArray ? type.GetElementType()

@@ -144,7 +144,7 @@ public sealed class TemplateText
         return item;
     }
 
-    private TemplateValue Scalar(Line line, string text) => new() { Line = line.Number, Text = text[0] == '"' ? Unquote(line, text) : text };
+    private TemplateValue Scalar(Line line, string text) => new() { Line = line.Number, Text = text is ['"', ..] ? Unquote(line, text) : text };
 
     private string Unquote(Line line, string text)
     {

@@ -42,8 +42,8 @@ public static class ValueText
     private static object? ParseEnum(Type type, string text)
     {
         var names = text.Replace('|', ',');
-        // A digit would pass for any enumeration, declared or not.
-        return text != "" && !char.IsAsciiDigit(text[0]) && Enum.TryParse(type, names, ignoreCase: false, out var value) ? value : null;
+        // A number would pass for any enumeration, declared or not.
+        return text != "" && char.IsAsciiLetter(text[0]) && Enum.TryParse(type, names, ignoreCase: false, out var value) ? value : null;
     }
 
     private static object? ParseNumber(Type type, string text)

@@ -103,9 +103,30 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
+    public void A_destroyed_object_answers_no_more()
+    {
+        var place = new SceneObject("place");
+        new SceneObject("child", place).Add<Tracer>();
+        place.Add<Tracer>();
+        place.DestroyNow();
+
+        Assert.False(place.Transform.IsAlive());
+        Assert.Null(place.Get<Tracer>());
+        Assert.Null(place.Child("child"));
+        place.SiblingIndex = 0;
+        Assert.Empty(World.Roots);
+        Assert.Throws<InvalidOperationException>(() => new SceneObject("late", place));
+        Assert.Throws<InvalidOperationException>(() => new SceneObject("late").SetParent(place));
+    }
+
+    [Fact]
     public void A_scene_change_leaves_only_survivors()
     {
-        new SceneObject("goes").Add<Tracer>(it => it.Label = "old");
+        new SceneObject("goes").Add<Tracer>(it => it.Label = "old").Also = static (_, what) =>
+        {
+            if (what == "destroyed")
+                new SceneObject("smoke");
+        };
         var stays = new SceneObject("stays") { SurvivesSceneLoads = true };
         Scenes.Add("next", () => new SceneObject("came").Add<Tracer>(it => it.Label = "new"));
 
@@ -114,8 +135,20 @@ public class LifeTests : EngineTest
         Frames(1);
 
         Assert.Equal(["old created", "old enabled", "old disabled", "old destroyed", "new created", "new enabled"], _trace[..6]);
+        Assert.Equal(["stays", "came"], World.Roots.Select(root => root.Name));
         Assert.False(stays.IsDestroyed);
         Assert.Equal("next", Scenes.Current);
+    }
+
+    [Fact]
+    public void A_scene_that_fails_costs_only_itself()
+    {
+        new SceneObject("stays") { SurvivesSceneLoads = true }.Add<Tracer>(it => it.Label = "a");
+        Scenes.Add("broken", () => throw new InvalidOperationException("broken"));
+        Scenes.Load("broken");
+        Frames(1);
+        Assert.Contains("broken", Assert.Single(Logged));
+        Assert.Contains("a frame", _trace);
     }
 
     [Fact]

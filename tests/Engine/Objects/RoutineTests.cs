@@ -127,6 +127,71 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
+    public void Stopping_ends_what_it_waits_for_and_runs_the_finally_blocks()
+    {
+        IEnumerator Inner()
+        {
+            try
+            {
+                yield return null;
+                _trace.Add("never");
+            }
+            finally
+            {
+                _trace.Add("inner");
+                throw new InvalidOperationException("broken");
+            }
+        }
+
+        IEnumerator Outer()
+        {
+            try
+            {
+                yield return Inner();
+            }
+            finally
+            {
+                _trace.Add("outer");
+            }
+        }
+
+        _host.StartRoutine(Outer()).Stop();
+        Frames(2);
+        Assert.Equal(["inner", "outer"], _trace);
+        Assert.Contains("broken", Assert.Single(Logged));
+    }
+
+    private sealed class Stubborn : Component
+    {
+        public int Frames;
+
+        protected override void OnEnabled() => StartRoutine(Count());
+        protected override void OnDisabled() => Enabled = true;
+
+        private IEnumerator Count()
+        {
+            while (true)
+            {
+                yield return null;
+                Frames++;
+            }
+        }
+    }
+
+    [Fact]
+    public void Who_is_switched_on_again_while_going_off_keeps_his_new_routines()
+    {
+        var stubborn = new SceneObject("stubborn").Add<Stubborn>();
+        stubborn.Enabled = false;
+        Frames(2);
+        Assert.Equal((true, 2), (stubborn.IsActive, stubborn.Frames));
+        // He would resist his end too.
+        stubborn.DestroyNow();
+        Frames(1);
+        Assert.Equal(2, stubborn.Frames);
+    }
+
+    [Fact]
     public void A_routine_that_stops_itself_runs_on_to_its_next_wait()
     {
         IEnumerator Steps()

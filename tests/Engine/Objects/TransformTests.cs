@@ -29,6 +29,20 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
+    public void What_hangs_on_a_mirrored_figure_stays_as_it_is_when_taken_off()
+    {
+        var figure = new SceneObject("figure") { Transform = { LocalScale = new(-1, 1, 1), LocalEuler = new(0, 0, 20) } };
+        var hand = new SceneObject("hand", figure) { Transform = { LocalPosition = new(2, 1, 0), LocalEuler = new(0, 0, 30), LocalScale = new(1, 1, -1) } };
+        var lamp = new SceneObject("lamp", hand) { Transform = { LocalPosition = new(1, 0, 0), LocalEuler = new(40, 0, 10) } };
+        var tip = lamp.Transform.ToWorld(new(0, 1, 3));
+
+        lamp.SetParent(null);
+        Assert.True(Vector3.Distance(tip, lamp.Transform.ToWorld(new(0, 1, 3))) < 1e-4f);
+        lamp.SetParent(hand);
+        Assert.True(Vector3.Distance(tip, lamp.Transform.ToWorld(new(0, 1, 3))) < 1e-4f);
+    }
+
+    [Fact]
     public void A_new_parent_keeps_or_moves_the_world_pose()
     {
         var parent = new SceneObject("parent") { Transform = { LocalPosition = new(10, 0, 0), LocalEuler = new(0, 90, 0), LocalScale = new(2, 2, 2) } };

@@ -59,7 +59,7 @@ public static class ContentRows
     ];
 
     /// <summary>Of 30 frames, each with some work of its own, in milliseconds. The best of several rounds was disturbed least.</summary>
-    private static double SlowestFrame(Action each)
+    internal static double SlowestFrame(Action each)
     {
         var slowest = 0.0;
         for (var i = 0; i < 30; i++)

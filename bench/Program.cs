@@ -12,6 +12,7 @@ static int Measure(string[] args)
         .. DrawingRows.All,
         .. CoreRows.All,
         .. ContentRows.All,
+        .. PatchRows.All,
         .. PhysicsRows.All,
         .. StartRows.All,
         .. WidgetRows.All,

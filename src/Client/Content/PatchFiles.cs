@@ -79,7 +79,9 @@ public static class PatchFiles
         Parallel.For(0, Threads, new ParallelOptions { MaxDegreeOfParallelism = Threads }, thread =>
         {
             using var archive = Open(file);
-            var beside = Path.Combine(workshop, thread.ToString(CultureInfo.InvariantCulture));
+            // Each has a folder of its own: at a common one they would wait for each other, and take twice as long.
+            var place = Directory.CreateDirectory(Path.Combine(workshop, $"{thread}")).FullName;
+            var beside = Path.Combine(place, "file");
             var buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
             while (Volatile.Read(ref failure) is null && Interlocked.Increment(ref next) is var i && i < entries.Length)
             {

@@ -220,7 +220,7 @@ public sealed class PatchAccidentTests : ContentTest
         Start();
         Assert.True(HasFailed);
         Assert.Contains(Logged, static line => line.Contains("No space left on device"));
-        Assert.Empty(Directory.GetFiles(Path.Combine(Folders.Secure, "PatchWorkshop")));
+        Assert.Empty(Directory.GetFiles(Path.Combine(Folders.Secure, "PatchWorkshop"), "*", SearchOption.AllDirectories));
         File.Delete(filler);
 
         _server.Reachable = false;

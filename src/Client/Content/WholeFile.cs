@@ -1,6 +1,8 @@
 namespace Zvk.Client.Content;
 
-/// <summary>Files that are written whole: a write that fails midway leaves the old file as it was.</summary>
+/// <summary>
+/// Files that are written whole: a write that fails midway leaves the old file as it was. Only the user can read them.
+/// </summary>
 public static class WholeFile
 {
     /// <summary>The folder must exist. Failures reach the caller.</summary>
@@ -9,13 +11,25 @@ public static class WholeFile
         var beside = path + ".new";
         try
         {
-            File.WriteAllBytes(beside, bytes);
+            using (var file = new FileStream(beside, Options))
+                file.Write(bytes);
             File.Move(beside, path, overwrite: true);
         }
         catch
         {
             File.Delete(beside);
             throw;
+        }
+    }
+
+    private static FileStreamOptions Options
+    {
+        get
+        {
+            var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+            if (!OperatingSystem.IsWindows())
+                options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            return options;
         }
     }
 }

@@ -1,0 +1,138 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Ui.Pages;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Tests.Client.Core.Scene;
+using Zvk.Tests.Client.Net;
+
+namespace Zvk.Tests.Client.Ui;
+
+public sealed class PageTests : SceneTest
+{
+    /// <summary>A browser of another make.</summary>
+    private sealed class OtherView : WebView
+    {
+        public (int Left, int Top, int Right, int Bottom) Margins;
+
+        public override bool CanGoBack => false;
+        public override bool CanGoForward => false;
+        public override void GoBack() { }
+        public override void GoForward() { }
+        public override void SetMargins(int left, int top, int right, int bottom) => Margins = (left, top, right, bottom);
+        public override void SetVisibility(bool visible) { }
+        protected override void Open(string url) { }
+    }
+
+    private sealed class OtherScene : SceneBase<OtherScene>
+    {
+        public OtherView Browser => (OtherView)CreateWebView();
+
+        protected override WebView CreateWebView()
+        {
+            var view = Owner.Add<OtherView>();
+            AdjustWebViewMargin(view);
+            return view;
+        }
+    }
+
+    private readonly List<string> _heard = [];
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Screen.Resize(1280, 720);
+    }
+
+    [Theory]
+    [InlineData("hide", "")]
+    [InlineData("signup-success?a=1&b=x=y", "a:1 b:x=y")]
+    [InlineData("event?event=A&event=B", "event:B")]
+    [InlineData("x?a&b=1", "a&b:1")]
+    [InlineData("x?a=1&b", "a:1")]
+    public void Messages_of_pages_carry_pairs(string message, string pairs)
+    {
+        var dictionary = new Dictionary<string, string>();
+        WebView.GetCallbackParamDict(message, dictionary);
+        Assert.Equal(pairs, string.Join(' ', dictionary.Select(pair => $"{pair.Key}:{pair.Value}")));
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 0, 80)]
+    [InlineData(2400, 1080, 0, 120)]
+    [InlineData(2048, 1536, 192, 320)]
+    [InlineData(1922, 1080, 0, 119)]
+    [InlineData(1930, 1080, -2, 117)]
+    public void Pages_end_above_the_toolbar(int width, int height, int top, int bottom)
+    {
+        Screen.Resize(width, height);
+        Add<OtherScene>();
+        Open<OtherScene>();
+        Assert.Equal((0, top, 0, bottom), OtherScene.Instance!.Browser.Margins);
+    }
+
+    [Fact]
+    public void A_page_is_read_as_texts_and_links()
+    {
+        var page = Page.Read("""
+            <html><head><title>The quay</title><style>p { color: red }</style></head>
+            <body><h1>Lamps</h1><p>All <b>twenty-four</b>,<br> several of them
+            on purpose. <a href="zvk:hide">Close</a> &amp; more</p><script>alert()</script><a>no link</a></body></html>
+            """);
+        Assert.Equal("The quay", page.Title);
+        Assert.Equal([new("Lamps"), new("All twenty-four,\nseveral of them on purpose."), new("Close", "zvk:hide"), new("& more"), new("no link")], page.Parts);
+    }
+
+    [Theory]
+    [InlineData("hide", "OnWebViewBack")]
+    [InlineData("event?event=Bread&id=3", "Bread event:Bread id:3")]
+    [InlineData("event?id=3", "")]
+    [InlineData("bind-success?entry=x", "OnBindEntrySuccess entry:x")]
+    [InlineData("gm-enter-game", "")]
+    public void The_town_hears_what_pages_say(string message, string heard)
+    {
+        OpenTown();
+        foreach (var name in (string[])["OnWebViewBack", "Bread", "OnBindEntrySuccess"])
+            SceneCity.Instance!.RegisterGameEvent(name, arguments => _heard.Add(string.Join(' ', [name, .. arguments.SelectMany(argument => (Dictionary<string, string>)argument!).Select(pair => $"{pair.Key}:{pair.Value}")])));
+
+        var pairs = new Dictionary<string, string>();
+        WebView.GetCallbackParamDict(message, pairs);
+        SceneCity.Instance!.BrowserEventDispatch(message.Split('?')[0], pairs);
+
+        Assert.Equal(heard, string.Join(' ', _heard));
+        Frames(1);
+        Assert.Equal(message.StartsWith("event"), World.FindComponent<WebView>() is not null);
+    }
+
+    [Fact]
+    public void The_town_asks_servers_as_they_expect_it()
+    {
+        using var server = new RawServer(RawServer.Ok("[]"));
+        OpenTown();
+        BrannockManager.Instance!.ConfigWorldId(12).GmServerUrl = "http://127.0.0.1:1/gm";
+        ConfigDataManager.Instance!.CurrentDynamicConfig = new() { NotifyDataServerUrls = { server.Url + "/" } };
+        var town = SceneCity.Instance!;
+
+        town.OnOpenGmToolKit("7", "key", 1002, "me");
+        Assert.StartsWith("http://127.0.0.1:1/gm/?openId=7&authToken=key&worldId=1002&playerId=me&platform=1&channel=lanternport&gameversion=", World.FindComponent<WebView>()!.LastTimeLoadUrl);
+        Assert.EndsWith(".0&app=zvk_mobile", World.FindComponent<WebView>()!.LastTimeLoadUrl);
+
+        town.FetchNotifyData(_heard.Add!, () => _heard.Add("failed"));
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            return _heard.Count > 0;
+        }, 5000));
+        Assert.Equal(["[]"], _heard);
+        Assert.Matches(@"^GET /notifynew/gamegetnotice/\?world=12&channel=lanternport&version=.*\.0&platform=1&lang=(en|zh) ", server.Requests[0]);
+    }
+
+    private static void OpenTown()
+    {
+        Add<SceneCity>();
+        Open<SceneCity>();
+        Frames(2);
+    }
+}

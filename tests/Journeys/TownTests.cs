@@ -1,0 +1,147 @@
+namespace Zvk.Tests.Journeys;
+
+/// <summary>From the first start to the town, as players go.</summary>
+public sealed class TownTests : IDisposable
+{
+    private const string SignIn = """
+        wait Login/Card/Enter
+        click Login/Card/Name
+        type keeper
+        click Login/Card/Password
+        type lantern
+        click Login/Card/Enter
+        wait City/Ways/Bag
+        """;
+
+    private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+
+    [Fact]
+    public void The_town_has_something_to_show_behind_every_button()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do("wait Patch");
+        visit.Picture("patch");
+        visit.Do("wait Login/Card/Enter");
+        visit.Picture("login");
+        visit.Do(SignIn);
+        visit.Do("step 30");
+        visit.Picture("town");
+        Assert.Equal(("12,480", "320", "5"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
+
+        foreach (var (way, rows) in new[]
+        {
+            ("Corner/Letters", "List/View/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
+            ("Ways/Friends", "List/Items"), ("Ways/Shop", "Goods/Items"), ("Talk/Chat", "Talk/Items"),
+        })
+        {
+            var name = way.Split('/')[1];
+            visit.Do($"""
+                click City/{way}
+                wait {name}/Card/Close
+                step 12
+                """);
+            visit.Picture(name.ToLowerInvariant());
+            Assert.NotEqual("0", visit.Ask($"""#CS.UIWindowManager.Instance:FindWindow("{name}").Owner:Child("Card/{rows}").Children"""));
+            visit.Do($"""
+                click {name}/Card/Close
+                wait City/{way}
+                """);
+        }
+        visit.Leave();
+    }
+
+    [Fact]
+    public void What_is_enclosed_bought_and_said_stays()
+    {
+        using var visit = new Visit(_data);
+        visit.Do(SignIn);
+        visit.Do("""
+            click City/Corner/Letters
+            wait Letters/Card/Page/Take
+            click Letters/Card/Page/Take
+            step 10
+            click Letters/Card/Close
+            wait City/Ways/Shop
+            click City/Ways/Shop
+            wait Shop/Card/Goods/Items/Offer/Buy
+            click Shop/Card/Goods/Items/Offer/Buy
+            wait Message/Card/Yes
+            click Message/Card/Yes
+            wait Shop/Card/Close
+            step 10
+            click Shop/Card/Close
+            wait City/Talk/Chat
+            click City/Talk/Chat
+            wait Chat/Card/Send
+            click Chat/Card/Own
+            type Good evening!
+            click Chat/Card/Send
+            step 10
+            """);
+        Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
+        Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void Whoever_stays_signed_in_needs_no_password_until_they_sign_out()
+    {
+        using (var first = new Visit(_data))
+        {
+            first.Do(SignIn);
+            first.Leave();
+        }
+        var kept = Directory.GetFiles(_data, "Session", SearchOption.AllDirectories).Single();
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(kept));
+        Assert.DoesNotContain("lantern", string.Concat(Directory.GetFiles(_data, "*", SearchOption.AllDirectories).Select(File.ReadAllText)));
+
+        using (var second = new Visit(_data))
+        {
+            second.Do("""
+                wait City/Corner/Settings
+                click City/Corner/Settings
+                wait Settings/Card/Language/Choice
+                click Settings/Card/Language/Choice
+                wait Settings/Card/Language/Choice/List/中文
+                click Settings/Card/Language/Choice/List/中文
+                wait Settings/Card/SignOut
+                click Settings/Card/SignOut
+                wait Message/Card/Yes
+                click Message/Card/Yes
+                wait Login/Card/Enter
+                """);
+            second.Leave();
+        }
+        using var third = new Visit(_data, "1280x720");
+        third.Do("""
+            wait Login/Card/Enter
+            step 60
+            """);
+        third.Picture("login-zh");
+        Assert.Equal("点灯", third.Read("Login", "Card/Enter/Text"));
+        third.Leave();
+    }
+
+    [Fact]
+    public void Newcomers_write_themselves_in_on_a_page()
+    {
+        using var visit = new Visit(_data);
+        visit.Do("""
+            wait Login/Card/New
+            click Login/Card/New
+            wait Page/View/Parts/Part 3
+            click Page/View/Parts/Part 3
+            wait Page/View/Parts/Part 5
+            """);
+        visit.Picture("page");
+        visit.Do("""
+            click Page/View/Parts/Part 5
+            wait City/Ways/Bag
+            """);
+        Assert.Equal("keeper-2", visit.Read("City", "Keeper/Name"));
+        visit.Leave();
+    }
+}

@@ -1,0 +1,82 @@
+using System.Diagnostics;
+
+namespace Zvk.Tests.Journeys;
+
+/// <summary>
+/// One start of the program, with the sample game and its own servers, played by commands. What it looked like is kept in the
+/// folder "pictures" beside the tests.
+/// </summary>
+public sealed class Visit : IDisposable
+{
+    private static readonly TimeSpan _longestAnswer = TimeSpan.FromMinutes(3);
+
+    private readonly Process _program;
+    private readonly Task<string> _errors;
+
+    /// <param name="data">Where the program keeps what it knows until the next visit.</param>
+    public Visit(string data, string size = "640x360")
+    {
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), ["--offscreen", "--drive", "--size", size, "--data", data])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        };
+        _program = Process.Start(start)!;
+        _errors = _program.StandardError.ReadToEndAsync();
+    }
+
+    /// <summary>Obeys commands, one a line; the first that can't be obeyed fails the test with its reason.</summary>
+    public void Do(string commands)
+    {
+        foreach (var command in commands.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            Send(command);
+    }
+
+    /// <summary>What a piece of Lua returns in the game.</summary>
+    public string Ask(string script) => Send($"script return {script}");
+
+    /// <summary>The words on a label of a window.</summary>
+    public string Read(string window, string label) =>
+        Ask($"""CS.UIWindowManager.Instance:FindWindow("{window}").Owner:Child("{label}"):Get(CS.Label).text""");
+
+    public void Picture(string name) => Send($"shot {Path.Combine(AppContext.BaseDirectory, "pictures", name)}.png");
+
+    /// <summary>Leaves the game in order. Nothing may have gone wrong on the way.</summary>
+    public void Leave()
+    {
+        _program.StandardInput.Close();
+        Assert.True(_program.WaitForExit(_longestAnswer));
+        Assert.Equal(("", 0), (_errors.Result, _program.ExitCode));
+    }
+
+    public void Dispose()
+    {
+        if (!_program.HasExited)
+            _program.Kill();
+        _program.Dispose();
+    }
+
+    private string Send(string command)
+    {
+        _program.StandardInput.WriteLine(command);
+        var said = "";
+        while (true)
+        {
+            var reading = _program.StandardOutput.ReadLineAsync();
+            Assert.True(reading.Wait(_longestAnswer), $"{command}: no answer");
+            switch (reading.Result)
+            {
+                case "ok":
+                    return said;
+                case null:
+                    throw new InvalidOperationException($"{command}: the program has ended. {_errors.Result}");
+                case var line when line.StartsWith("no: "):
+                    throw new InvalidOperationException($"{command}: {line[4..]}");
+                case var line:
+                    said = line;
+                    break;
+            }
+        }
+    }
+}

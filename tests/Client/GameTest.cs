@@ -28,6 +28,8 @@ public abstract class GameTest : IDisposable
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
     private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
 
+    static GameTest() => Vocabulary.Declare();
+
     protected GameTest()
     {
         Vocabulary.Declare();

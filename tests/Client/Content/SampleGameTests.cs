@@ -11,7 +11,6 @@ public sealed class SampleGameTests : GameTest
     [Fact]
     public void Every_bundle_of_the_sample_game_loads()
     {
-        Vocabulary.Declare();
         var resources = Make<ResourceManager>();
         Assert.Empty(Logged);
         var names = resources.GetResourceFromCache<Manifest>("Patch")!.Names.Order(StringComparer.Ordinal).ToArray();

@@ -101,7 +101,8 @@ public sealed class ScriptRequestTests : GameTest
         var (first, second, third) = ((int)LockInputFlag.NetworkLoading, (int)LockInputFlag.NetworkLoading2, (int)LockInputFlag.NetworkLoading3);
         Assert.Equal([$"{first}", $"{first + second}", $"{first + second + third}"], Heard().Take(3));
         Assert.Contains("at last 10", Heard());
-        Assert.Equal("0", Heard()[^1]);
+        // The locks may go just before the reply is told, or after.
+        Assert.Equal("0", Heard().Last(line => !line.StartsWith("at last")));
     }
 
     [Fact]

@@ -19,7 +19,6 @@ public abstract class WindowTest : GameTest
 
     protected WindowTest()
     {
-        Vocabulary.Declare();
         var facade = AppFacade.Instance;
         facade.StartUp(new SceneObject("Game"));
         facade.AddManager<ResourceManager>();

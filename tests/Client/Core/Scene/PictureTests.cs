@@ -5,6 +5,7 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Core.Scene;
 
@@ -76,6 +77,41 @@ public class PictureTests : SceneTest
         Assert.Equal((1920, 1080), (Game.RenderTexture!.Width, Game.RenderTexture.Height));
         Assert.True(small.IsDestroyed);
         AssertRed(_window.Capture(), 0, 0);
+    }
+
+    [Fact]
+    public void Players_can_keep_and_share_pictures()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        Frames(1);
+        var path = Path.Combine(Folders.Persistent, "quay.jpg");
+        var file = GameUtility.ScreenCapture(path);
+        var seen = Picture.Decode(file)!;
+        Assert.Equal((1280, 720), (seen.Width, seen.Height));
+        Assert.True(seen[640, 360] is { R: > 250, G: < 5 });
+        Assert.Equal(file, File.ReadAllBytes(path));
+
+        ShowForSharing(1, new(0, 1, 0));
+        ShowForSharing(2, new(0, 0, 1));
+        var big = Picture.Decode(GameUtility.ScreenCaptureBig(1500, null))!;
+        Assert.Equal((1500, 1080), (big.Width, big.Height));
+        Assert.True(big[750, 540] is { G: > 250, B: < 5 });
+
+        var strips = GameUtility.ScreenCaptureByStep(2, 1, false, null);
+        strips = GameUtility.ScreenCaptureByStep(2, 2, false, strips)!;
+        var whole = Picture.Decode(GameUtility.GetCombinePicture(strips, null))!;
+        Assert.Equal((2 * 1133, 720), (whole.Width, whole.Height));
+        Assert.Equal([new(0, 255, 0), new(0, 0, 255)], [whole[500, 360], whole[1133 + 500, 360]]);
+    }
+
+    private static void ShowForSharing(int step, Color color)
+    {
+        var under = World.Find("CameraUI")!;
+        var sheet = new SceneObject("sheet", under) { Layer = under.Layer };
+        sheet.Transform.LocalPosition = new(0, -5000 * step, 2015);
+        sheet.Transform.LocalScale = new(100_000);
+        sheet.Add<SpriteRenderer>(sprite => (sprite.Sprite, sprite.Color) = (Texture.White.Sprite, color));
     }
 
     [Fact]

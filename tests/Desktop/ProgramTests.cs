@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text.Json;
 using Zvk.Engine.Graphics;
 using Zvk.Server;
 
@@ -93,6 +94,18 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(2, code);
         Assert.Empty(answers);
         Assert.Single(errors.Trim().Split('\n'));
+    }
+
+    [Fact]
+    public void Every_library_that_comes_along_has_its_licence_beside_it()
+    {
+        var known = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "licenses", "packages.txt"));
+        using var parts = JsonDocument.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop.deps.json")));
+        var packages = parts.RootElement.GetProperty("libraries").EnumerateObject()
+            .Where(part => part.Value.GetProperty("type").GetString() == "package")
+            .Select(part => part.Name.Split('/')[0]).ToArray();
+        Assert.NotEmpty(packages);
+        Assert.All(packages, package => Assert.Contains($"\n{package} ", known));
     }
 
     private Picture Read(string file) => Picture.Decode(File.ReadAllBytes(Path.Combine(_folder.FullName, file)))!;

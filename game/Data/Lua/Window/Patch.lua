@@ -19,12 +19,18 @@ local function Text(key, ...)
   return CS.LocaleManager.Instance:GetStringFormat(key, ...)
 end
 
+-- Below the text there is the progress, a button, or nothing.
+local function ShowBelow(thing)
+  progress.Active = thing == progress
+  button.Active = thing == button
+  card:Child("Text").Transform.LocalPosition = CS.Vector3(0, thing and 56 or 0, 0)
+end
+
 -- Asks the player for the next step.
 local function Ask(text, words, step)
   UpdateText(text)
-  progress.Active = false
   button:Child("Text"):Get(CS.Label).text = Text(words)
-  button.Active = true
+  ShowBelow(button)
   pressed = step
 end
 
@@ -38,7 +44,7 @@ function UpdateProgress(fraction)
 end
 
 function ShowProgressBar(visible)
-  progress.Active = visible
+  ShowBelow(visible and progress or nil)
 end
 
 function SetPublisherCallback(check)
@@ -59,7 +65,7 @@ end
 
 function SetupWindow()
   CS.UIWindowHelp.BindButtonEvent(button, function()
-    button.Active = false
+    ShowBelow(nil)
     pressed()
   end)
 end
@@ -99,4 +105,7 @@ end
 function UpdateWindow(delta)
   shown = math.min(come, shown + delta)
   night.alpha = darkest * (1 - shown)
+  for i = 0, #lights.Children - 1 do
+    lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(0, math.min(1, shown * #lights.Children - i))
+  end
 end

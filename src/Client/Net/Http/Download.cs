@@ -11,7 +11,9 @@ public sealed class Download : Pending
     public Download(string url)
     {
         BackgroundWork.Begin();
-        _work = Task.Run(() => FetchAsync(url)).ContinueWith(_ => BackgroundWork.End(), TaskScheduler.Default);
+        _work = Task.Run(() => FetchAsync(url));
+        // Not as one task: a frame that waited for this must find it done.
+        _work.ContinueWith(_ => BackgroundWork.End(), TaskScheduler.Default);
     }
 
     public override bool IsDone => _work.IsCompleted;

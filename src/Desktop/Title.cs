@@ -15,6 +15,9 @@ public sealed class Title : Component
 
     private const float HalfName = 6.1f;
 
+    /// <summary>A layer of its own, so that its camera sees nothing of the game that comes to be behind it.</summary>
+    private const int Layer = 30;
+
     private static Task<Picture>? _picture;
 
     private Camera _camera = null!;
@@ -33,10 +36,11 @@ public sealed class Title : Component
     {
         var texture = new Texture(_picture!.Result);
         _half = new Vector2(texture.Width, texture.Height) / Sprite.PixelsPerUnit / 2;
+        Owner.Layer = Layer;
         Owner.Add<SpriteRenderer>().Sprite = new Sprite(texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
-        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.Background) = (true, 1000, Dusk));
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.Background, camera.CullingMask) = (true, 1000, Dusk, 1 << Layer));
         Fit();
     }
 

@@ -373,7 +373,7 @@ public sealed class Panel : WidgetRectangle
         if (field.Equals(value))
             return;
         field = value;
-        BoxRevision++;
+        TakeBox();
         onClipMove?.Invoke(this);
     }
 }

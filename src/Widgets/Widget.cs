@@ -1,7 +1,5 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
-using Zvk.Engine.Physics;
-using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;
 
@@ -101,18 +99,6 @@ public class Widget : WidgetRectangle
         set => color = color with { A = value };
     }
 
-    /// <summary>Keeps a box collider on the same object as large as the widget.</summary>
-    public bool autoResizeCollider
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value)
-                FitCollider();
-        }
-    }
-
     /// <summary>Drawn in greys. Of the three ways to draw the first that is set counts.</summary>
     public bool graify { get; set => Store(ref field, value); }
 
@@ -197,23 +183,6 @@ public class Widget : WidgetRectangle
         Transform.LocalPosition = new(x - corner.X, y - corner.Y, position.Z);
     }
 
-    /// <summary>Makes a box collider on the same object as large as the widget, if there is one.</summary>
-    public void FitCollider()
-    {
-        var box = Box;
-        if (Owner?.Get<BoxCollider2D>() is { } flat)
-            (flat.offset, flat.size) = (box.Centre, new(box.Width, box.Height));
-        else if (Owner?.Get<BoxCollider>() is { } collider)
-            (collider.Centre, collider.Size) = (new(box.Centre, 0), new(box.Width, box.Height, 1));
-    }
-
-    protected override void OnCreated()
-    {
-        base.OnCreated();
-        if (autoResizeCollider)
-            FitCollider();
-    }
-
     protected override void OnEnabled()
     {
         base.OnEnabled();
@@ -295,9 +264,7 @@ public class Widget : WidgetRectangle
 
     private void BoxChanged()
     {
-        BoxRevision++;
-        if (autoResizeCollider)
-            FitCollider();
+        TakeBox();
         MarkChanged();
     }
 }

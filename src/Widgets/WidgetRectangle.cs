@@ -1,5 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Physics;
+using Zvk.Widgets.Events;
 
 namespace Zvk.Widgets;
 
@@ -23,6 +25,18 @@ public abstract class WidgetRectangle : Component
     private int _lastPass;
     private long _followed;
 
+    /// <summary>Keeps a box collider on the same object as large as the rectangle.</summary>
+    public bool autoResizeCollider
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                FitCollider();
+        }
+    }
+
     /// <summary>Its own part of <see cref="finalAlpha"/>.</summary>
     public abstract float alpha { get; set; }
 
@@ -43,7 +57,7 @@ public abstract class WidgetRectangle : Component
     internal abstract Rect Box { get; }
 
     /// <summary>Changes whenever <see cref="Box"/> does.</summary>
-    internal int BoxRevision { get; private protected set; }
+    internal int BoxRevision { get; private set; }
 
     /// <summary>The nearest rectangle on an object above this one.</summary>
     internal WidgetRectangle? Above
@@ -57,6 +71,16 @@ public abstract class WidgetRectangle : Component
             }
             return _above;
         }
+    }
+
+    /// <summary>Makes a box collider on the same object as large as the rectangle, if there is one.</summary>
+    public void FitCollider()
+    {
+        var box = Box;
+        if (Owner?.Get<BoxCollider2D>() is { } flat)
+            (flat.offset, flat.size) = (box.Centre, new(box.Width, box.Height));
+        else if (Owner?.Get<BoxCollider>() is { } collider)
+            (collider.Centre, collider.Size) = (new(box.Centre, 0), new(box.Width, box.Height, 1));
     }
 
     /// <summary>Moves and sizes the rectangle, given in its parent's space.</summary>
@@ -88,7 +112,12 @@ public abstract class WidgetRectangle : Component
             _anchored[i].FollowInTurn();
     }
 
-    protected override void OnCreated() => ForgetAbove(Owner);
+    protected override void OnCreated()
+    {
+        ForgetAbove(Owner);
+        if (autoResizeCollider)
+            FitCollider();
+    }
 
     protected override void OnEnabled()
     {
@@ -107,6 +136,14 @@ public abstract class WidgetRectangle : Component
     protected override void OnDestroyed() => ForgetAbove(Owner);
 
     protected override void OnParentChanged() => _aboveKnown = false;
+
+    /// <summary><see cref="Box"/> has changed.</summary>
+    private protected void TakeBox()
+    {
+        BoxRevision++;
+        if (autoResizeCollider)
+            FitCollider();
+    }
 
     /// <summary>The alpha of something above has changed.</summary>
     private protected virtual void OnAlphaChanged() { }

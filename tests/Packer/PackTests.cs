@@ -170,6 +170,8 @@ public sealed class PackTests : IDisposable
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("Audio/Broken.ogg", "no sound", 1, "audio")]
+    [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
+    [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
     [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
     [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
     [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]

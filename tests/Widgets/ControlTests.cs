@@ -170,6 +170,50 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void A_button_looks_pressed_while_the_pointer_holds_it()
+    {
+        var place = Touchable("Button", 0, 0);
+        var button = place.Add<Button>();
+        place.Add<ButtonOffset>();
+        (ButtonState, float) Look()
+        {
+            Frames(15);
+            return (button.state, place.Transform.LocalPosition.Y);
+        }
+        Press(0, 0);
+        Assert.Equal((ButtonState.Pressed, -4), Look());
+        Move(300, 0);
+        Assert.Equal((ButtonState.Normal, 0), Look());
+        Move(0, 0);
+        Assert.Equal((ButtonState.Pressed, -4), Look());
+        Release(0, 0);
+        Assert.Equal((ButtonState.Hover, 0), Look());
+
+        // A window that fades in while the pointer comes over its button.
+        Move(300, 0);
+        var fade = place.Add<TweenAlpha>();
+        (fade.from, fade.duration) = (0.2f, 0.1f);
+        fade.Begin();
+        Frames(3);
+        Move(0, 0);
+        Frames(15);
+        Assert.Equal(1, place.Get<Widget>()!.alpha);
+    }
+
+    [Fact]
+    public void A_list_scrolls_from_between_its_items_too()
+    {
+        var view = List(itemCount: 20, out var items);
+        view.Add<BoxCollider2D>();
+        view.panel.autoResizeCollider = true;
+        items[1].Get<Widget>()!.width = 40;
+        Assert.Equal(items[1], Events.Find(new(960, 590)));
+        Press(100, 50);
+        Move(100, 110);
+        Assert.Equal(60, items[0].Transform.Position.Y / Root.Transform.Scale.Y - 150, 0.01f);
+    }
+
+    [Fact]
     public void A_dragged_item_goes_into_the_container_below_it_or_back()
     {
         Add<Widget>("Home", -300, 0, 200, 200);

@@ -1,5 +1,6 @@
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Packer;
@@ -33,6 +34,7 @@ public sealed class Game(string folder)
 
     private List<Item> Plan()
     {
+        var volumes = new Volumes(folder);
         var items = new List<Item>();
         var texts = new List<string>();
         var atlases = new List<string>();
@@ -40,7 +42,7 @@ public sealed class Game(string folder)
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
-            if (Path.GetFileName(path)[0] == '.' || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal))
+            if (Path.GetFileName(path)[0] == '.' || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal) || path == Volumes.Place)
                 continue;
             if (path.StartsWith(Localization, StringComparison.Ordinal))
                 texts.Add(file);
@@ -49,7 +51,7 @@ public sealed class Game(string folder)
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
             else
-                items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path)));
+                items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
         }
         items.AddRange(PlanTexts(texts));
         items.AddRange(PlanAtlases(atlases));
@@ -58,14 +60,14 @@ public sealed class Game(string folder)
         return items;
     }
 
-    private static Item Plan(string file, string path, string ending) => ending switch
+    private static Item Plan(string file, string path, string ending, Volumes volumes) => ending switch
     {
         ".json" when path.StartsWith(Tables, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
-        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file], () => File.ReadAllBytes(file)),
+        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),

@@ -1,8 +1,8 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core;
+using Zvk.Engine.Physics;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;
-using Zvk.Widgets.Events;
 
 namespace Zvk.Client.Ui;
 
@@ -18,7 +18,8 @@ public sealed class HelpButton : DelegatedBehaviour
             Log.Error($"The help button {Name} has no widget to be clicked on", this);
             return;
         }
-        Owner.GetOrAdd<BoxCollider2D>();
+        // Not a flat one: those fall silent with the window part around them, and help is wanted then most of all.
+        Owner.GetOrAdd<BoxCollider>().IsTrigger = true;
         widget.FitCollider();
         UIWindowHelp.BindButtonEvent(Owner, _ => BroadcastGameEvent("ShowMessageOK", Text), "");
     }

@@ -9,10 +9,10 @@ public static class UIDepthAdjust
     /// <summary>Numbers the panels of an object that was put into a window, from the window's own panel on.</summary>
     public static void UpdatePanelDepth(SceneObject place)
     {
-        var own = place.Get<Panel>();
-        if ((place.Get<UILuaWindow>() is not null ? own : own ?? place.GetAbove<Panel>()) is not { } from)
+        var isWindow = place.Get<UILuaWindow>() is not null;
+        if ((isWindow ? place.Get<Panel>() : place.GetAbove<Panel>()) is not { } from)
             return;
-        var depth = place.Get<UILuaWindow>() is not null ? from.depth - 1 : from.depth;
+        var depth = isWindow ? from.depth - 1 : from.depth;
         foreach (var panel in place.GetAllBelow<Panel>(includeInactive: true))
             panel.depth = ++depth;
     }

@@ -159,8 +159,9 @@ public class UILuaWindow : DelegatedBehaviour
     {
         foreach (var tween in _entryTweens)
         {
-            tween.ResetToBeginning();
+            // In this order: one that was last played backward would begin at its end.
             tween.PlayForward();
+            tween.ResetToBeginning();
         }
     }
 
@@ -289,6 +290,7 @@ public class UILuaWindow : DelegatedBehaviour
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
+        UIWindowManager.Instance?.Forget(this);
         var destroyed = _hooks.DestroyWindow;
         _hooks = WindowHooks.None;
         try

@@ -43,6 +43,13 @@ public sealed partial class UIWindowManager
         PushSortMate(to);
     }
 
+    /// <summary>A window that is gone, whoever destroyed it, must not bar the way back.</summary>
+    internal void Forget(UILuaWindow window)
+    {
+        if (_navigation.RemoveAll(other => other == window) > 0)
+            PublishNavigation();
+    }
+
     protected override void OnLateFrame()
     {
         if (_respondersChanged == 0)
@@ -83,8 +90,8 @@ public sealed partial class UIWindowManager
             GameDebug.LogError(Tag, $"Can not navigate to window [{target}], make sure it's navigatable, non-staic depth and in stack.");
             return;
         }
-        // One that is closing already can't leave the stack: it ends the way.
-        while (WindowStackOnTop() is { Recycling: false } next && next != wanted)
+        // One that is closed or closing already can't leave the stack: it ends the way.
+        while (WindowStackOnTop() is { InUse: true, Recycling: false } next && next != wanted)
             Leave(next, immediate: true);
     }
 

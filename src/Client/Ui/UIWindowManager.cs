@@ -135,8 +135,6 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             steps.Do(() => RecycleWindow(window, immediate: true, changeLevel));
             steps.Do(() => FinishClosing(window));
             _stacked.RemoveAll(other => other == window);
-            if (_navigation.RemoveAll(other => other == window) > 0)
-                PublishNavigation();
         }
         RemoveFromCache(component.Name);
         component.Owner.DestroyNow();

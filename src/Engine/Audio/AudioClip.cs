@@ -33,6 +33,9 @@ public sealed class AudioClip : Asset
             DecodeInBackground();
     }
 
+    /// <summary>How loud it is beside others: a source at full volume plays it at this.</summary>
+    public float Volume { get; private set; } = 1;
+
     /// <summary>In seconds.</summary>
     public float Length => Format.Seconds;
 
@@ -51,7 +54,16 @@ public sealed class AudioClip : Asset
         return WavFile.Read(file.Span) is var (samples, channels, rate) ? new(name, samples, channels, rate) : null;
     }
 
-    internal static Finish? Read(BundleFile file) => Read(file.AssetName, file.Payload) is { } clip ? () => clip : null;
+    /// <summary>A sound file as it lies in bundles, behind its volume.</summary>
+    public static byte[] Write(ReadOnlySpan<byte> file, float volume) => [.. BitConverter.GetBytes(volume), .. file];
+
+    internal static Finish? Read(BundleFile file)
+    {
+        if (file.Payload.Length < sizeof(float) || Read(file.AssetName, file.Payload[sizeof(float)..]) is not { } clip)
+            return null;
+        clip.Volume = BitConverter.ToSingle(file.Payload.Span);
+        return () => clip;
+    }
 
     /// <summary>The samples from some moment on; null as long as they are not decoded.</summary>
     internal SampleReader? Open(double seconds)

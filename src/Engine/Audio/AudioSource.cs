@@ -174,7 +174,7 @@ public sealed class AudioSource : Component
     {
         if (_voice is not { } voice)
             return;
-        voice.Volume = _volume;
+        voice.Volume = _volume * _clip!.Volume;
         voice.Pitch = _pitch;
         voice.Loops = _loop;
         voice.IsPaused = _state == State.Paused;

@@ -34,6 +34,7 @@ public class ButtonColor : Component
     private Widget? _widget;
     private bool _initialized;
     private bool _over;
+    private bool _down;
 
     [Momentary]
     public ButtonState state { get; private set; }
@@ -79,11 +80,12 @@ public class ButtonColor : Component
     {
         _over = over;
         if (state != ButtonState.Disabled)
-            SetState(over ? ButtonState.Hover : ButtonState.Normal, instant: false);
+            SetState(!over ? ButtonState.Normal : _down ? ButtonState.Pressed : ButtonState.Hover, instant: false);
     }
 
     public virtual void OnPress(bool down)
     {
+        _down = down;
         if (state != ButtonState.Disabled)
             SetState(down ? ButtonState.Pressed : _over && EventCamera.controlScheme == ControlScheme.Mouse ? ButtonState.Hover : ButtonState.Normal, instant: false);
     }
@@ -99,15 +101,17 @@ public class ButtonColor : Component
             ButtonState.Disabled => disabledColor,
             _ => Color.White,
         };
+        var tween = Tween.Own<TweenColor>(_widget.Owner);
         // The alpha belongs to whoever fades the window.
-        Tween.Own<TweenColor>(_widget.Owner).Go(color with { A = _widget.alpha }, instant || !IsActive ? 0 : duration);
+        tween.keepsAlpha = true;
+        tween.Go(color, instant || !IsActive ? 0 : duration);
     }
 
     protected override void OnStart() => Initialize();
 
     protected override void OnDisabled()
     {
-        _over = false;
+        _over = _down = false;
         if (_initialized && state is ButtonState.Hover or ButtonState.Pressed)
             SetState(ButtonState.Normal, instant: true);
     }

@@ -15,14 +15,20 @@ public abstract class ButtonEffect : Component
 
     private Vector3? _rest;
     private bool _over;
+    private bool _down;
+    private bool _isAway;
 
     public void OnHover(bool over)
     {
         _over = over;
-        Go(over ? hover : null);
+        Go(!over ? null : _down ? pressed : hover);
     }
 
-    public void OnPress(bool down) => Go(down ? pressed : _over ? hover : null);
+    public void OnPress(bool down)
+    {
+        _down = down;
+        Go(down ? pressed : _over ? hover : null);
+    }
 
     private protected abstract Tween<Vector3> Find(SceneObject target);
 
@@ -33,6 +39,7 @@ public abstract class ButtonEffect : Component
         if (_rest is { } rest && (target ?? Owner).IsAlive())
             Find(target ?? Owner).Go(rest, 0);
         _rest = null;
+        _over = _down = false;
     }
 
     private void Go(Vector3? by)
@@ -46,8 +53,6 @@ public abstract class ButtonEffect : Component
         _isAway = by is not null;
         tween.Go(by is { } change ? Change(_rest.Value, change) : _rest.Value, duration);
     }
-
-    private bool _isAway;
 }
 
 /// <summary>Grows or shrinks by factors.</summary>

@@ -12,9 +12,9 @@ public sealed class DragScrollView : Component
 
     private ScrollView? View => scrollView.Alive() ?? Owner.GetAbove<ScrollView>();
 
-    public void OnPress(bool down) => View?.Press(down);
-    public void OnDrag(Vector2 way) => View?.Drag(way);
-    public void OnScroll(float notches) => View?.Scroll(notches);
+    public void OnPress(bool down) => View?.OnPress(down);
+    public void OnDrag(Vector2 way) => View?.OnDrag(way);
+    public void OnScroll(float notches) => View?.OnScroll(notches);
 }
 
 /// <summary>Moves an object with the finger that drags this one.</summary>

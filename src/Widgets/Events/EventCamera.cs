@@ -187,7 +187,7 @@ public sealed class EventCamera : Component
         {
             contact.LookedAt = now;
             var over = Find(position);
-            // What is pressed keeps its look until the pointer comes back to it.
+            // While something is held down, nothing else lights up.
             Hover(contact, contact.Down && over != contact.Pressed ? null : over);
             if (contact.Dragging)
                 DragOver(contact, over);

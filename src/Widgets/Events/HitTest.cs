@@ -72,12 +72,14 @@ internal static class HitTest
         return new(panel.sortingOrder, DepthOf(place), age);
     }
 
-    /// <summary>An object without a widget lies as high as the highest one below it.</summary>
+    /// <summary>An object without a widget lies as high as the highest one below it, but a panel's own below all that it draws.</summary>
     private static int DepthOf(SceneObject place)
     {
         if (place.Get<Widget>() is { } widget)
             return widget.depth;
         var depth = int.MinValue;
+        if (place.Get<Panel>() is not null)
+            return depth;
         for (var i = 0; i < place.Children.Count; i++)
         {
             if (place.Children[i].ActiveInHierarchy && place.Children[i].Get<Panel>() is null)

@@ -134,7 +134,12 @@ internal static class TextPainter
             geometry.Add(box, uv, top, bottom);
         }
 
-        private void Bar(Rect place, Color color) => geometry.Add(place, GlyphPage.SolidUv, color);
+        /// <summary>At least a pixel high, and as sharp as the letters.</summary>
+        private void Bar(Rect place, Color color)
+        {
+            var height = MathF.Max(1 / _pixels, Snap(place.Height));
+            geometry.Add(place with { Y = Snap(place.Y), Height = height }, GlyphPage.SolidUv, color);
+        }
 
         /// <summary>The colours at two heights above the line's bottom.</summary>
         private (Color32 Top, Color32 Bottom) Shade(Color paint, bool shaded, float top, float bottom)

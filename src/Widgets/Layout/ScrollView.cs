@@ -160,7 +160,7 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>A finger has taken hold of the content, or let it go.</summary>
-    public void Press(bool down)
+    public void OnPress(bool down)
     {
         if (down)
         {
@@ -181,7 +181,7 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>The finger that holds the content has moved.</summary>
-    public void Drag(Vector2 way)
+    public void OnDrag(Vector2 way)
     {
         if (!_held || !IsActive)
             return;
@@ -202,7 +202,7 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>The wheel was turned by that many notches.</summary>
-    public void Scroll(float notches)
+    public void OnScroll(float notches)
     {
         InvalidateBounds();
         if (!shouldMove)
@@ -223,8 +223,6 @@ public sealed class ScrollView : Component
         horizontalScrollBar.Alive()?.Follow(view.X - content.Min.X, view.Width, content.Size.X);
         verticalScrollBar.Alive()?.Follow(content.Max.Y - view.Top, view.Height, content.Size.Y);
     }
-
-    public void OnScroll(float notches) => Scroll(notches);
 
     protected override void OnCreated()
     {

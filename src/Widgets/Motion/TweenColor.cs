@@ -6,6 +6,9 @@ namespace Zvk.Widgets.Motion;
 /// <summary>Changes the colour of a widget, or of a sprite in the scene.</summary>
 public sealed class TweenColor : Tween<Color>
 {
+    /// <summary>Leaves the opacity to whoever else changes it meanwhile.</summary>
+    public bool keepsAlpha;
+
     public TweenColor() => from = to = Color.White;
 
     [Momentary]
@@ -15,7 +18,7 @@ public sealed class TweenColor : Tween<Color>
         set
         {
             if (Get<Widget>() is { } widget)
-                widget.color = value;
+                widget.color = keepsAlpha ? value with { A = widget.alpha } : value;
             else
                 Get<SpriteRenderer>()?.Color = value;
         }

@@ -182,6 +182,20 @@ public class WindowManagerTests : WindowTest
         Assert.Equal([201, 202], Depths("Loading"));
     }
 
+    [Fact]
+    public void The_way_back_leads_past_a_window_that_somebody_destroyed()
+    {
+        foreach (var name in (ReadOnlySpan<string>)["Town", "Shop", "Map"])
+        {
+            Define(new() { Name = name, Navigatable = true });
+            Open(name);
+        }
+        Windows.FindWindow("Map")!.Owner.DestroyNow();
+        Navigate("Back");
+        Assert.Equal("Town", Windows.WindowStackOnTop()?.Name);
+        Assert.Equal("Town", Windows.GetData("NavigationContext"));
+    }
+
     private static int[] Depths(string name) => [.. Windows.FindWindow(name)!.Owner.GetAllBelow<Panel>(includeInactive: true).Select(panel => panel.sortingOrder)];
 
     private static void Navigate(string target) => Windows.BroadcastGameEvent("OnNavigation", target);

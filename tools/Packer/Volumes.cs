@@ -1,0 +1,41 @@
+using System.Globalization;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// How loud sounds are beside each other. Each line of the list names a sound below its folder and its share of the full
+/// volume; the others play as they are.
+/// </summary>
+public sealed class Volumes
+{
+    public const string Place = "Audio/volumes.txt";
+
+    private readonly Dictionary<string, float> _shares = [];
+
+    public Volumes(string folder)
+    {
+        var list = Path.Combine(folder, Place);
+        if (!File.Exists(list))
+            return;
+        Sources = [list];
+        var line = 0;
+        foreach (var text in File.ReadLines(list))
+        {
+            line++;
+            if (text.Trim() == "" || text[0] == '#')
+                continue;
+            var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length != 2 || !float.TryParse(words[1], CultureInfo.InvariantCulture, out var share) || share is not (>= 0 and <= 1))
+                throw new Mistake(list, line, $"\"{text}\" is no sound and a volume from 0 to 1");
+            var sound = Path.Combine(Path.GetDirectoryName(list)!, words[0]);
+            if (!File.Exists(sound + ".ogg") && !File.Exists(sound + ".wav"))
+                throw new Mistake(list, line, $"there is no sound {words[0]}");
+            _shares["Audio/" + words[0]] = share;
+        }
+    }
+
+    /// <summary>The list, if there is one: sounds are packed anew when it changes.</summary>
+    public string[] Sources { get; } = [];
+
+    public float Of(string path) => _shares.GetValueOrDefault(path, 1);
+}

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Physics;
 using Zvk.Widgets.Events;

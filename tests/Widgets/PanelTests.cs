@@ -1,7 +1,5 @@
 using System.Numerics;
-using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
-using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Widgets;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Engine.Frame;
@@ -8,7 +7,6 @@ using Zvk.Engine.Platform;
 using Zvk.Engine.Text;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
-using Zvk.Widgets.Sprites;
 
 [assembly: Parallelization(Mode = ParallelMode.None)]
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Google.Protobuf;
-using Zvk.Client.Tables;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 using Zvk.Schema;

@@ -1,5 +1,4 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 

@@ -1,6 +1,5 @@
 using System.Runtime.CompilerServices;
 using Zvk.Client.Core;
-using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Core;
 

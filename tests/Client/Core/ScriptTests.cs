@@ -2,7 +2,6 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
-using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 using Zvk.Scripting;

@@ -2,7 +2,6 @@ using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
 using Zvk.Engine.Platform;
-using Zvk.Schema;
 using Zvk.Scripting;
 
 namespace Zvk.Tests.Client.Core;

@@ -1,5 +1,4 @@
 using Zvk.Client.Core;
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Core;

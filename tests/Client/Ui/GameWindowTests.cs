@@ -1,11 +1,9 @@
-using System.Numerics;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 using Zvk.Scripting;
 using Zvk.Tests.Client.Core.Scene;
 using Zvk.Widgets.Controls;

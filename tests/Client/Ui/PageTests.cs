@@ -1,5 +1,4 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Pages;

@@ -1,4 +1,3 @@
-using Zvk.Client.Core;
 using Zvk.Client.Ui;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;

@@ -1,5 +1,4 @@
 using Zvk.Client.Combat;
-using Zvk.Client.Core;
 using Zvk.Client.Ui;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

@@ -1,5 +1,3 @@
-using System.Numerics;
-using Xunit.Sdk;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Graphics;

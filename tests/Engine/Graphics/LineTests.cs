@@ -1,4 +1,3 @@
-using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 

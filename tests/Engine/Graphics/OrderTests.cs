@@ -1,4 +1,3 @@
-using System.Numerics;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Graphics;

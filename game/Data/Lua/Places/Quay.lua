@@ -1,6 +1,6 @@
 -- The quay can be dragged aside. Its layers go at their own speeds, and each joins itself at the edges.
 
-local speeds = { Sky = 0.2, Far = 0.35, Town = 0.7, Ground = 1, Front = 1.3 }
+local speeds = { Sky = 0.2, Far = 0.35, Town = 0.7, Ground = 1, ["Near/Front"] = 1.3 }
 local width = 2560
 
 local quay = this.Owner
@@ -10,7 +10,10 @@ local pan, goal = 0, 0
 
 local function Show()
   for name, speed in pairs(speeds) do
-    quay:Child(name):Get(CS.TextureWidget).uvRect = CS.Vector4((middle - pan * speed) / width, 0, 1, 1)
+    local layer = quay:Child(name):Get(CS.TextureWidget)
+    -- Without the outermost rows: a picture that joins itself does so above and below, too.
+    local row = 1 / layer.height
+    layer.uvRect = CS.Vector4((middle - pan * speed) / width, row, 1, 1 - 2 * row)
   end
   people.Transform.LocalPosition = CS.Vector3(pan - middle, 0, 0)
 end
@@ -22,10 +25,11 @@ function LookAt(x)
 end
 
 function Create()
+  Show()
   for name in pairs(speeds) do
     quay:Child(name):Get(CS.TextureWidget).mainTexture.Wrap = CS.TextureWrap.Repeat
   end
-  CS.EventListener.Get(quay:Child("Sky")).onDrag = function(_, way)
+  CS.EventListener.Get(quay).onDrag = function(_, way)
     local most = (width - CS.WidgetRoot.ScreenSize.X) / 2
     goal = math.max(-most, math.min(most, goal + way.X))
   end

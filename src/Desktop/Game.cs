@@ -132,7 +132,7 @@ public sealed class Game : IDisposable
     {
         if (_options.Server is { } named)
             return named.AbsoluteUri.TrimEnd('/');
-        _server = LoopbackServer.Start(new() { Keep = Path.Combine(Folders.Secure, "Server") });
+        _server = LoopbackServer.Start(new() { Keep = Path.Combine(Folders.Secure, "Server"), Patches = Path.Combine(Folders.BuiltIn, "Patches") });
         return _server.Address;
     }
 

@@ -41,11 +41,12 @@ public sealed class ProgramTests : IDisposable
         var (code, answers, errors) = Run($"""
             step
             {Scene}
+            wait SceneLogin
             script CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
-            step 40
+            wait SceneBalance
             {Scene}
             script CS.GameGlobal.Instance:ResetGame()
-            step 60
+            wait ScenePatch
             {Scene}
             """, "--offscreen", "--drive", "--data", "data", "--server", _server.Address);
 

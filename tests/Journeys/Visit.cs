@@ -14,9 +14,11 @@ public sealed class Visit : IDisposable
     private readonly Task<string> _errors;
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
-    public Visit(string data, string size = "640x360")
+    /// <param name="server">Else the program brings its own.</param>
+    public Visit(string data, string size = "640x360", string? server = null)
     {
-        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), ["--offscreen", "--drive", "--size", size, "--data", data])
+        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,

@@ -2,15 +2,15 @@ using Zvk.Packer;
 
 return args switch
 {
-    ["pack", var game, var output] => Pack(game, output),
+    ["pack", var game, var output] => Report(new Game(Path.GetFullPath(game)).Pack(output)),
     ["list", var packed] => Listing.Print(packed, Console.Out) ? 0 : 1,
     ["patch", var old, var now, var version, var folder] when int.TryParse(version, out var number) && number > 0 => MakePatch(old, now, number, folder),
+    ["releases", var game, var packed, var changes, var folder] => Report(Releases.Write(Path.GetFullPath(game), packed, changes, folder)),
     _ => Help(),
 };
 
-static int Pack(string game, string output)
+static int Report(IReadOnlyList<Mistake> mistakes)
 {
-    var mistakes = new Game(Path.GetFullPath(game)).Pack(output);
     foreach (var mistake in mistakes)
         Console.Error.WriteLine(mistake);
     return mistakes.Count == 0 ? 0 : 1;
@@ -30,9 +30,10 @@ static int MakePatch(string old, string now, int version, string folder)
 static int Help()
 {
     Console.Error.WriteLine("""
-        packer pack GAME PACKED                 turns the game's sources into bundles and their manifest
-        packer list PACKED                      shows every bundle with its kind, size, and what it needs
-        packer patch OLD NEW VERSION FOLDER     makes VERSION.zip, which brings the packed game OLD to NEW, with its history entry
+        packer pack GAME PACKED                       turns the game's sources into bundles and their manifest
+        packer list PACKED                            shows every bundle with its kind, size, and what it needs
+        packer patch OLD NEW VERSION FOLDER           makes VERSION.zip, which brings the packed game OLD to NEW, with its history entry
+        packer releases GAME PACKED CHANGES FOLDER    makes a patch for each of the folders 1, 2 … in CHANGES, which hold what is new
         """);
     return 2;
 }

@@ -65,8 +65,9 @@ public sealed partial class ScenePatch
 
     private IEnumerator FetchVersionInfo()
     {
+        // In every frame: a player waits here at each start.
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
-            yield return new Seconds(1);
+            yield return null;
         if (s_skipNextCheck)
             BroadcastGameEvent("DownLoadResult", 0);
         else

@@ -1,9 +1,12 @@
+using Zvk.Client.Content;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop.Host;
 
 internal sealed class DeviceHost(Settings settings)
 {
+    private string? _version;
+
     public object? Call(string method, object?[] args)
     {
         switch (method)
@@ -14,7 +17,7 @@ internal sealed class DeviceHost(Settings settings)
             case "External_DoesAssetExist":
                 return File.Exists(Path.Combine(Folders.BuiltIn, $"{args[0]}"));
             case "External_GetAppVersion":
-                return settings.AppVersion;
+                return _version ??= $"{settings.AppVersion}-{DescribeContent()}";
             case "External_GetPerformanceScore":
                 return settings.Host.PerformanceScore;
             case "External_GetDeviceMemory":
@@ -32,6 +35,13 @@ internal sealed class DeviceHost(Settings settings)
                 Log.Info($"{method} {string.Join(' ', args)}");
                 return null;
         }
+    }
+
+    /// <summary>Whoever works on the game builds it anew all day: patches made for an earlier build must not lie over a later one.</summary>
+    private static string DescribeContent()
+    {
+        var content = Path.Combine(Folders.BuiltIn, ResourceManager.PATCH_PATH);
+        return Directory.Exists(content) ? PatchFiles.Checksum(content, out _) : "";
     }
 
     /// <summary>"US" of "en_US.UTF-8".</summary>

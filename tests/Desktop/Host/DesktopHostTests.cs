@@ -59,7 +59,7 @@ public class DesktopHostTests : IDisposable
     public void The_device_has_what_the_game_needs_to_start()
     {
         Assert.True(Directory.Exists(NativeInterface.External_SecureDataPath()));
-        Assert.Equal("1.0.0", NativeInterface.External_GetAppVersion());
+        Assert.StartsWith("1.0.0-", NativeInterface.External_GetAppVersion());
         Assert.Equal("Desktop", NativeInterface.External_GetModel());
         Assert.Equal(-1, NativeInterface.External_GetNotch());
         Assert.True(NativeInterface.External_GetDeviceMemory() > 1 << 20);

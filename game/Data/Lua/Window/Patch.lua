@@ -9,6 +9,9 @@ local button = card:Child("Button")
 
 local darkest = 0.72
 
+-- Less than this comes without a question.
+local unasked = 2^20
+
 -- Both from 0 to 1: how much has come, and how much of it the town already shows.
 local come, shown = 0, 0
 
@@ -76,7 +79,12 @@ function InitWindow()
     CS.UIWindowManager.Instance:RecycleWindow("Patch")
   end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
-    Ask(Text("Patch_Offer", CS.GameUtility.ToHumanreadable(arguments[0])), "Button_Fetch", download)
+    local bytes = arguments[0]
+    if bytes < unasked then
+      download()
+    else
+      Ask(Text("Patch_Offer", CS.GameUtility.ToHumanreadable(bytes)), "Button_Fetch", download)
+    end
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
     if arguments[0] == 0 then

@@ -4,6 +4,7 @@ using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using static Zvk.Client.Core.GameGlobal;
 
 namespace Zvk.Tests.Client.Core.Scene;
@@ -59,6 +60,8 @@ public class SceneChangeTests : SceneTest
     [Fact]
     public void A_reset_waits_for_every_manager_and_takes_no_second_one()
     {
+        // Without a configuration the first scene stays.
+        File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
         Open<SceneBalance>();
         var bus = GameEvent.Instance;
         Game.ResetGame();

@@ -1,0 +1,44 @@
+using System.Globalization;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// Later releases of a game, for the patches between them. What each changes lies in a folder with its number, 1, 2 …; the rest
+/// is as in the release before.
+/// </summary>
+public static class Releases
+{
+    /// <summary>Writes 1.zip, 2.zip … Returns the mistakes found in the changes.</summary>
+    public static IReadOnlyList<Mistake> Write(string game, string packed, string changes, string output)
+    {
+        var work = Path.Combine(output, "work");
+        if (Directory.Exists(output))
+            Directory.Delete(output, recursive: true);
+        var sources = Copy(game, Path.Combine(work, "game"));
+        for (var version = 1; Directory.Exists(FolderOf(version)); version++)
+        {
+            Copy(FolderOf(version), sources);
+            // What has not changed is there already.
+            var release = Copy(packed, Path.Combine(work, $"{version}"));
+            if (new Game(sources).Pack(release) is { Count: > 0 } mistakes)
+                return mistakes;
+            Patch.Write(packed, release, version, output);
+            packed = release;
+        }
+        Directory.Delete(work, recursive: true);
+        return [];
+
+        string FolderOf(int version) => Path.Combine(changes, version.ToString(CultureInfo.InvariantCulture));
+    }
+
+    private static string Copy(string from, string to)
+    {
+        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
+        {
+            var target = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(file, target, overwrite: true);
+        }
+        return to;
+    }
+}

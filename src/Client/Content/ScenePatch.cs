@@ -44,6 +44,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
 
     public override IEnumerator Init()
     {
+        OpenBrowserImpl();
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
         if (LoadWindow(WindowName)?.Get<LuaInjector>()?.Sandbox is { } script)

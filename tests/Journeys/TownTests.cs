@@ -86,6 +86,19 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void The_quay_can_be_dragged_as_far_as_it_goes()
+    {
+        using var visit = new Visit(_data);
+        visit.Do(SignIn);
+        foreach (var (phase, x) in new[] { ("Began", 100), ("Moved", 300), ("Moved", 600), ("Ended", 600) })
+            visit.Do($"script CS.InputFeed.Touch(0, CS.TouchPhase.{phase}, CS.Vector2({x}, 250))\nstep 2");
+        visit.Do("step 60");
+        Assert.Equal("320", visit.Ask("""math.floor(CS.World.Find("People").Transform.LocalPosition.X + 0.5)"""));
+        visit.Do("click City/Quay/People/Drum");
+        visit.Leave();
+    }
+
+    [Fact]
     public void Whoever_stays_signed_in_needs_no_password_until_they_sign_out()
     {
         using (var first = new Visit(_data))

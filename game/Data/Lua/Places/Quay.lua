@@ -30,7 +30,7 @@ function Create()
     quay:Child(name):Get(CS.TextureWidget).mainTexture.Wrap = CS.TextureWrap.Repeat
   end
   CS.EventListener.Get(quay).onDrag = function(_, way)
-    local most = (width - CS.WidgetRoot.ScreenSize.X) / 2
+    local most = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
     goal = math.max(-most, math.min(most, goal + way.X))
   end
 end

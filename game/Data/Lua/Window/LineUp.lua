@@ -44,14 +44,21 @@ function Show()
   end, Touch)
 end
 
-local function MeetActors(all)
-  for _, actor in ipairs(all or {}) do
+local function Meet()
+  local all, group = this:GetData "zvk/actor", this:GetData(resource)
+  if not all or not group then
+    return
+  end
+  for _, actor in ipairs(all) do
     actor.values = {}
     for _, value in ipairs(actor.attrs) do
       actor.values[value.type] = value.value
     end
     actors[actor.uid] = actor
   end
+  members = group.result.members
+  table.sort(members, function(a, b) return a.index < b.index end)
+  Show()
 end
 
 function SetupWindow()
@@ -60,14 +67,6 @@ end
 
 function InitWindow()
   chosen = nil
-  this:BindRemote(this:GameRequest("zvk/actor"), function(all)
-    MeetActors(all)
-    if all then
-      this:GameRequest(resource):Get(function(reply)
-        members = reply.result.members
-        table.sort(members, function(a, b) return a.index < b.index end)
-        Show()
-      end, nil)
-    end
-  end, true)
+  this:BindRemote(this:GameRequest("zvk/actor"), Meet)
+  this:BindRemote(this:GameRequest(resource), Meet, true)
 end

@@ -4,6 +4,7 @@
 
 local waiting = {}
 local isShown = false
+local isWaiting = false
 
 local function ShowNext()
   if isShown or #waiting == 0 then
@@ -35,3 +36,16 @@ Listen("ShowMessageYesNo", true)
 this:RegisterGameEvent("ShowHintText", function(arguments)
   CS.UIWindowManager.Instance:AcquireWindow("Hint").m_luaInjector.Sandbox.Show(arguments[0])
 end)
+
+-- While the game waits for a server, a scene or a purchase, nothing can be pressed. The fade has a cover of its own.
+this:Bind("LockInputFlags", function(flags)
+  if (flags or 0) & ~CS.LockInputFlag.Fade ~= 0 then
+    if not isWaiting then
+      isWaiting = true
+      CS.UIWindowManager.Instance:AcquireWindow("Waiting")
+    end
+  elseif isWaiting then
+    isWaiting = false
+    CS.UIWindowManager.Instance:RecycleWindow("Waiting")
+  end
+end, true)

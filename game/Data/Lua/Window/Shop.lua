@@ -5,9 +5,9 @@ local text = require "Common/text"
 local goods = require "Town/goods"
 
 local shop = 1
+local resource = "zvk/Shop/1/Goods"
 local card = this.Owner:Child("Card")
 
-local Fetch
 local function Buy(offer)
   local price = offer.cost[1]
   local question = text("Ask_Buy", goods.Name(offer.good), goods.Count(price.count) .. " " .. goods.Name(price))
@@ -18,13 +18,13 @@ local function Buy(offer)
     local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
       goods.Receive(reply.resChange)
-      Fetch()
+      CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
     end, nil)
   end)
 end
 
 local function Show(reply)
-  window.fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply.get, function(place, offer)
+  window.fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply and reply.get or {}, function(place, offer)
     local left = offer.buyLimit - offer.buyCountRecord
     window.draw(place:Child("Icon"), goods.Icon(offer.good), 112)
     window.write(place:Child("Name"), goods.Name(offer.good) .. (offer.good.count > 1 and " × " .. offer.good.count or ""))
@@ -36,10 +36,6 @@ local function Show(reply)
   end)
 end
 
-function Fetch()
-  this:GameRequest("zvk/Shop/" .. shop .. "/Goods"):Get(Show, nil)
-end
-
 function SetupWindow()
   window.closes(this.Owner)
 end
@@ -48,5 +44,5 @@ function InitWindow()
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)
     goods.ShowPurse(card:Child("Purse"), reply)
   end, true)
-  Fetch()
+  this:BindRemote(this:GameRequest(resource), Show, true)
 end

@@ -53,5 +53,5 @@ public static class Messages
 
     private static MethodInfo? Find(Type type, string name) => _methods.GetOrAdd((type, name), static key =>
         key.Item1.GetMethods(BindingFlags.Instance | BindingFlags.Public)
-            .FirstOrDefault(method => method.Name == key.Item2 && method.GetParameters().Length <= 1));
+            .FirstOrDefault(method => method.Name == key.Item2 && !method.IsGenericMethod && method.GetParameters().Length <= 1));
 }

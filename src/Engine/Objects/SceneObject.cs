@@ -19,7 +19,7 @@ public sealed class SceneObject : EngineObject
         Name = name;
         Transform = new Transform(this);
         _active = active;
-        parent?.Expect(this);
+        parent?.Admit(this);
         Parent = parent;
         Siblings.Add(this);
         ActiveInHierarchy = active && parent is not { ActiveInHierarchy: false };
@@ -159,7 +159,7 @@ public sealed class SceneObject : EngineObject
             if (above == this)
                 throw new InvalidOperationException($"{Name} can't lie below itself");
         }
-        parent?.Expect(this);
+        parent?.Admit(this);
         var pose = keepWorldPose ? Transform.WorldPose : default;
         Siblings.Remove(this);
         Parent = parent;
@@ -200,7 +200,7 @@ public sealed class SceneObject : EngineObject
 
     internal Component Add(Component component)
     {
-        Expect(component);
+        Admit(component);
         component.Attach(this);
         _components.Add(component);
         component.Refresh();
@@ -265,7 +265,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Nothing joins an object that goes: it would never hear of its own end.</summary>
-    private void Expect(EngineObject part)
+    private void Admit(EngineObject part)
     {
         if (_ending)
             throw new InvalidOperationException($"{Name} is destroyed and takes no {(part is Component ? part.GetType().Name : part.Name)}");

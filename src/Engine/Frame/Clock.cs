@@ -38,7 +38,11 @@ public static class Clock
     public static int FrameCount { get; private set; }
 
     /// <summary>A frame that took longer counts as this long, so that the game slows down instead of leaping.</summary>
-    public static float MaximumDelta { get; set; } = 0.1f;
+    public static float MaximumDelta
+    {
+        get;
+        set => field = value > 0 ? value : field;
+    } = 0.1f;
 
     /// <summary>Frames a second to pretend while recording pictures; 0 for real time.</summary>
     public static int CaptureRate { get; set; }

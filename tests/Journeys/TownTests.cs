@@ -1,3 +1,6 @@
+using Zvk.Schema;
+using Zvk.Server;
+
 namespace Zvk.Tests.Journeys;
 
 /// <summary>From the first start to the town, as players go.</summary>
@@ -137,6 +140,21 @@ public sealed class TownTests : IDisposable
         third.Picture("login-zh");
         Assert.Equal("点灯", third.Read("Login", "Card/Enter/Text"));
         third.Leave();
+    }
+
+    [Fact]
+    public void Whoever_is_sent_away_is_told_why_and_may_come_back()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(SignIn);
+        server.Sessions.Single().Kick((int)ErrorMessageBox.ErrorKickReasonOtherSessionLogin);
+        visit.Do("run 0.5\nwait Message/Card/OK");
+        Assert.StartsWith("Somebody came in with your key", visit.Read("Message", "Card/Text"));
+        visit.Do("click Message/Card/OK");
+        visit.Do(SignIn);
+        Assert.Equal("keeper", visit.Read("City", "Keeper/Name"));
+        visit.Leave();
     }
 
     [Fact]

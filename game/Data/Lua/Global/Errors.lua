@@ -2,6 +2,7 @@
 -- {"notify": {"code": "Error_PasswordDoNotMatch"}}, or "kick" in place of "notify".
 
 local text = require "Common/text"
+local ashore = require "Town/ashore"
 
 local banner = 509
 
@@ -9,9 +10,7 @@ this:RegisterGameEvent("HandleBrannockError", function(arguments)
   local status, reply = arguments[0], arguments[1]
   local reason = reply.kick or reply.notify or { code = "Error_default" }
   if reply.kick then
-    this:BroadcastGameEvent("ShowMessageOK", text(reason.code), function()
-      CS.GameGlobal.Instance:ChangeLevel("SceneLogin")
-    end)
+    ashore(reason.code)
   elseif status == banner then
     this:BroadcastGameEvent("ShowHintText", text(reason.code))
   else

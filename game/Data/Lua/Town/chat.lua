@@ -1,6 +1,7 @@
 -- What the town says. It comes over the push connection and stands at "town/chat": a list of { who, words, isOwn }, to be
 -- read with chat.Translate, since the player may choose another language meanwhile.
 local text = require "Common/text"
+local ashore = require "Town/ashore"
 
 local chat = {}
 local push = CS.WebSocketTag.PushService
@@ -31,6 +32,9 @@ function chat.Listen(component)
     return Publish()
   end
   lines = {}
+  CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
+    ashore(connection.DisconnectReason)
+  end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 

@@ -1,0 +1,22 @@
+-- Ends a visit to the town: says why, by the key of a text or the number of a kick, and begins again at the first scene.
+local session = require "Town/session"
+local text = require "Common/text"
+
+local kicks = {
+  [1000] = "GmKicked", [1001] = "TimeOut", [1002] = "OtherWorldLogin", [1003] = "OtherSessionLogin", [1004] = "UnKownWs",
+  [1005] = "UnKownPlayer", [1006] = "SessionVerifyFailed", [1007] = "ReconnectFailed", [1008] = "ServerClose",
+  [1009] = "ServerException", [1010] = "ReconnectReject", [1011] = "Sorvik", [2000] = "NeedLoginAgain", [2035] = "FixDataError",
+}
+
+-- After these the key of the session is still good: whoever stays signed in comes back without a password.
+local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true }
+
+return function(reason)
+  local kick = kicks[reason]
+  if not lostLines[kick] then
+    session.Forget()
+  end
+  CS.GameEvent.Instance:Broadcast("ShowMessageOK", text(kick and "Error_KickReason_" .. kick or reason), function()
+    CS.GameGlobal.Instance:ResetGame()
+  end)
+end

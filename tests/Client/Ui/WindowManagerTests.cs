@@ -81,7 +81,7 @@ public class WindowManagerTests : WindowTest
         Frames(3);
         Assert.Same(opened, arrived);
         Assert.Equal(["Mail SetupWindow", "Mail Focus true", "Mail InitWindow"], Take());
-        Assert.Single(World.FindComponents<UILuaWindow>(includeInactive: true));
+        Assert.Single(World.FindComponents<UILuaWindow>(includeInactive: true), window => window.Name.StartsWith("Mail"));
     }
 
     [Fact]

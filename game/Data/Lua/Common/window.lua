@@ -28,7 +28,11 @@ function window.closes(owner)
   end
   window.press(cross, close, "empty")
   window.press(owner:Child("Shade"), close, "empty")
-  CS.EventListener.Get(cross).onKey = close
+  CS.EventListener.Get(cross).onKey = function(_, key)
+    if key == CS.Key.Escape then
+      close()
+    end
+  end
 end
 
 -- Puts one of the game's own widgets into a window.

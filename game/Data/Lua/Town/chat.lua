@@ -5,6 +5,7 @@ local ashore = require "Town/ashore"
 
 local chat = {}
 local push = CS.WebSocketTag.PushService
+local mostLines = 100
 local lines
 
 -- The townsfolk speak the player's language, players their own.
@@ -22,6 +23,9 @@ local function Hear(message)
     words = message.localStr ~= "" and message.localStr or message.content,
     isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId(),
   })
+  if #lines > mostLines then
+    table.remove(lines, 1)
+  end
   Publish()
 end
 

@@ -27,6 +27,8 @@ local function Open(reply)
   this:SetData("town/name", account.entry)
   if stay.value then
     session.Keep(account.entry, account.tokenAccess)
+  else
+    session.Forget()
   end
   window.hint(text("Login_Welcome", account.entry))
   this:DelayInvokeInSeconds(welcome, function() CS.GameGlobal.Instance:ChangeLevel("SceneCity") end)
@@ -58,6 +60,17 @@ local function SignInWith(token)
   end)
 end
 
+local function MeetAccounts(reply)
+  local servers = CS.BrannockManager.Instance
+  servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
+  Wait(false)
+  local kept = session.Kept()
+  if kept then
+    name.value = kept.name
+    SignInWith(kept.token)
+  end
+end
+
 local function MeetWorld(reply)
   local world = reply.dirWorld.worldInfo
   local servers = CS.BrannockManager.Instance
@@ -66,16 +79,7 @@ local function MeetWorld(reply)
   this:SetData("worldId", world.worldId)
   local list = corner:Child("Server"):Get(CS.PopupList)
   list.items, list.value = { world.worldName }, world.worldName
-end
-
-local function MeetAccounts(reply)
-  local servers = CS.BrannockManager.Instance
-  servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
-  local kept = session.Kept()
-  if kept then
-    name.value = kept.name
-    SignInWith(kept.token)
-  end
+  this:DirRequest("DirAccount"):Get(MeetAccounts, nil)
 end
 
 function SetupWindow()
@@ -89,11 +93,10 @@ function SetupWindow()
 end
 
 function InitWindow()
-  Wait(false)
+  Wait(true)
   this:Bind("DynamicConfig", function(config)
     if config then
       this:DirRequest("Dir"):Get(MeetWorld, nil)
-      this:DirRequest("DirAccount"):Get(MeetAccounts, nil)
     end
   end, true)
   -- Written into the harbour book: the page hands over a key of its own.

@@ -35,6 +35,10 @@ function SetupWindow()
   window.press(pages:Child("Controls/Go"), function()
     this:BroadcastGameEvent("ShowMessageYesNo", "Shall we?", function(answer) print(answer) end)
   end)
+  for _, name in ipairs { "Theirs", "Mine" } do
+    local bubble = pages:Child("Controls/" .. name)
+    window.speak(bubble, bubble:Child("Text"):Get(CS.Label).text)
+  end
   FillLetters()
   FillIcons("Lists/Bag/Items", 60)
   -- What is clicked comes to the middle.

@@ -35,7 +35,6 @@ public class Widget : WidgetRectangle
     private int _width = 100;
     private int _height = 100;
     private Pivot _pivot = Pivot.Center;
-    private int _depth;
     private Color _color = Color.White;
 
     public int width
@@ -64,17 +63,7 @@ public class Widget : WidgetRectangle
     }
 
     /// <summary>Higher ones lie above lower ones of the same panel.</summary>
-    public int depth
-    {
-        get => _depth;
-        set
-        {
-            if (_depth == value)
-                return;
-            _depth = value;
-            panel?.MarkArrangement();
-        }
-    }
+    public int depth { get; set => StoreOrder(ref field, value); }
 
     public virtual Color color
     {
@@ -112,17 +101,7 @@ public class Widget : WidgetRectangle
     public float additionalParam { get; set => Store(ref field, value); }
 
     /// <summary>A shader of its own; null for the one that all widgets share.</summary>
-    public Material? material
-    {
-        get;
-        set
-        {
-            if (field == value)
-                return;
-            field = value;
-            panel?.MarkArrangement();
-        }
-    }
+    public Material? material { get; set => StoreOrder(ref field, value); }
 
     /// <summary>What draws it; null while nothing does.</summary>
     public Panel? panel { get; private set; }
@@ -131,17 +110,7 @@ public class Widget : WidgetRectangle
     public Batch? batch => Drawer is not null && finalAlpha > 0 ? Drawer : null;
 
     /// <summary>Nothing above it shares a batch with it, so that an effect on it lies between them.</summary>
-    public bool endsBatch
-    {
-        get;
-        set
-        {
-            if (field == value)
-                return;
-            field = value;
-            panel?.MarkArrangement();
-        }
-    }
+    public bool endsBatch { get; set => StoreOrder(ref field, value); }
 
     internal override Rect Box
     {
@@ -224,8 +193,19 @@ public class Widget : WidgetRectangle
 
     private protected void Store<T>(ref T field, T value)
     {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         MarkChanged();
+    }
+
+    /// <summary>For what decides with whom it is drawn.</summary>
+    private void StoreOrder<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        panel?.MarkArrangement();
     }
 
     internal void FillShape()

@@ -88,9 +88,5 @@ public sealed class DragAndDropItem : Component
             collider.Enabled = on;
     }
 
-    private static void Arrange(SceneObject? place)
-    {
-        place.Alive()?.Get<Grid>()?.RepositionLater();
-        place.Alive()?.Get<Table>()?.RepositionLater();
-    }
+    private static void Arrange(SceneObject? place) => place.Alive()?.Get<ChildLayout>()?.RepositionLater();
 }

@@ -13,7 +13,7 @@ public enum Arrangement
 }
 
 /// <summary>Lays its children out in cells of one size.</summary>
-public sealed class Grid : Component
+public sealed class Grid : ChildLayout
 {
     public Arrangement arrangement;
     public float cellWidth = 200;
@@ -22,36 +22,20 @@ public sealed class Grid : Component
     /// <summary>Children to a row or column; 0 for all in one.</summary>
     public int maxPerLine;
 
-    /// <summary>The point of the whole that sits at the grid's own place.</summary>
-    public Pivot pivot;
-
-    /// <summary>Children that are switched off take no cell.</summary>
-    public bool skipInactive = true;
-
     /// <summary>By name instead of in the order of the tree.</summary>
     public bool sortByName;
 
     /// <summary>Children glide to their new cells.</summary>
     public bool animateSmoothly;
 
-    public CallbackList onReposition = new();
-
-    private bool _due = true;
-
-    /// <summary>The children that have a cell, in their order.</summary>
-    public List<SceneObject> GetChildList()
+    public override List<SceneObject> GetChildList()
     {
-        var children = Owner.Children.Where(child => !skipInactive || child.Active);
-        return [.. sortByName ? children.OrderBy(child => child.Name, StringComparer.Ordinal) : children];
+        var children = base.GetChildList();
+        return sortByName ? [.. children.OrderBy(child => child.Name, StringComparer.Ordinal)] : children;
     }
 
-    /// <summary>Lays out at the end of this frame, however often it is asked for.</summary>
-    public void RepositionLater() => _due = true;
-
-    public void Reposition()
+    private protected override void Arrange(List<SceneObject> children)
     {
-        _due = false;
-        var children = GetChildList();
         var line = maxPerLine > 0 ? maxPerLine : Math.Max(1, children.Count);
         var (across, along) = (Math.Min(line, children.Count), (children.Count + line - 1) / line);
         var (columns, rows) = arrangement == Arrangement.Horizontal ? (across, along) : (along, across);
@@ -68,15 +52,5 @@ public sealed class Grid : Component
             else
                 child.Transform.LocalPosition = place;
         }
-        Owner.GetAbove<ScrollView>()?.InvalidateBounds();
-        onReposition.Run();
-    }
-
-    protected override void OnStart() => Reposition();
-
-    protected override void OnLateFrame()
-    {
-        if (_due)
-            Reposition();
     }
 }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Zvk.Widgets.Layout;
 
 /// <summary>Lays its children out in rows and columns that are as large as what stands in them.</summary>
-public sealed class Table : Component
+public sealed class Table : ChildLayout
 {
     /// <summary>0 for all children in one row.</summary>
     public int columns = 1;
@@ -11,26 +11,11 @@ public sealed class Table : Component
     /// <summary>What each cell keeps clear around its content.</summary>
     public Vector2 padding;
 
-    /// <summary>The point of the whole that sits at the table's own place.</summary>
-    public Pivot pivot;
-
     /// <summary>Where content stands in a cell larger than itself.</summary>
     public Pivot cellAlignment;
 
-    public bool skipInactive = true;
-    public CallbackList onReposition = new();
-
-    private bool _due = true;
-
-    public List<SceneObject> GetChildList() => [.. Owner.Children.Where(child => !skipInactive || child.Active)];
-
-    /// <summary>Lays out at the end of this frame, however often it is asked for.</summary>
-    public void RepositionLater() => _due = true;
-
-    public void Reposition()
+    private protected override void Arrange(List<SceneObject> children)
     {
-        _due = false;
-        var children = GetChildList();
         var across = columns > 0 ? columns : Math.Max(1, children.Count);
         var boxes = children.ConvertAll(child => WidgetTools.CalculateRelativeWidgetBounds(Owner, child, !skipInactive));
         var widths = new float[across];
@@ -54,15 +39,5 @@ public sealed class Table : Component
             children[i].Transform.LocalPosition += new Vector3(low.X - boxes[i].Min.X, low.Y - boxes[i].Min.Y, 0);
             corner.X += widths[column];
         }
-        Owner.GetAbove<ScrollView>()?.InvalidateBounds();
-        onReposition.Run();
-    }
-
-    protected override void OnStart() => Reposition();
-
-    protected override void OnLateFrame()
-    {
-        if (_due)
-            Reposition();
     }
 }

@@ -14,16 +14,7 @@ public abstract class BasicSprite : Widget
     public SpriteFlip flip { get; set => Store(ref field, value); }
 
     /// <summary>0 to 1, for <see cref="SpriteType.Filled"/>.</summary>
-    public float fillAmount
-    {
-        get;
-        set
-        {
-            value = Math.Clamp(value, 0, 1);
-            if (field != value)
-                Store(ref field, value);
-        }
-    } = 1;
+    public float fillAmount { get; set => Store(ref field, Math.Clamp(value, 0, 1)); } = 1;
 
     public FillDirection fillDirection { get; set => Store(ref field, value); } = FillDirection.Radial360;
 

@@ -5,15 +5,7 @@ namespace Zvk.Widgets.Sprites;
 /// <summary>Shows a sprite of the scene, one that belongs to no atlas.</summary>
 public sealed class PictureWidget : BasicSprite
 {
-    public Sprite? sprite
-    {
-        get;
-        set
-        {
-            if (field != value)
-                Store(ref field, value);
-        }
-    }
+    public Sprite? sprite { get; set => Store(ref field, value); }
 
     protected override Picture? Find() => sprite is { Texture.IsDestroyed: false } shown ? new(shown.Texture, shown.Rect) : null;
 }

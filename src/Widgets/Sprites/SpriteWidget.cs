@@ -7,25 +7,9 @@ public class SpriteWidget : BasicSprite
 {
     private string _atlasPath = "";
 
-    public Atlas? atlas
-    {
-        get;
-        set
-        {
-            if (field != value)
-                Store(ref field, value);
-        }
-    }
+    public Atlas? atlas { get; set => Store(ref field, value); }
 
-    public string spriteName
-    {
-        get;
-        set
-        {
-            if (field != value)
-                Store(ref field, value);
-        }
-    } = "";
+    public string spriteName { get; set => Store(ref field, value); } = "";
 
     /// <summary>The name of an atlas among the game's; setting another one brings it along.</summary>
     public string atlasPath

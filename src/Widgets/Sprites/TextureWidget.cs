@@ -6,15 +6,7 @@ namespace Zvk.Widgets.Sprites;
 /// <summary>Shows any texture, a camera's picture too.</summary>
 public sealed class TextureWidget : BasicSprite
 {
-    public Texture? mainTexture
-    {
-        get;
-        set
-        {
-            if (field != value)
-                Store(ref field, value);
-        }
-    }
+    public Texture? mainTexture { get; set => Store(ref field, value); }
 
     /// <summary>The shown part as shares of the texture: x, y, width, height.</summary>
     public Vector4 uvRect { get; set => Store(ref field, value); } = new(0, 0, 1, 1);

@@ -78,7 +78,7 @@ function window.fill(list, template, records, show, press)
   for i = #records, #list.Children - 1 do
     list.Children[i].Active = false
   end
-  (list:Get(CS.Grid) or list:Get(CS.Table)):Reposition()
+  list:Get(CS.ChildLayout):Reposition()
   local view = list:GetAbove(CS.ScrollView)
   if view then
     view:BringBack(true)

@@ -57,7 +57,7 @@ public static class WidgetRows
     private static (Panel Panel, List<Label> Labels) Fill()
     {
         World.Clear();
-        _font ??= (Font)Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font/fredoka-medium"))!.Take()!;
+        _font ??= LoadFont();
         var root = new SceneObject("Root").Add<WidgetRoot>();
         var panel = root.Add<Panel>();
         var pictures = new[] { new Texture(64, 64, "Card"), new Texture(64, 64, "Icon") };
@@ -73,6 +73,15 @@ public static class WidgetRows
         }
         Frame();
         return (panel, labels);
+    }
+
+    private static Font LoadFont()
+    {
+        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font/fredoka-medium"))!;
+        var font = (Font)bundle.Take()!;
+        // The game opens it too when its windows are measured.
+        bundle.Unload(withAssets: false);
+        return font;
     }
 
     private static void Rebuild(Panel panel)

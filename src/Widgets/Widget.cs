@@ -174,7 +174,7 @@ public class Widget : WidgetRectangle
     /// <summary>Gives the shape in the widget's own space; called after anything about it has changed.</summary>
     protected internal virtual void Fill(Geometry geometry) { }
 
-    private protected override void OnAlphaChanged()
+    internal void MarkFaded()
     {
         Pending |= Change.Moved;
         panel?.MarkChanged();

@@ -145,13 +145,14 @@ public abstract class WidgetRectangle : Component
             FitCollider();
     }
 
-    /// <summary>The alpha of something above has changed.</summary>
-    private protected virtual void OnAlphaChanged() { }
-
+    /// <summary>The alpha of something here or above has changed.</summary>
     private protected static void TellAlpha(SceneObject place)
     {
+        // What is away is drawn anew anyway when it comes back.
+        if (!place.ActiveInHierarchy)
+            return;
         for (var i = 0; i < place.Components.Count; i++)
-            (place.Components[i] as WidgetRectangle)?.OnAlphaChanged();
+            (place.Components[i] as Widget)?.MarkFaded();
         for (var i = 0; i < place.Children.Count; i++)
             TellAlpha(place.Children[i]);
     }

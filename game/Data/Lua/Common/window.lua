@@ -65,14 +65,15 @@ function window.draw(place, icon, size)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
--- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched.
-function window.fill(list, template, records, show, press)
+-- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched, with
+-- a sound of its own if there is one.
+function window.fill(list, template, records, show, press, sound)
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
     row.Active = true
     show(row, record)
     if press then
-      window.pressAnew(row, function() press(record) end)
+      window.pressAnew(row, function() press(record) end, sound)
     end
   end
   for i = #records, #list.Children - 1 do

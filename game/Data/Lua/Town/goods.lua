@@ -43,7 +43,7 @@ end
 -- Takes over what a reply says has changed, and tells the player what came in.
 function goods.Receive(changes)
   local mirror = CS.DataBindingManager.Instance
-  local came = {}
+  local came, sound = {}, "reward"
   for _, change in ipairs(changes or {}) do
     local now = change.baseRes
     local isThing = now.type == goods.Thing
@@ -54,10 +54,12 @@ function goods.Receive(changes)
     end
     if now.countDelta > 0 then
       table.insert(came, text("Hint_GotThing", goods.Name(now), goods.Count(now.countDelta)))
+    else
+      sound = "coin-" .. math.random(3)
     end
   end
   if #came > 0 then
-    CS.SoundManager.Instance:PlaySound("Sound/reward", 0.6)
+    CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
     window.hint(table.concat(came, "   "))
   end
 end

@@ -43,7 +43,7 @@ local function ShowList(letters)
     if not record.read then
       Change(record, "read")
     end
-  end)
+  end, "page")
 end
 
 -- The newest first. The open one stays open when something in it has changed.

@@ -82,7 +82,14 @@ public sealed class TownTests : IDisposable
             type Good evening!
             click Chat/Card/Send
             step 10
+            click Chat/Card/Close
+            wait City/Ways/Friends
+            click City/Ways/Friends
+            wait Friends/Card/List/Items/Friend/Greet
+            click Friends/Card/List/Items/Friend/Greet
+            step 10
             """);
+        Assert.Equal("1 9", visit.Ask("""#CS.DataBindingManager.Instance:GetData("zvk/applylist") .. " " .. #CS.DataBindingManager.Instance:GetData("zvk/friendlist")"""));
         Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
         visit.Leave();

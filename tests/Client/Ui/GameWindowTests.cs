@@ -69,7 +69,7 @@ public class GameWindowTests : SceneTest
 
     [Fact]
     public void Sounds_are_as_loud_as_the_game_lists_them() =>
-        Assert.Equal((0.25f, 1), (SoundManager.Instance!.GetSoundClip("Sound/back")!.Volume, SoundManager.Instance.GetSoundClip("Music/town")!.Volume));
+        Assert.Equal((0.2f, 1), (SoundManager.Instance!.GetSoundClip("Sound/page")!.Volume, SoundManager.Instance.GetSoundClip("Music/town")!.Volume));
 
     [Fact]
     public void The_picture_can_be_frozen()

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 using Zvk.Widgets.Events;
 
 namespace Zvk.Desktop;
@@ -22,7 +21,7 @@ public static class Hand
             return obstacle;
         if (place is null)
             return $"{path} can't be touched";
-        InputFeed.MoveMouse(WindowPlace(place.Value));
+        InputFeed.MoveMouse(EventCamera.ToWindow(place.Value));
         InputFeed.Press(MouseButton.Left);
         InputFeed.Release(MouseButton.Left);
         return null;
@@ -68,14 +67,4 @@ public static class Hand
     }
 
     private static string PathOf(SceneObject thing) => thing.Parent is { } parent ? $"{PathOf(parent)}/{thing.Name}" : thing.Name;
-
-    /// <summary>Where the window shows a pixel of the interface's picture.</summary>
-    private static Vector2 WindowPlace(Vector2 place)
-    {
-        if (EventCamera.PointerMap is not { } map)
-            return place;
-        var size = new Vector2(Screen.Width, Screen.Height);
-        var (low, high) = (map(Vector2.Zero), map(size));
-        return (place - low) / (high - low) * size;
-    }
 }

@@ -107,9 +107,29 @@ public class ControlTests : WidgetTest
         Strike(Key.Left);
         Strike(Key.Backspace);
         Assert.Equal("a灯", field.value);
+        // The last letter and Enter in one frame.
+        InputFeed.Type("!");
         Strike(Key.Enter);
         Assert.False(field.isSelected);
-        Assert.Equal(["ab", "ab灯", "a灯", "submit", "deselect"], heard);
+        Assert.Equal(["ab", "ab灯", "a灯", "a!灯", "submit", "deselect"], heard);
+    }
+
+    [Fact]
+    public void Input_methods_open_their_list_where_the_window_shows_the_field()
+    {
+        var field = Field(out _);
+        Frames();
+        // The picture fills the right half of the window.
+        EventCamera.PointerMap = point => new(2 * point.X - 1920, point.Y);
+        try
+        {
+            field.isSelected = true;
+        }
+        finally
+        {
+            EventCamera.PointerMap = null;
+        }
+        Assert.Equal((new Vector2(960 + 405, 520), new Vector2(150, 40)), TextInput.Area, (a, b) => (a.Item1 - b.Item1).Length() + (a.Item2 - b.Item2).Length() < 0.1f);
     }
 
     [Theory]

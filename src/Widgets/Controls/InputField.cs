@@ -63,6 +63,7 @@ public sealed class InputField : Component
     private int _mark;
     private int _first;
     private float _blinkFrom;
+    private int _typedAt;
     private string _composition = "";
 
     /// <summary>The one whose callbacks run now.</summary>
@@ -153,7 +154,8 @@ public sealed class InputField : Component
         if (on)
         {
             (_mark, _caret) = (_caret, Math.Min(_caret, _value.Length));
-            TextInput.Start(Corner(), new Vector2(label?.width ?? 0, label?.height ?? 0) * WidgetRoot.PixelsPerUnit);
+            var corner = Corner(0);
+            TextInput.Start(corner, Corner(2) - corner);
         }
         else
         {
@@ -202,6 +204,7 @@ public sealed class InputField : Component
                 MoveCaret(_value.Length, Keyboard.Shift);
                 break;
             case Key.Enter or Key.PadEnter when _composition == "":
+                TakeTyped();
                 if (HasLines && !Keyboard.Command)
                     Insert("\n");
                 else
@@ -242,8 +245,7 @@ public sealed class InputField : Component
     {
         if (!isSelected)
             return;
-        if (TextInput.Typed != "")
-            Insert(TextInput.Typed);
+        TakeTyped();
         if (_composition != TextInput.Composition)
         {
             _composition = TextInput.Composition;
@@ -256,6 +258,15 @@ public sealed class InputField : Component
     {
         if (EventCamera.selectedObject == Owner)
             EventCamera.selectedObject = null;
+    }
+
+    /// <summary>Keys are told first: the last letter before Enter may come in the same frame.</summary>
+    private void TakeTyped()
+    {
+        if (TextInput.Typed == "" || _typedAt == Clock.FrameCount)
+            return;
+        _typedAt = Clock.FrameCount;
+        Insert(TextInput.Typed);
     }
 
     private void Tell(CallbackList list)
@@ -407,12 +418,13 @@ public sealed class InputField : Component
         return CharacterOf(TextPlaces.Nearest(label, new(x, top - height / 2)));
     }
 
-    private Vector2 Corner()
+    /// <summary>Where the window shows a corner of the label: an input method opens its list beside it.</summary>
+    private Vector2 Corner(int index)
     {
         if (label is null || EventCamera.current?.camera is not { } camera)
             return Vector2.Zero;
-        var corner = camera.WorldToScreen(label.worldCorners[0]);
-        return new(corner.X, corner.Y);
+        var corner = camera.WorldToScreen(label.worldCorners[index]);
+        return EventCamera.ToWindow(new(corner.X, corner.Y));
     }
 }
 

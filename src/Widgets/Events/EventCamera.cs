@@ -2,6 +2,7 @@ using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
+using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets.Events;
@@ -122,6 +123,14 @@ public sealed class EventCamera : Component
     {
         if (target is { IsDestroyed: false, ActiveInHierarchy: true })
             target.Send(what, argument);
+    }
+
+    /// <summary>Where the window shows a pixel of the interface's picture: the way back of <see cref="PointerMap"/>.</summary>
+    public static Vector2 ToWindow(Vector2 point)
+    {
+        var size = new Vector2(Screen.Width, Screen.Height);
+        var (low, high) = (Map(Vector2.Zero), Map(size));
+        return (point - low) / (high - low) * size;
     }
 
     protected override void OnEnabled() => current = this;

@@ -254,11 +254,18 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         if (action is not null)
             m_fadeTween.OnEnd.Add(action, oneShot: true);
         if (hides)
-            m_fadeTween.OnEnd.Add(() => SetFadeVisible(false), oneShot: true);
+            m_fadeTween.OnEnd.Add(Uncover, oneShot: true);
         m_fadeTween.from = from;
         m_fadeTween.to = to;
         m_fadeTween.ResetToBeginning();
         m_fadeTween.Enabled = true;
+    }
+
+    /// <summary>Unless whoever waited for it has begun another fade.</summary>
+    private void Uncover()
+    {
+        if (m_fadeTween is not { Enabled: true })
+            SetFadeVisible(false);
     }
 
     private static IEnumerator Capture(RenderTexture? source, int width, int height)

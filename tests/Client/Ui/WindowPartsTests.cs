@@ -148,6 +148,11 @@ public class WindowPartsTests : WindowTest
         Frames(20);
         Assert.Equal("out", order[^1]);
         Assert.False(root.mGameFade.Active || root.IsLockInput(LockInputFlag.Fade));
+
+        // Whoever covers the screen again at once keeps his cover.
+        root.FadeIn(() => root.FadeOut(() => root.FadeIn(null)));
+        Frames(60);
+        Assert.True(root.mGameFade.Active && root.IsLockInput(LockInputFlag.Fade));
     }
 
     private static SceneObject Put(string name, SceneObject parent)

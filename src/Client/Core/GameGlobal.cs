@@ -23,8 +23,6 @@ namespace Zvk.Client.Core;
 public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 {
     private const string PreferencesPath = "config/gamePreferences";
-    private const float NarrowestAspect = 16 / 9f;
-    private const float WidestAspect = 20 / 9f;
 
     /// <summary>A developer editor runs the game: set it before the first scene. Cameras draw straight to the window then.</summary>
     public static bool g_EditMode;
@@ -111,7 +109,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
     /// <summary>Fits the picture to the screen, but never narrower than 16:9 nor wider than 20:9.</summary>
     public void InitResolution() =>
-        UIBaseProcess.AdaptedAspect = Math.Clamp((float)Screen.Width / Screen.Height, NarrowestAspect, WidestAspect);
+        UIBaseProcess.AdaptedAspect = Math.Clamp((float)Screen.Width / Screen.Height, UIBaseProcess.DesignAspect, UIBaseProcess.MaxAspect);
 
     public bool IsInScene<T>() where T : SceneBaseImpl => SceneBaseImpl.CurrentScene.Alive() is T;
 

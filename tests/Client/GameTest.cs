@@ -5,6 +5,7 @@ using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Net.Http;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -16,7 +17,8 @@ using Zvk.Schema;
 namespace Zvk.Tests.Client;
 
 /// <summary>
-/// The sample game on a device of the test's own. Leaves an empty scene without managers, and collects what the game logs.
+/// The sample game on a device of the test's own, with a network. Leaves an empty scene without managers, and collects what
+/// the game logs.
 /// </summary>
 public abstract class GameTest : IDisposable
 {
@@ -27,6 +29,7 @@ public abstract class GameTest : IDisposable
 
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
     private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
+    private readonly int _network = NetworkReachability.Kind;
 
     static GameTest() => Vocabulary.Declare();
 
@@ -43,6 +46,7 @@ public abstract class GameTest : IDisposable
             nameof(NativeInterface.External_GetNotch) => -1,
             _ => null,
         });
+        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
         // No server, but a configuration from the last time: without one the game would only say so.
         ConfigDataManager.Addresses = [];
         File.WriteAllBytes(Path.Combine(Folders.Secure, "DynamicConfig"), new GameDynamicConfig { Entries = { new GameDynamicConfigEntry() } }.ToByteArray());
@@ -55,13 +59,17 @@ public abstract class GameTest : IDisposable
 
     public virtual void Dispose()
     {
+        GameLoop.Stepped = false;
         AppFacade.Instance.ClearAllManagers();
+        Request.ResetAll();
+        NetworkReachability.Kind = _network;
         GameDebug.LogTags = null;
         ConfigDataManager.Addresses = null;
         World.Clear();
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
         Application.IsQuitting = false;
+        Screen.Resize(1280, 720);
         GameDefine.g_EnableRenderTexture = false;
         (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
         Log.Sink = _sink;
@@ -80,4 +88,11 @@ public abstract class GameTest : IDisposable
         for (var i = 0; i < count; i++)
             GameLoop.Frame(seconds);
     }
+
+    /// <summary>Frames until it holds, for what comes in its own time.</summary>
+    protected static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        Frames(1);
+        return condition();
+    }, 20_000));
 }

@@ -1,12 +1,13 @@
 namespace Zvk.Tests.Client;
 
-/// <summary>Time that passes only when told to.</summary>
+/// <summary>Time that passes only when told to, from second 1,700,000,000 on.</summary>
 internal sealed class ManualTime : TimeProvider
 {
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+    public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
 
     private readonly List<Timer> _timers = [];
-    private long _now = new DateTime(2030, 1, 1, 0, 0, 0, DateTimeKind.Utc).Ticks;
+    private long _now = DateTimeOffset.FromUnixTimeSeconds(1_700_000_000).Ticks;
 
     public override long GetTimestamp() => Volatile.Read(ref _now);
 

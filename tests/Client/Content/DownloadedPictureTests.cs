@@ -1,6 +1,5 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core;
-using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;
@@ -27,9 +26,7 @@ public sealed class DownloadedPictureTests : GameTest
 
     public override void Dispose()
     {
-        GameLoop.Stepped = false;
         base.Dispose();
-        Request.ResetAll();
         _server.Dispose();
     }
 

@@ -6,7 +6,6 @@ using Google.Protobuf;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Net.Http;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -58,14 +57,12 @@ public sealed class PatchAccidentTests : ContentTest
 
     private static readonly Dictionary<int, byte[]> _releases = [];
 
-    private readonly int _network = NetworkReachability.Kind;
     private readonly string _patches = Directory.CreateTempSubdirectory("patches").FullName;
     private readonly LoopbackServer _server;
 
     public PatchAccidentTests()
     {
         GameLoop.Stepped = true;
-        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
         AppVersion = "1.0";
         _server = LoopbackServer.Start(new() { Patches = _patches });
         ConfigDataManager.Addresses = [$"{_server.Address}/config"];
@@ -94,8 +91,6 @@ public sealed class PatchAccidentTests : ContentTest
 
     public override void Dispose()
     {
-        GameLoop.Stepped = false;
-        NetworkReachability.Kind = _network;
         base.Dispose();
         _server.Dispose();
         Directory.Delete(_patches, recursive: true);

@@ -5,19 +5,6 @@ namespace Zvk.Tests.Client.Core;
 
 public class GameDebugTests : GameTest
 {
-    private sealed class Watch : TimeProvider
-    {
-        public DateTimeOffset Now = new(2024, 1, 1, 0, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => Now;
-    }
-
-    public override void Dispose()
-    {
-        GameDebug.LogTags = null;
-        base.Dispose();
-    }
-
     [Fact]
     public void Info_is_written_for_listed_tags_only()
     {
@@ -37,13 +24,13 @@ public class GameDebugTests : GameTest
     [Fact]
     public void Repeats_are_kept_back_for_the_interval()
     {
-        var watch = new Watch();
-        GameTime.Device = watch;
+        var time = new ManualTime();
+        GameTime.Device = time;
         for (var i = 0; i < 100; i++)
             GameDebug.LogWithInterval("Tag", "same");
         Assert.Single(Logged);
 
-        watch.Now += TimeSpan.FromSeconds(1);
+        time.Advance(1000);
         for (var i = 0; i < 100; i++)
             GameDebug.LogWithInterval("Tag", "same");
         Assert.Equal(2, Logged.Count);

@@ -17,8 +17,6 @@ public class GameGlobalTests : SceneTest
     public override void Dispose()
     {
         base.Dispose();
-        HostBridge.Register(NativeInterface.DeviceClass, null);
-        Screen.Resize(1280, 720);
         _lua.Dispose();
     }
 

@@ -110,7 +110,6 @@ public sealed class GameUtilityTests : GameTest
         var place = GameUtility.DeviceToUIPoint(new(x, y, 5));
         GameDefine.g_EnableRenderTexture = false;
         Assert.Equal(new(x, y, 5), GameUtility.DeviceToUIPoint(new(x, y, 5)));
-        Screen.Resize(1280, 720);
         Assert.InRange(Vector3.Distance(new(uiX, uiY, 5), place), 0, 0.01f);
     }
 }

@@ -1,6 +1,5 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core;
-using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -15,14 +14,12 @@ public sealed class RemoteDataTests : GameTest
     private sealed class Reader : DelegatedBehaviour;
 
     private readonly LoopbackServer _server = LoopbackServer.Start();
-    private readonly int _network = NetworkReachability.Kind;
     private readonly Reader _reader;
     private readonly List<string> _told = [];
 
     public RemoteDataTests()
     {
         GameLoop.Stepped = true;
-        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
         var facade = AppFacade.Instance;
         facade.StartUp(new SceneObject("root"));
         facade.AddManager<Loom>();
@@ -42,8 +39,6 @@ public sealed class RemoteDataTests : GameTest
 
     public override void Dispose()
     {
-        GameLoop.Stepped = false;
-        NetworkReachability.Kind = _network;
         base.Dispose();
         _server.Dispose();
     }

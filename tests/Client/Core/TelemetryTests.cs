@@ -8,23 +8,14 @@ namespace Zvk.Tests.Client.Core;
 
 public class TelemetryTests : GameTest
 {
-    private sealed class Watch : TimeProvider
-    {
-        public DateTimeOffset Now = DateTimeOffset.FromUnixTimeSeconds(1_700_000_000);
-
-        public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
-
-        public override DateTimeOffset GetUtcNow() => Now;
-    }
-
     private readonly LuaState _lua = new();
-    private readonly Watch _watch = new();
+    private readonly ManualTime _time = new();
     private readonly List<string> _uploads = [];
     private readonly UILogDataReporter _reporter;
 
     public TelemetryTests()
     {
-        GameTime.Device = _watch;
+        GameTime.Device = _time;
         GameTime.Reset();
         Make<GameEvent>();
         Make<DataBindingManager>();
@@ -83,7 +74,7 @@ public class TelemetryTests : GameTest
             for (var i = 0; i < times; i++)
                 _reporter.RecordButtonClick(UILogDataReporter.RecordType.Click, "x");
             _reporter.WriteLog();
-            _watch.Now += TimeSpan.FromSeconds(seconds);
+            _time.Advance(seconds * 1000);
         }
 
         Click(5, 1);   // all in one file, though it holds 3

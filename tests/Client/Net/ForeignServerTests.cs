@@ -20,7 +20,6 @@ public sealed class ForeignServerTests : GameTest
     public override void Dispose()
     {
         base.Dispose();
-        Request.ResetAll();
         _nginx?.Kill();
         _nginx?.WaitForExit();
         Directory.Delete(_folder, true);

@@ -19,13 +19,6 @@ public sealed class RemoteFetcherTests : GameTest
         _fetcher.m_maxRetryCount = 0;
     }
 
-    public override void Dispose()
-    {
-        GameLoop.Stepped = false;
-        base.Dispose();
-        Request.ResetAll();
-    }
-
     [Theory]
     [InlineData("body", 0, NotFound, "found")]
     [InlineData("failed", 0, NotFound)]
@@ -56,11 +49,7 @@ public sealed class RemoteFetcherTests : GameTest
 
         _fetcher.StartFetch(server.Url, Fetched, Failed);
         Assert.Equal(["failed"], _ends);
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Frames(1);
-            return _ends.Count > 1;
-        }, 5000));
+        Wait(() => _ends.Count > 1);
 
         Assert.Equal(["failed", "new"], _ends);
         _fetcher.CancelRequest();

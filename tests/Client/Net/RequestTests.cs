@@ -11,13 +11,6 @@ public sealed class RequestTests : GameTest
     private const string Agent = "user-agent: *\r\n";
     private const string Plain = "accept-encoding: lz4\r\nconnection: keep-alive\r\n\r\n";
 
-    public override void Dispose()
-    {
-        base.Dispose();
-        GameDebug.LogTags = null;
-        Request.ResetAll();
-    }
-
     public static TheoryData<string, Func<string, Request>, string> Wire => new()
     {
         { "path and query", url => new Request("get", $"{url}/a b/ü?x={{\"y\"}}#z"),
@@ -137,28 +130,21 @@ public sealed class RequestTests : GameTest
         using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 11), null]);
         var completed = new List<Request>();
         var requests = Enumerable.Range(0, 11).Select(_ => new Request("GET", server.Url) { maxRetryCount = 200, retryTimeBase = 5, completedCallback = completed.Add }).ToArray();
-        try
-        {
-            // The eleventh finds no free connection at first.
-            Array.ForEach(requests, request => request.Send());
-            Assert.Empty(completed);
-            Frames(1);
-            Assert.Equal(11, completed.Count);
-            Assert.All(completed, request => Assert.Equal(200, request.response?.status));
-            Assert.InRange(server.Connections, 1, 10);
+        // The eleventh finds no free connection at first.
+        Array.ForEach(requests, request => request.Send());
+        Assert.Empty(completed);
+        Frames(1);
+        Assert.Equal(11, completed.Count);
+        Assert.All(completed, request => Assert.Equal(200, request.response?.status));
+        Assert.InRange(server.Connections, 1, 10);
 
-            var aborted = new Request("GET", server.Url) { timeout = 100, completedCallback = completed.Add };
-            Assert.False(aborted.Abort());
-            aborted.Send();
-            Assert.True(aborted.Abort());
-            Frames(1);
-            Assert.Equal(RequestState.Done, aborted.state);
-            Assert.Equal(11, completed.Count);
-        }
-        finally
-        {
-            GameLoop.Stepped = false;
-        }
+        var aborted = new Request("GET", server.Url) { timeout = 100, completedCallback = completed.Add };
+        Assert.False(aborted.Abort());
+        aborted.Send();
+        Assert.True(aborted.Abort());
+        Frames(1);
+        Assert.Equal(RequestState.Done, aborted.state);
+        Assert.Equal(11, completed.Count);
     }
 
     [Fact]

@@ -18,14 +18,12 @@ public sealed class RestTests : GameTest
     private readonly BrannockManager _manager;
     private readonly Holder _holder;
     private readonly List<string> _told = [];
-    private readonly int _network = NetworkReachability.Kind;
 
     private sealed class Holder : DelegatedBehaviour;
 
     public RestTests()
     {
         GameLoop.Stepped = true;
-        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
         Make<Loom>();
         Make<GameEvent>();
         Make<DataBindingManager>();
@@ -38,13 +36,6 @@ public sealed class RestTests : GameTest
             _holder.RegisterGameEvent(name, values => _told.Add($"{name} {values[0]}"));
         Frames(1);
         _told.Clear();
-    }
-
-    public override void Dispose()
-    {
-        GameLoop.Stepped = false;
-        NetworkReachability.Kind = _network;
-        base.Dispose();
     }
 
     [Fact]
@@ -152,12 +143,11 @@ public sealed class RestTests : GameTest
         Assert.Equal(["RequestsCountDecreased 8"], _told);
 
         Array.ForEach(requests, request => request.Abort());
-        Assert.True(SpinWait.SpinUntil(() =>
+        Wait(() =>
         {
-            Frames(1);
             Array.ForEach(requests, request => request.Abort());
             return requests.All(request => request.state == RequestState.Done);
-        }, 5000));
+        });
         Frames(1);
         Assert.Equal(0, _holder.GetData("LockInputFlags"));
     }
@@ -268,10 +258,4 @@ public sealed class RestTests : GameTest
 
         void Hear(IMessage? message) => _told.Add($"heard {((KickAll)message!).Reason}");
     }
-
-    private static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        Frames(1);
-        return condition();
-    }, 20_000));
 }

@@ -44,9 +44,8 @@ public sealed class ScriptRequestTests : GameTest
 
     public override void Dispose()
     {
-        GameLoop.Stepped = false;
-        _server.Dispose();
         base.Dispose();
+        _server.Dispose();
     }
 
     [Fact]
@@ -93,11 +92,7 @@ public sealed class ScriptRequestTests : GameTest
             request:Get(function(items) tell("at last", #items) end)
             """);
 
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Frames(1);
-            return _heard.Length >= 7;
-        }, 10_000));
+        Wait(() => _heard.Length >= 7);
         var (first, second, third) = ((int)LockInputFlag.NetworkLoading, (int)LockInputFlag.NetworkLoading2, (int)LockInputFlag.NetworkLoading3);
         Assert.Equal([$"{first}", $"{first + second}", $"{first + second + third}"], Heard().Take(3));
         Assert.Contains("at last 10", Heard());
@@ -116,11 +111,7 @@ public sealed class ScriptRequestTests : GameTest
             this:WebSocketSendLua(push, "CsLogin", { device = "desk" })
             """);
 
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Frames(1);
-            return _heard.Length > 0;
-        }, 10_000));
+        Wait(() => _heard.Length > 0);
         Assert.StartsWith("welcome ", Heard().Single());
     }
 

@@ -2,7 +2,6 @@ using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Security.Cryptography;
 using Zvk.Client.Core;
-using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Socket;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
@@ -37,8 +36,6 @@ public sealed class WebSocketTests : GameTest
         _socket.Abort();
         Wait(() => _logged.ContainsKey("Terminated"));
         _server.Dispose();
-        GameDebug.LogTags = null;
-        Request.ResetAll();
         base.Dispose();
     }
 
@@ -199,12 +196,6 @@ public sealed class WebSocketTests : GameTest
     }
 
     private int Logs(string from, string to) => _logged.GetValueOrDefault($" [ {from} ] => [ {to} ] ");
-
-    private static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        Frames(1);
-        return condition();
-    }, 20_000));
 
     /// <summary>Some are long enough to be compressed.</summary>
     private static ClearMessage Numbered(int number, Random chance) => new() { SenderId = $"{number} {new string('x', chance.Next(10) == 0 ? 2000 : 10)}" };

@@ -7,8 +7,6 @@ public sealed class PanelRenderer : Renderer
 {
     internal Panel? Panel;
 
-    public override Bounds Bounds => new(Transform.Position, default);
-
     protected override bool ComesFirst => true;
 
     protected override void Draw(DrawList list) => Panel?.Draw(list);

@@ -21,9 +21,6 @@ public sealed class AnimationCurve
 
     public List<KeyFrame> Keys { get; set; } = [];
 
-    /// <summary>Straight from 0 to 1.</summary>
-    public static AnimationCurve Linear => new(new KeyFrame(0, 0, 1, 1), new KeyFrame(1, 1, 1, 1));
-
     /// <summary>Straight from value to value, at equal steps from 0 to 1.</summary>
     public static AnimationCurve Steps(params ReadOnlySpan<float> values)
     {

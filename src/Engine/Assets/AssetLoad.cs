@@ -25,33 +25,16 @@ public sealed class AssetLoad : Pending
     /// <summary>Null while it is under way, and for an empty bundle.</summary>
     public Asset? Result { get; private set; }
 
-    /// <summary>For callers that need the asset now.</summary>
-    public Asset? Wait()
-    {
-        while (!_done)
-            Slice();
-        return Result;
-    }
-
     private static void Advance()
     {
         var start = Stopwatch.GetTimestamp();
-        while (_queue.TryPeek(out var load))
+        // In a stepped game each frame does all there is, however slow the machine.
+        while (_queue.TryPeek(out var load) && (GameLoop.Stepped || Stopwatch.GetElapsedTime(start) < _share))
         {
+            load._done = load._bundle.TakeSlice(out var asset);
+            load.Result = asset;
             if (load._done)
                 _queue.Dequeue();
-            // In a stepped game each frame does all there is, however slow the machine.
-            else if (GameLoop.Stepped || Stopwatch.GetElapsedTime(start) < _share)
-                load.Slice();
-            else
-                return;
         }
-    }
-
-    private void Slice()
-    {
-        _done = _bundle.TakeSlice(out var asset);
-        if (_done)
-            Result = asset;
     }
 }

@@ -11,8 +11,6 @@ public static class BackgroundWork
     private static readonly object _lock = new();
     private static int _count;
 
-    public static int Count => Volatile.Read(ref _count);
-
     public static void Begin()
     {
         lock (_lock)

@@ -37,19 +37,6 @@ public sealed class LineRenderer : Renderer
     /// <summary>The length that one texture covers; 0 stretches it over the whole line.</summary>
     public float Tile { get; set; }
 
-    public override Bounds Bounds
-    {
-        get
-        {
-            if (Positions.Count == 0)
-                return new(Transform.Position, default);
-            var (low, high) = (PointAt(0), PointAt(0));
-            for (var i = 1; i < Positions.Count; i++)
-                (low, high) = (Vector3.Min(low, PointAt(i)), Vector3.Max(high, PointAt(i)));
-            return Bounds.Between(low - new Vector3(Width / 2), high + new Vector3(Width / 2));
-        }
-    }
-
     public void SetPosition(int index, Vector3 position) => Positions[index] = position;
 
     protected internal override void Draw(DrawList list)

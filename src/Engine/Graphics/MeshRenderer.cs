@@ -9,8 +9,6 @@ public sealed class MeshRenderer : Renderer
 
     public Mesh? Mesh { get; set; }
 
-    public override Bounds Bounds => Mesh.IsAlive() ? Mesh.Bounds.Transform(Transform.World) : new(Transform.Position, default);
-
     private protected override Material DefaultMaterial => _solid;
 
     protected internal override void Draw(DrawList list)

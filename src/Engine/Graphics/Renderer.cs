@@ -79,9 +79,6 @@ public abstract class Renderer : Component
         }
     } = 1;
 
-    /// <summary>The box around it in the world.</summary>
-    public abstract Bounds Bounds { get; }
-
     /// <summary>Widget panels are drawn before other renderers of the same render queue, so that effects lie on them.</summary>
     protected internal virtual bool ComesFirst => false;
 

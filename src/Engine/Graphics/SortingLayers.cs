@@ -5,8 +5,6 @@ public static class SortingLayers
 {
     private static string[] _names = ["Default"];
 
-    public static IReadOnlyList<string> Names => _names;
-
     /// <summary>At most 127, the rearmost first.</summary>
     public static void Declare(params ReadOnlySpan<string> names)
     {

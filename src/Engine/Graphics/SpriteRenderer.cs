@@ -47,17 +47,6 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    public override Bounds Bounds
-    {
-        get
-        {
-            if (Sprite is null)
-                return new(Transform.Position, default);
-            var (low, high) = Corners(Sprite);
-            return Bounds.Between(new(low, 0), new(high, 0)).Transform(Transform.World);
-        }
-    }
-
     protected internal override void Draw(DrawList list)
     {
         if (Sprite is { } sprite)

@@ -66,7 +66,7 @@ public class Texture : Asset
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>The pixels, to read and to write; call <see cref="Apply"/> after writing. Null on render textures and after <see cref="DropPicture"/>.</summary>
+    /// <summary>The pixels, to read and to write; call <see cref="Apply"/> after writing. Null where only the graphics card has them: on render textures and those from bundles.</summary>
     public Picture? Picture { get; private set; }
 
     /// <summary>The whole of it, standing on its middle.</summary>
@@ -111,13 +111,6 @@ public class Texture : Asset
 
     /// <summary>Shows what was written into <see cref="Picture"/>.</summary>
     public void Apply() => _changed = true;
-
-    /// <summary>Frees the copy in memory once the pixels are on the graphics card.</summary>
-    public void DropPicture()
-    {
-        _ = Handle;
-        Picture = null;
-    }
 
     /// <summary>
     /// Brings the next of these pixels to the graphics card, so that no single frame pays for a large picture; true when all are

@@ -34,17 +34,6 @@ public sealed class TrailRenderer : Renderer
     /// <summary>From the object to the end; empty for white that fades out.</summary>
     public Gradient Colors { get; set; } = new();
 
-    public override Bounds Bounds
-    {
-        get
-        {
-            var (low, high) = (Transform.Position, Transform.Position);
-            foreach (var print in _prints)
-                (low, high) = (Vector3.Min(low, print.Place), Vector3.Max(high, print.Place));
-            return Bounds.Between(low - new Vector3(Width / 2), high + new Vector3(Width / 2));
-        }
-    }
-
     /// <summary>Forgets the way so far: call it after moving the object elsewhere.</summary>
     public void Clear() => _prints.Clear();
 

@@ -18,12 +18,10 @@ public sealed unsafe class Window : IDisposable
 
     private readonly SDL_Window* _window;
     private RenderTexture? _backBuffer;
-    private string _title;
 
     /// <param name="first">Fills the first frame, which is on the screen before anything else is set up.</param>
     public Window(string title, int width, int height, bool offscreen = false, Color first = default)
     {
-        _title = title;
         IsOffscreen = offscreen;
         lock (_making)
         {
@@ -59,16 +57,6 @@ public sealed unsafe class Window : IDisposable
     /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
     public SDL_Window* Handle => _window;
 
-    public string Title
-    {
-        get => _title;
-        set
-        {
-            _title = value;
-            SDL_SetWindowTitle(_window, value);
-        }
-    }
-
     /// <summary>
     /// Each swap waits for that many refreshes of the display; 0 for none. False when the display can't: the frame limiter
     /// paces then.
@@ -83,12 +71,6 @@ public sealed unsafe class Window : IDisposable
             var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(_window));
             return mode is null ? 0 : mode->refresh_rate;
         }
-    }
-
-    public bool FullScreen
-    {
-        get => (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
-        set => SDL_SetWindowFullscreen(_window, value);
     }
 
     public void Resize(int width, int height)

@@ -34,13 +34,6 @@ public static class Messages
         return taken;
     }
 
-    /// <summary>To the object and everything above it.</summary>
-    public static void SendUp(this SceneObject place, string method, object? argument = null)
-    {
-        for (var next = place; next is not null; next = next.Parent)
-            next.Send(method, argument);
-    }
-
     /// <summary>To the object and everything active below it.</summary>
     public static void SendDown(this SceneObject place, string method, object? argument = null)
     {

@@ -11,8 +11,6 @@ public sealed class ParticleRenderer : Renderer
     private readonly QuadBatch _quads = new() { InWorld = true };
     private ParticleSystem? _system;
 
-    public override Bounds Bounds => _quads.QuadCount > 0 ? _quads.Bounds : new(Transform.Position, default);
-
     protected internal override void Draw(DrawList list)
     {
         _system ??= Owner.Get<ParticleSystem>();

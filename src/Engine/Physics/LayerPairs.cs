@@ -18,8 +18,6 @@ public static class LayerPairs
         Set(ref _meets[other], layer, meet);
     }
 
-    public static bool Meet(int layer, int other) => (_meets[layer] >> other & 1) != 0;
-
     internal static int MaskOf(int layer) => _meets[layer];
 
     private static void Set(ref int mask, int bit, bool on) => mask = on ? mask | 1 << bit : mask & ~(1 << bit);

@@ -21,10 +21,6 @@ public sealed class Font : Asset
 
     internal FontFace[] Faces { get; }
 
-    /// <summary>From the bytes of font files, in the order in which they are asked for a character.</summary>
-    public static Font Read(string name, params IEnumerable<byte[]> files) =>
-        new(name, [.. files.Select(file => FontFace.Read(file))]);
-
     /// <summary>The way to the next character at size 1.</summary>
     public float Advance(int code) => Find(code).Advance;
 

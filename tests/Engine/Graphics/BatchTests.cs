@@ -11,8 +11,6 @@ public class BatchTests : DrawingTest
     {
         public readonly List<QuadBatch> Batches = [];
 
-        public override Bounds Bounds => default;
-
         protected internal override bool ComesFirst => true;
 
         protected internal override void Draw(DrawList list)

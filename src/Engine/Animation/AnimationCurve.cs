@@ -1,4 +1,3 @@
-using System.Globalization;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Animation;
@@ -56,29 +55,21 @@ public sealed class AnimationCurve
 
     public static bool TryParse(string text, out AnimationCurve? curve)
     {
-        var keys = new List<KeyFrame>();
-        var values = new List<float>();
-        foreach (var part in text.Split(',', StringSplitOptions.RemoveEmptyEntries))
+        curve = null;
+        var parts = Array.ConvertAll(text.Split(',', StringSplitOptions.RemoveEmptyEntries), ValueText.Numbers);
+        if (parts.Length > 1 && Array.TrueForAll(parts, static part => part is [_]))
         {
-            var numbers = new List<float>();
-            foreach (var word in part.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            {
-                if (float.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
-                    numbers.Add(number);
-            }
-            if (numbers.Count == 1 && keys.Count == 0)
-            {
-                values.Add(numbers[0]);
-                continue;
-            }
-            if (values.Count > 0 || numbers.Count is not (2 or 4) || keys.Count > 0 && keys[^1].Time >= numbers[0])
-            {
-                curve = null;
-                return false;
-            }
-            keys.Add(numbers.Count == 2 ? new(numbers[0], numbers[1]) : new(numbers[0], numbers[1], numbers[2], numbers[3]));
+            curve = Steps([.. parts.Select(static part => part![0])]);
+            return true;
         }
-        curve = values.Count > 1 ? Steps([.. values]) : new(keys);
-        return curve.Keys.Count > 0;
+        var keys = new List<KeyFrame>();
+        foreach (var part in parts)
+        {
+            if (part is not ([_, _] or [_, _, _, _]) || keys.Count > 0 && keys[^1].Time >= part[0])
+                return false;
+            keys.Add(part is [var time, var value] ? new(time, value) : new(part[0], part[1], part[2], part[3]));
+        }
+        curve = new(keys);
+        return keys.Count > 0;
     }
 }

@@ -71,16 +71,9 @@ public static class MaterialFile
     {
         if (value.StartsWith('#') && Color.TryParse(value, out var color))
             return new(color.R, color.G, color.B, color.A);
-        var words = value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var numbers = new float[4];
-        if (words.Length is 0 or > 4)
+        if (ValueText.Numbers(value) is not { Length: >= 1 and <= 4 } numbers)
             return null;
-        for (var i = 0; i < words.Length; i++)
-        {
-            if (!ValueText.TryParse(typeof(float), words[i], out var number))
-                return null;
-            numbers[i] = (float)number!;
-        }
+        Array.Resize(ref numbers, 4);
         return new(numbers);
     }
 }

@@ -1,4 +1,4 @@
-using System.Globalization;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Particles;
 
@@ -14,14 +14,8 @@ public readonly record struct FloatRange(float Min, float Max)
 
     public static bool TryParse(string text, out FloatRange range)
     {
-        range = default;
-        var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        if (words.Length is not (1 or 2) || !TryRead(words[0], out var min) || !TryRead(words[^1], out var max))
-            return false;
-        range = new(min, max);
-        return true;
+        var ends = ValueText.Numbers(text);
+        range = ends is [var min, ..] ? new(min, ends[^1]) : default;
+        return ends is { Length: 1 or 2 };
     }
-
-    private static bool TryRead(string word, out float number) =>
-        float.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out number);
 }

@@ -19,14 +19,16 @@ public static class ValueText
             value = text switch { "yes" or "true" => true, "no" or "false" => false, _ => null };
         else if (type.IsEnum)
             value = ParseEnum(type, text);
+        else if (type == typeof(float))
+            value = Numbers(text) is [var number] ? number : null;
         else if (type == typeof(Vector2))
-            value = Numbers(text, 2) is [var x, var y] ? new Vector2(x, y) : null;
+            value = Numbers(text) is [var x, var y] ? new Vector2(x, y) : null;
         else if (type == typeof(Vector3))
-            value = Numbers(text, 3) is [var x, var y, var z] ? new Vector3(x, y, z) : null;
+            value = Numbers(text) is [var x, var y, var z] ? new Vector3(x, y, z) : null;
         else if (type == typeof(Vector4))
-            value = Numbers(text, 4) is [var x, var y, var z, var w] ? new Vector4(x, y, z, w) : null;
+            value = Numbers(text) is [var x, var y, var z, var w] ? new Vector4(x, y, z, w) : null;
         else if (type == typeof(Quaternion))
-            value = Numbers(text, 3) is [var x, var y, var z] ? Angles.FromEuler(x, y, z) : null;
+            value = Numbers(text) is [var x, var y, var z] ? Angles.FromEuler(x, y, z) : null;
         else if (type == typeof(Color))
             value = Color.TryParse(text, out var color) ? color : null;
         else if (type.IsPrimitive)
@@ -37,6 +39,19 @@ public static class ValueText
             value = (bool)parse.Invoke(null, arguments)! ? arguments[1] : null;
         }
         return value is not null;
+    }
+
+    /// <summary>All numbers of a text, with blanks or commas between them; null when there is anything else.</summary>
+    internal static float[]? Numbers(string text)
+    {
+        var parts = text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        var numbers = new float[parts.Length];
+        for (var i = 0; i < parts.Length; i++)
+        {
+            if (!float.TryParse(parts[i], NumberStyles.Float, CultureInfo.InvariantCulture, out numbers[i]))
+                return null;
+        }
+        return numbers;
     }
 
     private static object? ParseEnum(Type type, string text)
@@ -56,19 +71,5 @@ public static class ValueText
         {
             return null;
         }
-    }
-
-    private static float[]? Numbers(string text, int count)
-    {
-        var parts = text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
-        var numbers = new float[count];
-        if (parts.Length != count)
-            return null;
-        for (var i = 0; i < count; i++)
-        {
-            if (!float.TryParse(parts[i], NumberStyles.Float, CultureInfo.InvariantCulture, out numbers[i]))
-                return null;
-        }
-        return numbers;
     }
 }

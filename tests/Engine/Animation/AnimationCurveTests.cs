@@ -25,6 +25,7 @@ public class AnimationCurveTests
     [InlineData("")]
     [InlineData("0")]
     [InlineData("0 a, 1 1")]
+    [InlineData("0 a 0, 1 1")]
     [InlineData("0, 1 1")]
     [InlineData("1 0, 0 1")]
     public void Nonsense_is_no_curve(string text) => Assert.False(AnimationCurve.TryParse(text, out _));

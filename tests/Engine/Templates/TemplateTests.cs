@@ -136,6 +136,7 @@ public class TemplateTests : EngineTest
     [InlineData("A\n  [Probe]\n    now: 1", 3, "no \"now\"")]
     [InlineData("A\n  [Probe]\n    depth: deep", 3, "no Int32")]
     [InlineData("A\n  [Probe]\n    depth: none", 3, "no Int32")]
+    [InlineData("A\n  [Camera]\n    Depth: 0,5", 3, "no Single")]
     [InlineData("A\n  [Probe]\n    mood: 7", 3, "no Mood")]
     [InlineData("A\n  [Probe]\n    mood: -1", 3, "no Mood")]
     [InlineData("A\n  [Probe]\n    numbers:\n      -", 4, "no Int32")]

@@ -114,7 +114,7 @@ public sealed class Material : Asset
     internal PackedValues Packed { get; private set; }
 
     /// <summary>Differs for materials that can't share a draw for another reason than their passes and keywords.</summary>
-    internal int Solitude => Shader.Packed ? 0 : InstanceId;
+    internal int Solitude => Shader.Merges ? 0 : InstanceId;
 
     public void CopyFrom(Material other)
     {
@@ -247,7 +247,7 @@ public sealed class Material : Asset
 
     private void Pack()
     {
-        if (!Shader.Packed)
+        if (!Shader.HasPackedValues)
             return;
         var packed = new PackedValues();
         for (var i = 0; i < _values.Length; i++)

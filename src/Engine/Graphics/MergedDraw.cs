@@ -6,11 +6,12 @@ namespace Zvk.Engine.Graphics;
 /// <summary>Neighbours in the draw order that share shader and state, up to eight textures and sixteen clip areas among them.</summary>
 internal sealed class MergedDraw
 {
+    public const int MaximumTextures = 8;
     public const int MaximumClips = 16;
 
     private static int _lastStamp;
 
-    private readonly Texture[] _textures = new Texture[QuadStream.Slots];
+    private readonly Texture[] _textures = new Texture[MaximumTextures];
     private readonly Vector4[] _clips = new Vector4[MaximumClips * 3];
     private Renderer? _renderer;
     private Material _material = null!;
@@ -121,7 +122,7 @@ internal sealed class MergedDraw
     {
         if (texture.SlotStamp != _stamp)
         {
-            if (_textureCount == QuadStream.Slots)
+            if (_textureCount == MaximumTextures)
                 return false;
             texture.SlotStamp = _stamp;
             texture.Slot = (byte)_textureCount;

@@ -8,9 +8,6 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 internal sealed unsafe class QuadStream
 {
-    /// <summary>Textures of one merged draw.</summary>
-    public const int Slots = 8;
-
     public const int PlainSize = 32;
     public const int PackedSize = 48;
 

@@ -39,8 +39,7 @@ public sealed class Shader : Asset
     {
         Name = name;
         Read(source);
-        Packed = PackValues();
-        HasPackedValues = Packed && Values.Count > 0;
+        Merges = PackValues();
     }
 
     /// <summary>Sprites, widgets, particles, lines and trails unless they say otherwise.</summary>
@@ -64,10 +63,11 @@ public sealed class Shader : Asset
     internal List<string> Keywords { get; } = [];
     internal List<Pass> Passes { get; } = [];
 
-    /// <summary>Its values travel in the vertices, so that materials that differ only in them are drawn together.</summary>
-    internal bool Packed { get; }
+    /// <summary>Materials that differ only in their values are drawn together.</summary>
+    internal bool Merges { get; }
 
-    internal bool HasPackedValues { get; }
+    /// <summary>The values travel in the vertices.</summary>
+    internal bool HasPackedValues => Merges && Values.Count > 0;
 
     public int RenderQueue { get; private set; } = 3000;
 
@@ -76,11 +76,7 @@ public sealed class Shader : Asset
     {
         if (_builtIn.TryGetValue(name, out var known))
             return known;
-        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl");
-        if (stream is null)
-            return null;
-        using var reader = new StreamReader(stream);
-        return _builtIn[name] = new Shader(name, reader.ReadToEnd());
+        return ReadText(name) is { } source ? _builtIn[name] = new Shader(name, source) : null;
     }
 
     /// <summary>Sets a value that every shader may read as a uniform of that name.</summary>
@@ -90,6 +86,16 @@ public sealed class Shader : Asset
 
     /// <summary>Null makes it white again.</summary>
     public static void SetGlobal(string name, Texture? texture) => Globals.Set(name, texture);
+
+    /// <summary>A file of the engine's folder of shaders, or null.</summary>
+    internal static string? ReadText(string name)
+    {
+        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl");
+        if (stream is null)
+            return null;
+        using var reader = new StreamReader(stream);
+        return reader.ReadToEnd();
+    }
 
     internal ShaderProgram Program(ProgramForm form)
     {

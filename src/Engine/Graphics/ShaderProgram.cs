@@ -14,10 +14,10 @@ internal sealed class ShaderProgram
         Mobile,
     }
 
-    private const int FirstGlobalUnit = QuadStream.Slots;
+    private const int FirstGlobalUnit = MergedDraw.MaximumTextures;
 
-    private static readonly string _vertexBase = Part("Vertex");
-    private static readonly string _paintBase = Part("Paint");
+    private static readonly string _vertexBase = Shader.ReadText("Vertex")!;
+    private static readonly string _paintBase = Shader.ReadText("Paint")!;
 
     private readonly Shader _shader;
     private readonly uint _handle;
@@ -57,7 +57,7 @@ internal sealed class ShaderProgram
         _textureArea = Find("_MainTex_ST");
         _clips = Find("_Clips");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
-        for (var i = 0; i < QuadStream.Slots; i++)
+        for (var i = 0; i < MergedDraw.MaximumTextures; i++)
         {
             gl.Uniform1(Find($"_Texture{i}"), i);
             gl.Uniform1(Find($"_Textures[{i}]"), i);
@@ -168,7 +168,7 @@ internal sealed class ShaderProgram
         {
             "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex", "_Textures[0]",
         };
-        for (var i = 0; i < QuadStream.Slots; i++)
+        for (var i = 0; i < MergedDraw.MaximumTextures; i++)
             known.Add($"_Texture{i}");
         var found = new List<(int, string, bool)>();
         gl.GetProgram(_handle, ProgramPropertyARB.ActiveUniforms, out var count);
@@ -205,7 +205,7 @@ internal sealed class ShaderProgram
         });
         head.Append($"#define {form.Kind.ToString().ToUpperInvariant()}\n");
         if (form.ManyTextures)
-            head.Append($"#define TEXTURES {QuadStream.Slots}\n");
+            head.Append($"#define TEXTURES {MergedDraw.MaximumTextures}\n");
         if (form.HasClips)
             head.Append($"#define CLIPS {MergedDraw.MaximumClips}\n");
         if (form.HasModes)
@@ -215,8 +215,8 @@ internal sealed class ShaderProgram
             if ((form.Keywords >> i & 1) != 0)
                 head.Append($"#define {shader.Keywords[i]}\n");
         }
-        var packed = form.Kind == ProgramKind.Quads && shader.Packed;
-        if (packed && shader.Values.Count > 0)
+        var packed = form.Kind == ProgramKind.Quads && shader.HasPackedValues;
+        if (packed)
             head.Append("#define PACKED\n");
         foreach (var value in shader.Values)
         {
@@ -230,12 +230,5 @@ internal sealed class ShaderProgram
         if (shader.Passes.Exists(pass => pass.Code.Contains("vec3 place(")))
             head.Append("#define PLACES\n");
         return head.ToString();
-    }
-
-    private static string Part(string name)
-    {
-        using var stream = typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{name}.glsl")!;
-        using var reader = new StreamReader(stream);
-        return reader.ReadToEnd();
     }
 }

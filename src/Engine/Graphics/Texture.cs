@@ -21,7 +21,7 @@ public enum TextureWrap
 /// </summary>
 public class Texture : Asset
 {
-    /// <summary>Slot of the merged draw that used it last; see <see cref="QuadStream"/>.</summary>
+    /// <summary>Place within the merged draw that used it last.</summary>
     internal int SlotStamp;
     internal byte Slot;
 

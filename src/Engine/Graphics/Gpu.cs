@@ -31,9 +31,6 @@ public static class Gpu
 
     public static int ShadersMade { get; internal set; }
 
-    /// <summary>Some thread draws in a window now.</summary>
-    internal static bool Ready => Window.IsDrawing;
-
     /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
     internal static bool IsSoftware => Gl is not null && _isSoftware;
 
@@ -44,7 +41,7 @@ public static class Gpu
 
     private static GL Start()
     {
-        if (!Ready)
+        if (!Window.IsDrawing)
             throw new InvalidOperationException("There is no window to draw in");
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
         _isSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
@@ -127,9 +124,8 @@ public static class Gpu
     /// <summary>Draws into a texture, or for null into the window.</summary>
     internal static void Target(RenderTexture? texture)
     {
-        texture ??= Window.Current?.BackBuffer;
+        BindFrame(FrameOf(texture));
         var size = texture is null ? (Window.Current!.Width, Window.Current.Height) : (texture.Width, texture.Height);
-        BindFrame(texture?.Frame ?? 0);
         if (_view == size)
             return;
         _view = size;
@@ -170,21 +166,22 @@ public static class Gpu
         DrawCalls++;
     }
 
-    /// <summary>The colours of one target into another of the same size.</summary>
+    /// <summary>The colours of one target, null for the window, into another of the same size.</summary>
     internal static void CopyFrame(RenderTexture? from, RenderTexture to)
     {
-        from ??= Window.Current?.BackBuffer;
-        var target = to.Frame;
-        Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from?.Frame ?? 0);
+        // Before either is bound: a frame that is made now gets bound itself.
+        var (source, target) = (FrameOf(from), to.Frame);
+        Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, source);
         Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
         Gl.BlitFramebuffer(0, 0, to.Width, to.Height, 0, 0, to.Width, to.Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
         _frame = uint.MaxValue;
     }
 
+    /// <summary>Null reads from the window.</summary>
     internal static unsafe Picture Read(RenderTexture? from, int x, int y, int width, int height)
     {
         var picture = new Picture(width, height);
-        BindFrame(from?.Frame ?? 0);
+        BindFrame(FrameOf(from));
         fixed (Color32* pixels = picture.Pixels)
             Gl.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         return picture;
@@ -225,6 +222,8 @@ public static class Gpu
         Gl.DeleteBuffer(buffer);
         Gl.DeleteBuffer(indices);
     }
+
+    private static uint FrameOf(RenderTexture? texture) => (texture ?? Window.Current?.BackBuffer)?.Frame ?? 0;
 
     private static void Select(int unit)
     {

@@ -118,7 +118,7 @@ public class Texture : Asset
     /// </summary>
     internal unsafe bool Fill(ReadOnlySpan<Color32> pixels)
     {
-        if (!Gpu.Ready)
+        if (!Window.IsDrawing)
         {
             Picture = new Picture(Width, Height);
             pixels.CopyTo(Picture.Pixels);
@@ -143,7 +143,7 @@ public class Texture : Asset
     {
         if (Picture is not { } picture)
             return;
-        var read = Gpu.Read(RenderTexture.Active ?? Window.Current?.BackBuffer, sourceX, sourceY, width, height);
+        var read = Gpu.Read(RenderTexture.Active, sourceX, sourceY, width, height);
         for (var row = Math.Max(0, -y); row < height && y + row < Height; row++)
         {
             var from = Math.Max(0, -x);

@@ -108,7 +108,7 @@ public sealed unsafe class Window : IDisposable
     }
 
     /// <summary>What the window shows next, as it stands before the swap.</summary>
-    public Picture Capture() => Gpu.Read(BackBuffer, 0, 0, Width, Height);
+    public Picture Capture() => Gpu.Read(null, 0, 0, Width, Height);
 
     /// <summary>
     /// Gives drawing to the calling thread, and to each frame its pictures and swap. The thread that had it must have

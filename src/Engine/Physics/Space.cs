@@ -15,6 +15,7 @@ public static class Space
     private static readonly List<Collider> _changed = [];
     private static readonly List<Contact> _contacts = [];
     private static readonly List<Collider> _found = [];
+    private static readonly List<RayHit> _hits = [];
 
     /// <summary>The active colliders that want to hear of contacts.</summary>
     internal static List<Collider> Listeners { get; } = [];
@@ -29,23 +30,13 @@ public static class Space
     public static bool Ray(Vector3 origin, Vector3 direction, float length, int layerMask, out RayHit hit)
     {
         hit = default;
-        if (direction == Vector3.Zero)
-            return false;
-        Refresh();
-        direction = Vector3.Normalize(direction);
-        var nearest = length;
-        for (var left = layerMask; left != 0; left &= left - 1)
+        _hits.Clear();
+        RayAll(origin, direction, length, layerMask, _hits);
+        foreach (var one in _hits)
         {
-            var shapes = _layers[BitOperations.TrailingZeroCount(left)];
-            for (var i = 0; i < shapes.Count; i++)
-            {
-                if (DistanceTo(shapes[i], shapes.EndsOf(i), origin, direction) is not { } distance || distance > nearest)
-                    continue;
-                if (distance == nearest && hit.Collider is { } other && other.InstanceId < shapes[i].InstanceId)
-                    continue;
-                nearest = distance;
-                hit = new(shapes[i], origin + direction * distance, distance);
-            }
+            // Of two equally near the older.
+            if (hit.Collider is null || (one.Distance, one.Collider.InstanceId).CompareTo((hit.Distance, hit.Collider.InstanceId)) < 0)
+                hit = one;
         }
         return hit.Collider is not null;
     }

@@ -21,8 +21,7 @@ public static class DrawingRows
         new("drawing: the same moving, against moved objects and that call", 5, () => Against(moving: true)),
         new("drawing: 20,000 sprites against 10,000", 2.2, () =>
         {
-            var more = Time(Fill(Count * 2));
-            var fewer = Time(Fill(Count));
+            var (more, fewer) = (TimeFrames(Count * 2), TimeFrames(Count));
             World.Clear();
             return new(Result.Text(more), Result.Text(fewer), more / fewer);
         }),
@@ -123,13 +122,11 @@ public static class DrawingRows
             frame();
     }
 
-    private static double Time(SpriteRenderer[] _) =>
-        Enumerable.Range(0, 30).Min(_ =>
-        {
-            var start = System.Diagnostics.Stopwatch.GetTimestamp();
-            Repeat(Frame);
-            return System.Diagnostics.Stopwatch.GetElapsedTime(start).TotalSeconds;
-        });
+    private static double TimeFrames(int sprites)
+    {
+        Fill(sprites);
+        return Enumerable.Range(0, 30).Min(static _ => Result.Time(static () => Repeat(Frame)));
+    }
 
     internal static unsafe void Start()
     {

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.IO.Compression;
 using Zvk.Client.Content;
 
@@ -63,9 +62,7 @@ public static class PatchRows
             Directory.Delete(folder, recursive: true);
             Directory.CreateDirectory(folder);
         }
-        var start = Stopwatch.GetTimestamp();
-        work();
-        return Stopwatch.GetElapsedTime(start).TotalSeconds;
+        return Result.Time(work);
     }
 
     private static Result With(Func<string, string, Result> measure)

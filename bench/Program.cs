@@ -9,11 +9,12 @@ static int Measure(string[] args)
     Row[] rows =
     [
         .. ObjectRows.All,
+        // Before the first window opens, whose pictures would count as theirs.
+        .. PhysicsRows.All,
         .. DrawingRows.All,
         .. CoreRows.All,
         .. ContentRows.All,
         .. PatchRows.All,
-        .. PhysicsRows.All,
         .. StartRows.All,
         .. WidgetRows.All,
         .. WindowRows.All,

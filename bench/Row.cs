@@ -45,7 +45,8 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         _ => $"{seconds:0.00} s",
     };
 
-    private static double Time(Action action)
+    /// <summary>In seconds.</summary>
+    public static double Time(Action action)
     {
         var start = Stopwatch.GetTimestamp();
         action();

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
@@ -24,11 +23,11 @@ public static class WindowRows
             {
                 windows.PurgeCachedWindows(true);
                 Frame();
-                first = Math.Min(first, Time(() => Open(windows)));
+                first = Math.Min(first, Result.Time(() => Open(windows)));
                 windows.RecycleWindow(windows.FindWindow("Gallery")!, immediate: true);
                 Frame();
-                again = Math.Min(again, Time(() => Open(windows)));
-                frame = Math.Min(frame, Time(Frame));
+                again = Math.Min(again, Result.Time(() => Open(windows)));
+                frame = Math.Min(frame, Result.Time(Frame));
             }
             return new(Result.Text(again - frame), Result.Text(first - frame), (again - frame) / (first - frame));
         })),
@@ -46,13 +45,6 @@ public static class WindowRows
     {
         windows.AcquireWindow("Gallery");
         Frame();
-    }
-
-    private static double Time(Action action)
-    {
-        var start = Stopwatch.GetTimestamp();
-        action();
-        return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
 
     private static void OpenAndClose(UIWindowManager windows, int rounds)

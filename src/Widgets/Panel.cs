@@ -198,6 +198,7 @@ public sealed class Panel : WidgetRectangle
             _pixelsPerUnit = WidgetRoot.PixelsPerUnit;
             Label.RefillAll();
         }
+        GlyphPage.DrawAhead();
         Refresh();
         // Glyphs that were found before the page changed lie elsewhere now. If even the second round finds no room for
         // all of them, the next frame goes on.

@@ -123,6 +123,22 @@ public class PanelTests : WidgetTest
         Assert.NotNull(label.batch);
     }
 
+    [Fact]
+    public void Texts_stay_in_sight_while_others_are_drawn_ahead()
+    {
+        Write("灯塔", -400, 0, 60, color: Lamp);
+        var first = Shoot();
+        var again = first;
+        var page = Engine.Text.GlyphPage.Revision;
+        for (var code = 0x5000; Engine.Text.GlyphPage.Revision == page; code += 5)
+        {
+            Font.RequestCharacters(string.Concat(Enumerable.Range(code, 5).Select(next => (char)next)), 200);
+            again = Shoot();
+        }
+        Frames(20); // What is left of the requests would cost the next test its time.
+        Assert.All(Enumerable.Range(0, first.Pixels.Length), i => Assert.InRange(again.Pixels[i].G - first.Pixels[i].G, -2, 2));
+    }
+
     private Panel Clip(SceneObject parent, int width, int height)
     {
         var panel = new SceneObject("Clip", parent).Add<Panel>();

@@ -80,8 +80,11 @@ public static unsafe class GlyphPage
     public static Rect UvOf(GlyphSpot spot) =>
         new((float)spot.X / Width, (float)(spot.Y + spot.Height) / _height, (float)spot.Width / Width, -(float)spot.Height / _height);
 
-    /// <summary>Draws what was asked for ahead as far as a frame has time for it, and sends new glyphs to the graphics card.</summary>
-    public static void Apply()
+    /// <summary>
+    /// Draws what was asked for ahead as far as a frame has time for it. Before the frame's texts are filled, since it may move
+    /// their glyphs.
+    /// </summary>
+    public static void DrawAhead()
     {
         var start = Stopwatch.GetTimestamp();
         while (_asked.Count > 0 && Stopwatch.GetElapsedTime(start) < _slice)
@@ -90,6 +93,11 @@ public static unsafe class GlyphPage
             if (!font.IsDestroyed)
                 Find(font, code, pixels, style);
         }
+    }
+
+    /// <summary>Sends new glyphs to the graphics card.</summary>
+    public static void Apply()
+    {
         if (_dirtyTo > _dirtyFrom)
             _texture!.Apply(_dirtyFrom, _dirtyTo);
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);

@@ -12,6 +12,10 @@ public static class LineBreaker
     // Sums of fractional advances may pass a width they fill exactly.
     private const float Tolerance = 0.01f;
 
+    // Plain labels begin no line with the first, and end none with the second.
+    private const string Closing = ",;:!?)]-'’”…—，。、；：！？）》」』】";
+    private const string Opening = "([“‘（《「『【";
+
     /// <summary>How many letters fit, and after how many of them the text may break; 0 for nowhere.</summary>
     public readonly record struct Fit(int Count, int Break);
 
@@ -67,7 +71,7 @@ public static class LineBreaker
         do
         {
             var fit = Measure(letters[start..], width, spacing);
-            var count = fit.Count == letters.Length - start ? fit.Count : fit.Break;
+            var count = fit.Count == letters.Length - start ? fit.Count : KeepMarks(letters[start..], fit.Break);
             if (count == 0 && start < letters.Length)
             {
                 count = Math.Max(1, fit.Count);
@@ -85,6 +89,20 @@ public static class LineBreaker
         }
         while (start < letters.Length);
         return whole;
+    }
+
+    /// <summary>An earlier break when this one would part a mark from its word, if there is one.</summary>
+    private static int KeepMarks(ReadOnlySpan<Letter> letters, int last)
+    {
+        for (var i = last; i > 0; i--)
+        {
+            var (before, after) = (letters[i - 1].Code, letters[i].Code);
+            if (IsWordPart(before) && IsWordPart(after) || Closing.Contains((char)after) || Opening.Contains((char)before))
+                continue;
+            if (before is not ('\'' or '’') || !IsWordPart(after))
+                return i;
+        }
+        return last;
     }
 
     private static int IndexOfCode(this ReadOnlySpan<Letter> letters, int code)

@@ -12,12 +12,16 @@ public class TextTests
     [InlineData("3.5% more", 60, "3.5%|more")]
     [InlineData("灯塔照亮港口", 30, "灯塔照|亮港口")]
     [InlineData("灯ab塔", 20, "灯|ab|塔")]
+    [InlineData("灯亮了，走吧", 30, "灯亮|了，走|吧")]
+    [InlineData("她说“好”吗", 30, "她说|“好”|吗")]
+    [InlineData("I say, don’t go", 60, "I say,|don’t|go")]
+    [InlineData("I say, you!", 50, "I|say,|you!")]
     [InlineData("éàü-é", 40, "éàü-|é")]
     [InlineData("Lamplighter", 40, "Lamp|ligh|ter")]
     [InlineData("a\n\nb", 100, "a||b")]
     [InlineData("", 100, "")]
     [InlineData("wide", 5, "w|i|d|e")]
-    public void Breaks_between_words_and_between_any_two_ideographs(string text, float width, string expected)
+    public void Breaks_between_words_and_between_ideographs_but_keeps_marks_with_them(string text, float width, string expected)
     {
         var letters = Letters(text);
         var lines = new List<TextLine>();

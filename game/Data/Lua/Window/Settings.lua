@@ -46,8 +46,9 @@ end
 local function Write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
   BindChoice("Picture", "resolution")
+  -- What follows the dash names the build's own content.
   local version = CS.ResourceManager.Instance.VersionInfo
-  window.write(card:Child("Version"), text("Settings_Version", version.AppVersion .. "." .. version.PatchVersion))
+  window.write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))
 end
 
 function SetupWindow()

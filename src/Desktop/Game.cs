@@ -112,9 +112,7 @@ public sealed class Game : IDisposable
     private void Begin()
     {
         _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
-        if (_options.Data is { } folder)
-            Folders.Use(folder);
-        Folders.Create();
+        DataFolder.Take(_options.Data);
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);

@@ -14,9 +14,7 @@ public static class ScriptRun
     public static int Run(string file, string? data)
     {
         var code = File.ReadAllBytes(file);
-        if (data is not null)
-            Folders.Use(data);
-        Folders.Create();
+        DataFolder.Take(data);
         DesktopHost.Register(Settings.Read());
         GameGlobal.InitGlobal();
         try

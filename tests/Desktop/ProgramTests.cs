@@ -88,6 +88,21 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(1, Run("", "--script", "missing.lua", "--data", "data").Code);
     }
 
+    /// <summary>Two at once would unpack patches over each other.</summary>
+    [Fact]
+    public void A_folder_belongs_to_one_game_at_a_time()
+    {
+        var data = _folder.CreateSubdirectory("data").FullName;
+        using (File.Open(Path.Combine(data, "InUse"), FileMode.Create, FileAccess.ReadWrite, FileShare.None))
+        {
+            var (code, answers, errors) = Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address);
+            Assert.Equal(1, code);
+            Assert.Empty(answers);
+            Assert.Contains(data, Assert.Single(errors.Trim().Split('\n')));
+        }
+        Assert.Equal(0, Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address).Code);
+    }
+
     [Fact]
     public void A_mistake_costs_one_line()
     {

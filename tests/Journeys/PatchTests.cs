@@ -1,3 +1,4 @@
+using System.IO.Hashing;
 using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
@@ -39,6 +40,29 @@ public sealed class PatchTests : IDisposable
         second.Do("wait Login/Card/Enter");
         second.Leave();
         Assert.Equal(["clientupdate"], Asked(before));
+    }
+
+    /// <summary>Between the answer and the download the archive becomes another one; besides, the first place lacks it.</summary>
+    [Fact]
+    public void A_server_that_changes_its_mind_is_asked_anew()
+    {
+        var checksum = 1;
+        _server.Answer("clientupdate", _ => HttpReply.Json($$"""
+            {"history": [{"version": 1, "length": 1, "checksum": {{checksum}}, "urls": ["{{_server.Address}}/lost.zip", "{{_server.Address}}/patch/1.zip"]}]}
+            """));
+        using var visit = new Visit(_data, server: _server.Address);
+        visit.Do("""
+            wait Patch/Card/Button
+            click Patch/Card/Button
+            step 10
+            wait Patch/Card/Button
+            """);
+        checksum = (int)Crc32.HashToUInt32(File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "game/Patches/1.zip")));
+        visit.Do("""
+            click Patch/Card/Button
+            wait Login/Card/Enter
+            """);
+        Assert.Equal("1", visit.Ask("CS.ResourceManager.Instance.VersionInfo.PatchVersion"));
     }
 
     private string[] Asked(int from) => [.. _server.Requests.Skip(from).Select(static request => request.Route).Where(static route => route is "clientupdate" || route.StartsWith("patch/"))];

@@ -37,6 +37,7 @@ public sealed partial class ScenePatch
     private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
     {
         _succeeded = TryChange(() => Resources.PatchLocked = true);
+        _patchUpdated = true;
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
         m_fetcher.OnDownloadProgress += DownloadSinglePatchProgress;
         Tell(() => _showProgressBar?.Invoke(true));
@@ -109,7 +110,7 @@ public sealed partial class ScenePatch
             if (checksum == (uint)targetChecksum)
             {
                 GameDebug.LogInfo(Tag, $"Checksum matches: {path}");
-                callback(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.None));
+                callback(File.OpenRead(path));
                 return;
             }
             GameDebug.LogInfo(Tag, $"Checksum doesn't match: {path} {checksum}:{(uint)targetChecksum}");
@@ -142,7 +143,12 @@ public sealed partial class ScenePatch
             return true;
         }, succeeded => _succeeded = succeeded, Refuse);
 
-        void Refuse(Exception error) => GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}");
+        void Refuse(Exception error)
+        {
+            // The end of the scene closes the archive under its workers: no fault of the archive.
+            if (archive.CanRead)
+                GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}");
+        }
     }
 
     private IEnumerator Finish(PatchVersionInfo patchInfo)
@@ -153,7 +159,6 @@ public sealed partial class ScenePatch
         {
             if (!TryRemember(_entry.Version, checksum))
                 return;
-            _patchUpdated = true;
             _succeeded = TryChange(() => Resources.PatchLocked = false);
             Record("patchend", patchInfo);
             Tell(() =>

@@ -81,7 +81,9 @@ public sealed partial class DataBindingManager
         {
             if (!_packs.TryGetValue(request.PackResourceName!, out var pack))
                 _packs[request.PackResourceName!] = pack = [];
-            pack.TryAdd(id, request);
+            // Who only binds the item must not keep it out of the summary.
+            if (!pack.TryAdd(id, request) && request.M2Summary)
+                pack[id].Merge2Summary(true);
         }
         else if (!_requests.TryGetValue(name, out var earlier))
         {

@@ -31,7 +31,8 @@ public sealed partial class GameGlobal
     private Routine? _reset;
 
     /// <summary>
-    /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded.
+    /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded; while
+    /// the game begins again, nobody goes elsewhere.
     /// </summary>
     public void ChangeLevel(string sceneName, ResetLevel resetLevel = ResetLevel.None, bool garbageCollect = true, bool fade = true)
     {
@@ -40,11 +41,8 @@ public sealed partial class GameGlobal
             GameDebug.LogError("Global", $"There is no scene \"{sceneName}\" to go to");
             return;
         }
-        var change = new Change(sceneName, resetLevel, garbageCollect, fade);
-        if (_change is not null)
-            _nextChange = change;
-        else
-            Begin(change);
+        if (!IsResetting)
+            Go(new(sceneName, resetLevel, garbageCollect, fade));
     }
 
     public void LoadGameLevel(string stageName, bool fade = true)
@@ -57,13 +55,23 @@ public sealed partial class GameGlobal
     /// <summary>Resets every manager and begins again at the first scene. Does nothing while that is under way.</summary>
     public void ResetGame()
     {
-        if (_reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange))
+        if (IsResetting)
             return;
         _reset = StartRoutine(Reset());
         m_applicationStartDateTime = DateTime.Now;
     }
 
+    private bool IsResetting => _reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange);
+
     private static bool IsReset(Change? change) => change is { Scene: nameof(ScenePatch), Level: ResetLevel.All };
+
+    private void Go(Change change)
+    {
+        if (_change is not null)
+            _nextChange = change;
+        else
+            Begin(change);
+    }
 
     private void Begin(Change change)
     {
@@ -104,6 +112,6 @@ public sealed partial class GameGlobal
         yield return AppFacade.Instance.ResetManagers();
         UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.GameLoading, false);
         yield return null;
-        ChangeLevel(nameof(ScenePatch), ResetLevel.All);
+        Go(new(nameof(ScenePatch), ResetLevel.All, GarbageCollect: true, Fade: true));
     }
 }

@@ -102,10 +102,21 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
     /// <summary>Reads the tables and the fight's data anew.</summary>
     public void ResetAllGameData()
     {
-        XlsxDataManager.Data?.LoadAll();
+        try
+        {
+            XlsxDataManager.Data?.LoadAll();
+        }
+        catch (Exception error)
+        {
+            // The way to the next scene leads through here. The tables after the damaged one come with their first use.
+            GameDebug.LogError("Xlsx", error);
+        }
         WidgetRoot.UpdateOffset();
         ActionLogicDataManager.InitLogicData();
     }
+
+    /// <summary>Scripts may call it; there is but one quality.</summary>
+    public void InitQuality() { }
 
     /// <summary>Fits the picture to the screen, but never narrower than 16:9 nor wider than 20:9.</summary>
     public void InitResolution() =>

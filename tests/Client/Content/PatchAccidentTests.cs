@@ -158,6 +158,29 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
+    public void Whoever_goes_on_without_a_patch_plays_what_was_there_before()
+    {
+        Start();
+        Publish(2);
+        _server.Faults.Add("patch/2.zip", Fault.Refuse);
+        Start();
+        Assert.True(HasFailed);
+        World.Find("Patch")!.Get<LuaInjector>()!.Sandbox!.Get<Action>("enter")!();
+        Frames(100, 0.1f);
+        AssertWhole(1);
+    }
+
+    [Fact]
+    public void A_damaged_table_costs_a_line_and_not_the_game()
+    {
+        Patching = false;
+        Add("Data/Xlsx/ActorCombo", [1, 2, 3]);
+        Start();
+        Assert.Equal("SceneLogin", Scenes.Current);
+        Assert.Single(Logged, static line => line.Contains("-Error|Xlsx"));
+    }
+
+    [Fact]
     public void A_small_client_asks_until_it_gets_its_first_content()
     {
         Patching = false;

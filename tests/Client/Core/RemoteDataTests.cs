@@ -141,6 +141,16 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
+    public void A_new_letter_joins_the_list_also_when_somebody_asks_for_it_first()
+    {
+        _reader.SetData("zvk/mail", LuaManager.Instance!.NewTable());
+        Bind("zvk/mail/5");
+        Table.HandleRemoteChanged("zvk/mail/5", lazy: false);
+        Frames(3);
+        Assert.Equal((1, 1), (Count("zvk/mail"), Asked.Length));
+    }
+
+    [Fact]
     public void Things_that_a_script_keeps_have_a_name_and_a_place_in_the_list()
     {
         Bind("zvk/item/101");

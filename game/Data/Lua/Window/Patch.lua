@@ -15,7 +15,7 @@ local unasked = 2^20
 -- Both from 0 to 1: how much has come, and how much of it the town already shows.
 local come, shown = 0, 0
 
-local download, retry, enter
+local check, download, retry, enter
 local pressed
 
 local function Text(key, ...)
@@ -50,7 +50,8 @@ function ShowProgressBar(visible)
   ShowBelow(visible and progress or nil)
 end
 
-function SetPublisherCallback(check)
+function SetPublisherCallback(step)
+  check = step
   check()
 end
 
@@ -92,6 +93,8 @@ function InitWindow()
       enter()
     else
       Ask(Text("Patch_Failed"), "Button_Retry", retry)
+      -- What fails twice may no longer be what the server has: ask it anew.
+      retry = check
     end
   end)
   this:RegisterGameEvent("GamePatchUpdated", function()

@@ -204,7 +204,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         {
             File.AppendAllText(Path.Combine(_folder, name), text);
         }
-        catch (IOException error)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             GameDebug.LogWarning(Tag, $"{name} can't be written: {error.Message}");
         }

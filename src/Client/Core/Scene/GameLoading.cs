@@ -1,6 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Scene;
 
@@ -29,7 +30,9 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
     private LoadingState _state;
     private float _shown;
     private float _target;
-    private Routine? _finish;
+
+    /// <summary>What brings the load to its end: first the scene's data, then the last moment of the bar.</summary>
+    private Routine? _ending;
 
     public string StageName { get; set; } = "";
 
@@ -38,10 +41,10 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
 
     public void SceneAwake(SceneBaseImpl scene)
     {
+        // A scene that was left before its load had ended must neither end this one's nor keep it waiting.
+        StopRoutine(_ending);
         if (scene.GetConfig() is { DetailLoading: true })
         {
-            // The end of an earlier load must not end this one.
-            StopRoutine(_finish);
             _state = LoadingState.Loading;
             _shown = 0;
             _target = FirstTarget;
@@ -49,6 +52,8 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         }
         else
         {
+            if (IsDetailLoading)
+                Finish();
             BroadcastGameEvent("LoadingQuickStart");
         }
         BroadcastGameEvent("SceneAwake", scene.GetType().Name);
@@ -62,9 +67,9 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         if (config is { DetailLoading: true })
         {
             if (root is null)
-                StartRoutine(scene.DataComplete());
+                Complete(scene);
             else
-                root.FadeOut(() => StartRoutine(scene.DataComplete()));
+                root.FadeOut(() => Complete(scene));
             return;
         }
         if (config is { FadeWhenEnter: true })
@@ -97,11 +102,19 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         if (_shown < 100)
             return;
         _state = LoadingState.Finishing;
-        _finish = DelayInvokeInScaledSeconds(FinishSeconds, () =>
-        {
-            _state = LoadingState.None;
-            _shown = _target = 0;
-            BroadcastGameEvent("LoadingDetailEnd");
-        });
+        _ending = DelayInvokeInScaledSeconds(FinishSeconds, Finish);
+    }
+
+    private void Complete(SceneBaseImpl scene)
+    {
+        if (scene.IsAlive())
+            _ending = StartRoutine(scene.DataComplete());
+    }
+
+    private void Finish()
+    {
+        _state = LoadingState.None;
+        _shown = _target = 0;
+        BroadcastGameEvent("LoadingDetailEnd");
     }
 }

@@ -121,6 +121,20 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
+    public void Nobody_goes_elsewhere_while_the_game_begins_again()
+    {
+        Open<SceneBalance>();
+        Game.ResetGame();
+        for (var i = 0; i < 60 && Scenes.Current != "ScenePatch"; i++)
+        {
+            Game.ChangeLevel("SceneCartoon");
+            Frames(1);
+        }
+        Frames(5);
+        Assert.Equal("ScenePatch", Scenes.Current);
+    }
+
+    [Fact]
     public void Old_bindings_go_with_each_reset()
     {
         Open<SceneBalance>();
@@ -205,6 +219,18 @@ public class SceneChangeTests : SceneTest
         loading.SceneAwake(SceneSlow.Instance!);
         Frames(10);
         Assert.True(loading.IsDetailLoading);
+    }
+
+    [Fact]
+    public void A_scene_left_while_it_loads_keeps_the_next_one_waiting_no_longer()
+    {
+        Add<SceneSlow>();
+        Open<SceneBalance>();
+        Configure(new() { SceneName = "SceneSlow", DetailLoading = true });
+        Open<SceneSlow>();
+        Assert.True(GameLoading.Instance!.IsDetailLoading);
+        Open<SceneBalance>();
+        Assert.False(GameLoading.Instance.IsDetailLoading);
     }
 
     [Fact]

@@ -14,7 +14,12 @@ public sealed class Template : Asset
     /// <summary>Callers that want the template's own name cut off this many characters.</summary>
     public const string CopySuffix = "(Clone)";
 
-    private readonly record struct Reference(int Place, int Component);
+    /// <summary>To one of its own objects, or to the component of that number on it.</summary>
+    private readonly record struct Reference(int Place, int Component)
+    {
+        public const int Itself = -1;
+        public const int ItsTransform = -2;
+    }
 
     private readonly record struct Setting(Member Member, object? Value, bool Ready);
 
@@ -89,8 +94,8 @@ public sealed class Template : Asset
 
     private static object? Fresh(object? value, SceneObject[] objects, Component[][] components) => Copier.Copy(value, part => part switch
     {
-        Reference { Component: -2 } reference => objects[reference.Place].Transform,
-        Reference { Component: -1 } reference => objects[reference.Place],
+        Reference { Component: Reference.ItsTransform } reference => objects[reference.Place].Transform,
+        Reference { Component: Reference.Itself } reference => objects[reference.Place],
         Reference reference => components[reference.Place][reference.Component],
         _ => part,
     });
@@ -193,9 +198,9 @@ public sealed class Template : Asset
             if (found < 0)
                 continue;
             if (type == typeof(SceneObject))
-                return new Reference(found, -1);
+                return new Reference(found, Reference.Itself);
             if (type == typeof(Transform))
-                return new Reference(found, -2);
+                return new Reference(found, Reference.ItsTransform);
             var component = _objects[found].Components.FindIndex(plan => plan.Type.IsAssignableTo(type));
             if (component >= 0)
                 return new Reference(found, component);

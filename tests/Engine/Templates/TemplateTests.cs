@@ -58,7 +58,7 @@ public class TemplateTests : EngineTest
                   - 4
                 steps:
                   - time: 0.5
-                    target: Card
+                    target: Title
                   - time: 1
         """;
 
@@ -75,7 +75,7 @@ public class TemplateTests : EngineTest
     [Fact]
     public void Everything_stands_before_the_first_callback()
     {
-        var card = Build(Source.Replace("target: Card", "target: Title")).Instantiate();
+        var card = Build(Source).Instantiate();
         var (top, title) = (card.Get<Probe>()!, card.Child("Body/Title")!.Get<Probe>()!);
 
         Assert.Equal("Card(Clone)", card.Name);
@@ -93,7 +93,7 @@ public class TemplateTests : EngineTest
     [Fact]
     public void Instances_and_clones_share_nothing_they_own()
     {
-        var template = Build(Source.Replace("target: Card", "target: Title"));
+        var template = Build(Source);
         var (first, second) = (template.Instantiate(), template.Instantiate());
         var title = first.Child("Body/Title")!.Get<Probe>()!;
         title.numbers.Add(5);
@@ -112,7 +112,7 @@ public class TemplateTests : EngineTest
     [Fact]
     public void A_template_can_begin_as_another_and_change_parts_of_it()
     {
-        TemplateNode? Include(string path) => path == "Card" ? TemplateText.Parse("card.txt", Source.Replace("target: Card", "target: Title"), _ => null) : null;
+        TemplateNode? Include(string path) => path == "Card" ? TemplateText.Parse("card.txt", Source, _ => null) : null;
         var window = Build("""
             Window
               Yes < Card

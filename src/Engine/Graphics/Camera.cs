@@ -127,10 +127,8 @@ public sealed class Camera : Component
         return new(from, Vector3.Normalize(to - from));
     }
 
-    /// <inheritdoc/>
     protected override void OnEnabled() => _all.Add(this);
 
-    /// <inheritdoc/>
     protected override void OnDisabled() => _all.Remove(this);
 
     /// <summary>One picture of each active camera.</summary>

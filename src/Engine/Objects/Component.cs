@@ -34,7 +34,7 @@ public abstract class Component : EngineObject
     /// <summary>Enabled on an object that is active in the scene: the component gets its callbacks.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>Active and started: what the frame's walks look at.</summary>
+    /// <summary>Active and started. Kept, since working it out makes the frame's walks a tenth slower.</summary>
     internal bool Running { get; private set; }
 
     /// <summary>Also true inside the creation callback, where the component is not active yet.</summary>

@@ -89,7 +89,6 @@ public sealed class EffectAttacher : EffectBehaviour
         Enabled = true;
     }
 
-    /// <inheritdoc/>
     protected override void OnDisabled()
     {
         // Switched off when it is through, it leaves its effects alone; hidden with its object, it takes them back.
@@ -97,7 +96,6 @@ public sealed class EffectAttacher : EffectBehaviour
             Rewind();
     }
 
-    /// <inheritdoc/>
     protected override void OnDestroyed()
     {
         foreach (var attached in _attached)

@@ -16,7 +16,8 @@ namespace Zvk.Engine.Templates;
 ///       - two
 ///   Line                      an object below it
 /// </code>
-/// A line that begins with "#" is a remark. What an included template has under the same name is overridden.
+/// A line that begins with "#" is a remark. What an included template has under the same name is overridden; two of one
+/// name in the same text are two.
 /// </summary>
 public sealed class TemplateText
 {
@@ -61,34 +62,32 @@ public sealed class TemplateText
         var line = _lines[_next++];
         var (name, basis) = SplitHeader(line);
         var node = new TemplateNode(name, line.Number);
-        if (basis is not null)
-        {
-            node = _include(basis) ?? throw Wrong(line.Number, $"there is no template \"{basis}\"");
-            node.Name = name;
-        }
         while (Peek(depth + 1) is { } inner)
         {
             if (inner.Text[0] == '[')
-                ReadComponent(node, depth + 1);
+                node.Components.Add(ReadComponent(depth + 1));
             else if (IsSetting(inner.Text))
                 Put(node.Settings, ReadMember(depth + 1));
             else
-                PutChild(node, ReadObject(depth + 1));
+                node.Children.Add(ReadObject(depth + 1));
         }
-        return node;
+        if (basis is null)
+            return node;
+        var included = _include(basis) ?? throw Wrong(line.Number, $"there is no template \"{basis}\"");
+        included.Name = name;
+        Override(included, node);
+        return included;
     }
 
-    private void ReadComponent(TemplateNode node, int depth)
+    private TemplateComponent ReadComponent(int depth)
     {
         var line = _lines[_next++];
         if (line.Text[^1] != ']')
             throw Wrong(line.Number, "a component's class stands in brackets");
-        var type = line.Text[1..^1].Trim();
-        var component = node.Components.Find(other => other.Type == type);
-        if (component is null)
-            node.Components.Add(component = new(type, line.Number));
+        var component = new TemplateComponent(line.Text[1..^1].Trim(), line.Number);
         while (Peek(depth + 1) is not null)
             Put(component.Members, ReadMember(depth + 1));
+        return component;
     }
 
     private TemplateMember ReadMember(int depth)
@@ -199,22 +198,26 @@ public sealed class TemplateText
             members.Add(member);
     }
 
-    private static void PutChild(TemplateNode node, TemplateNode child)
+    /// <summary>Puts an object over one that was included, part by part.</summary>
+    private static void Override(TemplateNode node, TemplateNode own)
     {
-        if (node.Children.Find(other => other.Name == child.Name) is not { } same)
+        own.Settings.ForEach(setting => Put(node.Settings, setting));
+        // Listed before anything is added: only what was included can be overridden.
+        var (components, children) = (node.Components.ToArray(), node.Children.ToArray());
+        foreach (var component in own.Components)
         {
-            node.Children.Add(child);
-            return;
-        }
-        child.Settings.ForEach(setting => Put(same.Settings, setting));
-        foreach (var component in child.Components)
-        {
-            if (same.Components.Find(other => other.Type == component.Type) is { } known)
+            if (Array.Find(components, other => other.Type == component.Type) is { } known)
                 component.Members.ForEach(member => Put(known.Members, member));
             else
-                same.Components.Add(component);
+                node.Components.Add(component);
         }
-        child.Children.ForEach(inner => PutChild(same, inner));
+        foreach (var child in own.Children)
+        {
+            if (Array.Find(children, other => other.Name == child.Name) is { } known)
+                Override(known, child);
+            else
+                node.Children.Add(child);
+        }
     }
 
     private TemplateException Wrong(int line, string message) => new(_file, line, message);

@@ -130,6 +130,23 @@ public class TemplateTests : EngineTest
         Assert.Equal(("at 12:30", 8, true), (title.text, title.depth, title.Owner.ActiveInHierarchy));
     }
 
+    [Fact]
+    public void Two_of_one_name_are_two_also_on_an_included_template()
+    {
+        var sky = Build("""
+            Sky < Night
+              [Probe]
+                depth: 1
+              Star
+                at: 1 0 0
+              Star
+                at: 2 0 0
+            """, _ => TemplateText.Parse("night.txt", "Night\n  [Probe]\n  [Probe]\n    text: second", _ => null)).Instantiate();
+
+        Assert.Equal([1, 2], sky.Children.Select(star => star.Transform.LocalPosition.X));
+        Assert.Equal([(1, ""), (0, "second")], sky.Components.Cast<Probe>().Select(probe => (probe.depth, probe.text)));
+    }
+
     [Theory]
     [InlineData("A\n  [Nobody]", 2, "no component Nobody")]
     [InlineData("A\n  [Probe]\n    txt: 1", 3, "no \"txt\"")]

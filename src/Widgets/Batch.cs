@@ -37,27 +37,27 @@ public sealed class Batch
         Quads.Clear();
         foreach (var widget in Widgets)
         {
-            widget.First = Quads.QuadCount * 4;
-            widget.Count = widget.Shape.Count;
-            if (widget.Count > 0)
-                Write(widget, Quads.Add(widget.Count / 4), moving: false);
+            widget.FirstQuad = Quads.QuadCount;
+            widget.QuadCount = widget.Shape.QuadCount;
+            if (widget.QuadCount > 0)
+                Write(widget, Quads.Add(widget.QuadCount), moving: false);
         }
     }
 
     /// <summary>Writes those of one that has changed; false when there were too many of them in this frame.</summary>
     internal bool TryWrite(Widget widget, bool moving)
     {
-        var count = widget.Shape.Count;
-        var moved = count - widget.Count;
+        var count = widget.Shape.QuadCount;
+        var moved = count - widget.QuadCount;
         if (moved != 0 && ++_moves > MostMoves)
             return false;
-        var corners = Quads.Replace(widget.First / 4, widget.Count / 4, count / 4);
-        widget.Count = count;
+        var corners = Quads.Replace(widget.FirstQuad, widget.QuadCount, count);
+        widget.QuadCount = count;
         Write(widget, corners, moving);
         if (moved == 0)
             return true;
         for (var i = Widgets.Count - 1; Widgets[i] != widget; i--)
-            Widgets[i].First += moved;
+            Widgets[i].FirstQuad += moved;
         return true;
     }
 
@@ -73,8 +73,7 @@ public sealed class Batch
         var right = alpha > 0 ? new Vector3(world.M11, world.M12, world.M13) : default;
         var up = alpha > 0 ? new Vector3(world.M21, world.M22, world.M23) : default;
         var opacity = (int)(Math.Clamp(alpha, 0, 1) * 255 + 0.5f);
-        var mode = widget.Mode;
-        var painted = new QuadVertex(default, default, default, (PaintMode)(int)mode.X, mode.Y);
+        var painted = new QuadVertex(default, default, default, widget.PaintMode, widget.additionalParam);
         var shape = widget.Shape.Corners;
         for (var i = 0; i < shape.Length; i++)
         {

@@ -21,13 +21,13 @@ public sealed class Geometry
     /// <summary>What the shape shows; without one the widget is not drawn.</summary>
     public Texture? Texture { get; set; }
 
-    internal int Count { get; private set; }
-    internal ReadOnlySpan<Corner> Corners => _corners.AsSpan(0, Count);
+    internal int QuadCount { get; private set; }
+    internal ReadOnlySpan<Corner> Corners => _corners.AsSpan(0, QuadCount * 4);
 
     public void Clear()
     {
         Texture = null;
-        Count = 0;
+        QuadCount = 0;
     }
 
     /// <summary>An upright rectangle.</summary>
@@ -66,9 +66,9 @@ public sealed class Geometry
 
     private Span<Corner> AddQuad()
     {
-        if (Count == _corners.Length)
-            Array.Resize(ref _corners, Math.Max(4, Count * 2));
-        Count += 4;
-        return _corners.AsSpan(Count - 4, 4);
+        var first = QuadCount++ * 4;
+        if (first == _corners.Length)
+            Array.Resize(ref _corners, Math.Max(4, first * 2));
+        return _corners.AsSpan(first, 4);
     }
 }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Widgets;
@@ -27,8 +26,8 @@ public class Widget : WidgetRectangle
     internal Change Pending = Change.Filled;
     internal int SeenTransform;
 
-    /// <summary>The widget's vertices in its batch.</summary>
-    internal int First, Count;
+    /// <summary>Where the widget stands in its batch.</summary>
+    internal int FirstQuad, QuadCount;
     internal Batch? Drawer;
     internal readonly Geometry Shape = new();
 
@@ -122,8 +121,7 @@ public class Widget : WidgetRectangle
         }
     }
 
-    /// <summary>1 grey, 2 solid colour, 3 added tint, and the additional number.</summary>
-    internal Vector2 Mode => new(graify ? 1 : solidColor ? 2 : tintAsAdd ? 3 : 0, additionalParam);
+    internal PaintMode PaintMode => graify ? PaintMode.Grey : solidColor ? PaintMode.SolidColor : tintAsAdd ? PaintMode.TintAdded : PaintMode.Normal;
 
     /// <summary>Drawn although it has nothing to show: it keeps those below it and those above it in different batches.</summary>
     public virtual bool alwaysDrawn => false;
@@ -174,11 +172,7 @@ public class Widget : WidgetRectangle
     /// <summary>Gives the shape in the widget's own space; called after anything about it has changed.</summary>
     protected internal virtual void Fill(Geometry geometry) { }
 
-    internal void MarkFaded()
-    {
-        Pending |= Change.Moved;
-        panel?.MarkChanged();
-    }
+    internal void MarkFaded() => Pending |= Change.Moved;
 
     private protected void SetSize(int newWidth, int newHeight)
     {

@@ -74,7 +74,7 @@ public class Widget : WidgetRectangle
             var before = _color;
             _color = value;
             if (before with { A = value.A } != value)
-                MarkChanged();
+                Refill();
             if (before.A != value.A && Owner is not null)
                 TellAlpha(Owner);
         }
@@ -136,11 +136,7 @@ public class Widget : WidgetRectangle
     private protected virtual (int Width, int Height) Size => (_width, _height);
 
     /// <summary>Draws it anew before the next picture.</summary>
-    public virtual void MarkChanged()
-    {
-        Pending |= Change.Filled;
-        panel?.MarkChanged();
-    }
+    public virtual void MarkChanged() => Refill();
 
     public override void SetRectangle(float x, float y, float width, float height)
     {
@@ -171,6 +167,13 @@ public class Widget : WidgetRectangle
 
     /// <summary>Gives the shape in the widget's own space; called after anything about it has changed.</summary>
     protected internal virtual void Fill(Geometry geometry) { }
+
+    /// <summary>The same for what leaves the layout of a text as it is.</summary>
+    internal void Refill()
+    {
+        Pending |= Change.Filled;
+        panel?.MarkChanged();
+    }
 
     internal void MarkFaded() => Pending |= Change.Moved;
 

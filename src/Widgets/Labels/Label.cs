@@ -218,7 +218,7 @@ public class Label : Widget
         _all.Add(this);
         // While it was away its letters may have moved.
         if (_glyphs != GlyphPage.Revision)
-            Pending |= Change.Filled;
+            Refill();
         ProcessIfDue();
     }
 
@@ -243,21 +243,14 @@ public class Label : Widget
         return whole + (whole & 1);
     }
 
-    /// <summary>Draws it anew without another layout.</summary>
-    private void Refill()
-    {
-        Pending |= Change.Filled;
-        panel?.MarkChanged();
-    }
-
     private void Store<T>(ref T field, T value, bool atOnce)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
         MarkChanged();
-        if (atOnce && _created && HasFont)
-            ProcessText();
+        if (atOnce && _created)
+            ProcessIfDue();
     }
 
     private void RememberBox()

@@ -76,14 +76,14 @@ public class ButtonColor : Component
         Show(next, instant);
     }
 
-    public virtual void OnHover(bool over)
+    public void OnHover(bool over)
     {
         _over = over;
         if (state != ButtonState.Disabled)
             SetState(!over ? ButtonState.Normal : _down ? ButtonState.Pressed : ButtonState.Hover, instant: false);
     }
 
-    public virtual void OnPress(bool down)
+    public void OnPress(bool down)
     {
         _down = down;
         if (state != ButtonState.Disabled)

@@ -66,9 +66,6 @@ public sealed class InputField : Component
     private int _typedAt;
     private string _composition = "";
 
-    /// <summary>The one whose callbacks run now.</summary>
-    public static InputField? current { get; private set; }
-
     public string value
     {
         get => _value;
@@ -81,7 +78,7 @@ public sealed class InputField : Component
             _value = text;
             Show();
             if (_ready)
-                Tell(onChange);
+                onChange.Run();
         }
     }
 
@@ -143,7 +140,7 @@ public sealed class InputField : Component
     /// <summary>Tells the submit list, and ends editing unless the text has lines.</summary>
     public void Submit()
     {
-        Tell(onSubmit);
+        onSubmit.Run();
         if (!HasLines)
             isSelected = false;
     }
@@ -165,7 +162,7 @@ public sealed class InputField : Component
         }
         Show();
         if (!on)
-            Tell(onDeselect);
+            onDeselect.Run();
     }
 
     public void OnPress(bool down)
@@ -269,14 +266,6 @@ public sealed class InputField : Component
         Insert(TextInput.Typed);
     }
 
-    private void Tell(CallbackList list)
-    {
-        var outer = current;
-        current = this;
-        list.Run();
-        current = outer;
-    }
-
     private void Replace(int from, int to, string text)
     {
         if (from == to && text == "")
@@ -285,7 +274,7 @@ public sealed class InputField : Component
         _caret = _mark = from + text.Length;
         _blinkFrom = Clock.UnscaledTime;
         Show();
-        Tell(onChange);
+        onChange.Run();
     }
 
     private void Delete(int way)

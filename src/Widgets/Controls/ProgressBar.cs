@@ -37,10 +37,7 @@ public class ProgressBar : Component
     /// <summary>The foreground's rectangle when it is full, in its parent's space: x, y, width, height. Its first one unless it is set.</summary>
     public Vector4 track;
 
-    private protected float _value;
-
-    /// <summary>The one whose callbacks run now.</summary>
-    public static ProgressBar? current { get; private set; }
+    private float _value;
 
     public float value
     {
@@ -48,10 +45,10 @@ public class ProgressBar : Component
         set => Set(value, notify: true);
     }
 
-    private protected bool IsVertical => fillDirection >= BarDirection.BottomToTop;
-    private protected bool IsInverted => fillDirection is BarDirection.RightToLeft or BarDirection.TopToBottom;
+    private bool IsVertical => fillDirection >= BarDirection.BottomToTop;
+    private bool IsInverted => fillDirection is BarDirection.RightToLeft or BarDirection.TopToBottom;
 
-    private protected Rect Track
+    private Rect Track
     {
         get
         {
@@ -71,12 +68,8 @@ public class ProgressBar : Component
         if (!IsActive)
             return;
         Show();
-        if (before == value || !notify)
-            return;
-        var outer = current;
-        current = this;
-        onChange.Run();
-        current = outer;
+        if (before != value && notify)
+            onChange.Run();
     }
 
     /// <summary>Draws the bar as it stands.</summary>

@@ -16,24 +16,13 @@ public sealed class EventTrigger : Component
     public CallbackList onDragOut = new();
     public CallbackList onDragEnd = new();
 
-    /// <summary>The one whose callbacks run now.</summary>
-    public static EventTrigger? current { get; private set; }
-
-    public void OnClick() => Run(onClick);
-    public void OnDoubleClick() => Run(onDoubleClick);
-    public void OnHover(bool over) => Run(over ? onHoverOver : onHoverOut);
-    public void OnPress(bool down) => Run(down ? onPress : onRelease);
-    public void OnSelect(bool on) => Run(on ? onSelect : onDeselect);
-    public void OnDragStart() => Run(onDragStart);
-    public void OnDragOver() => Run(onDragOver);
-    public void OnDragOut() => Run(onDragOut);
-    public void OnDragEnd() => Run(onDragEnd);
-
-    private void Run(CallbackList callbacks)
-    {
-        var outer = current;
-        current = this;
-        callbacks.Run();
-        current = outer;
-    }
+    public void OnClick() => onClick.Run();
+    public void OnDoubleClick() => onDoubleClick.Run();
+    public void OnHover(bool over) => (over ? onHoverOver : onHoverOut).Run();
+    public void OnPress(bool down) => (down ? onPress : onRelease).Run();
+    public void OnSelect(bool on) => (on ? onSelect : onDeselect).Run();
+    public void OnDragStart() => onDragStart.Run();
+    public void OnDragOver() => onDragOver.Run();
+    public void OnDragOut() => onDragOut.Run();
+    public void OnDragEnd() => onDragEnd.Run();
 }

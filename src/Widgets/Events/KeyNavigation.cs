@@ -16,7 +16,7 @@ public class KeyNavigation : Component
     /// <summary>Selected as soon as it shows.</summary>
     public bool startsSelected;
 
-    public virtual void OnKey(Key key)
+    public void OnKey(Key key)
     {
         switch (key)
         {

@@ -9,9 +9,6 @@ public sealed class ActiveAnimation : Component
 
     private ClipState? _state;
 
-    /// <summary>The one whose finish list runs now.</summary>
-    public static ActiveAnimation? current { get; private set; }
-
     public bool isPlaying => _state is { Enabled: true };
 
     /// <summary>Null when the animation has no clip of that name; "" stands for its usual one.</summary>
@@ -34,10 +31,7 @@ public sealed class ActiveAnimation : Component
             return;
         state.Enabled = false;
         _state = null;
-        var outer = current;
-        current = this;
         onFinished.Run();
-        current = outer;
     }
 }
 

@@ -41,9 +41,6 @@ public abstract class Tween : Component, IPlay
     private float _waited;
     private bool _begun;
 
-    /// <summary>The one whose finish list runs now.</summary>
-    public static Tween? current { get; private set; }
-
     public CallbackList OnEnd => onFinished;
 
     /// <summary>How far it is, from 0 to 1.</summary>
@@ -141,10 +138,7 @@ public abstract class Tween : Component, IPlay
         Apply();
         // Off before anyone hears of it: a callback that plays it again must not be undone.
         Enabled = false;
-        var outer = current;
-        current = this;
         onFinished.Run();
-        current = outer;
     }
 
     private void Apply()

@@ -71,7 +71,7 @@ public sealed class InputField : Component
         get => _value;
         set
         {
-            var text = Clean(value ?? "");
+            var text = Accepted("", value ?? "", 0);
             _caret = _mark = text.Length;
             if (_value == text)
                 return;
@@ -113,7 +113,9 @@ public sealed class InputField : Component
         set => MoveCaret(value, extend: false);
     }
 
-    public string selectedText => _value[Math.Min(_caret, _mark)..Math.Max(_caret, _mark)];
+    public string selectedText => _value[Marked.From..Marked.To];
+
+    private (int From, int To) Marked => (Math.Min(_caret, _mark), Math.Max(_caret, _mark));
 
     private bool HasLines => label is { multiLine: true, overflow: not Overflow.ShrinkContent } && label.maxLineCount != 1;
 
@@ -126,15 +128,8 @@ public sealed class InputField : Component
     /// <summary>Puts text in the place of what is selected, as far as the field takes it.</summary>
     public void Insert(string text)
     {
-        var (from, to) = (Math.Min(_caret, _mark), Math.Max(_caret, _mark));
-        var room = characterLimit > 0 ? characterLimit - (_value.Length - (to - from)) : int.MaxValue;
-        var accepted = new StringBuilder();
-        foreach (var rune in text.EnumerateRunes())
-        {
-            if (accepted.Length + rune.Utf16SequenceLength <= room && Accepts(rune, _value[..from] + accepted))
-                accepted.Append(rune.ToString());
-        }
-        Replace(from, to, accepted.ToString());
+        var (from, to) = Marked;
+        Replace(from, to, Accepted(_value[..from], text, _value.Length - to));
     }
 
     /// <summary>Tells the submit list, and ends editing unless the text has lines.</summary>
@@ -186,10 +181,10 @@ public sealed class InputField : Component
                 Delete(1);
                 break;
             case Key.Left:
-                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(-1) : Math.Min(_caret, _mark), Keyboard.Shift);
+                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(-1) : Marked.From, Keyboard.Shift);
                 break;
             case Key.Right:
-                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(1) : Math.Max(_caret, _mark), Keyboard.Shift);
+                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(1) : Marked.To, Keyboard.Shift);
                 break;
             case Key.Up or Key.Down when HasLines:
                 MoveCaret(CharacterInNextLine(key == Key.Down ? 1 : -1), Keyboard.Shift);
@@ -301,21 +296,22 @@ public sealed class InputField : Component
         return next > 0 && next < _value.Length && char.IsLowSurrogate(_value[next]) ? next + way : next;
     }
 
-    private string Clean(string text)
+    /// <summary>What the field takes of a text that comes behind another one and before so many characters.</summary>
+    private string Accepted(string before, string text, int behind)
     {
-        var clean = new StringBuilder();
+        var all = new StringBuilder(before);
         foreach (var rune in text.EnumerateRunes())
         {
-            if ((characterLimit <= 0 || clean.Length + rune.Utf16SequenceLength <= characterLimit) && Accepts(rune, clean.ToString()))
-                clean.Append(rune.ToString());
+            if ((characterLimit <= 0 || all.Length + rune.Utf16SequenceLength + behind <= characterLimit) && Accepts(rune, all))
+                all.Append(rune.ToString());
         }
-        return clean.ToString();
+        return all.ToString(before.Length, all.Length - before.Length);
     }
 
-    private bool Accepts(Rune rune, string before) => validation switch
+    private bool Accepts(Rune rune, StringBuilder before) => validation switch
     {
-        InputValidation.Integer => Rune.IsDigit(rune) || rune.Value == '-' && before == "",
-        InputValidation.Float => Rune.IsDigit(rune) || rune.Value == '-' && before == "" || rune.Value == '.' && !before.Contains('.'),
+        InputValidation.Integer => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0,
+        InputValidation.Float => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0 || rune.Value == '.' && !before.ToString().Contains('.'),
         InputValidation.Alphanumeric => rune.IsAscii && Rune.IsLetterOrDigit(rune),
         _ => rune.Value == '\n' || !Rune.IsControl(rune),
     };
@@ -364,7 +360,7 @@ public sealed class InputField : Component
             return;
         }
         var shows = (Clock.UnscaledTime - _blinkFrom) % (2 * BlinkTime) < BlinkTime;
-        var (from, to) = (Math.Min(_caret, _mark), Math.Max(_caret, _mark));
+        var (from, to) = Marked;
         var cursor = _composition == "" ? 0 : TextInput.CompositionCursor;
         label.Selection = new(LetterOf(from), LetterOf(to), LetterOf(_caret + cursor), shows, selectionColor, caretColor)
         {

@@ -21,7 +21,7 @@ public sealed class PopupList : Component
     public Atlas? atlas;
 
     /// <summary>The name of an atlas among the game's; setting it brings that one along.</summary>
-    public string atlasPath { get; set { field = value; atlas = Atlas.Source?.Invoke(value); } } = "";
+    public string atlasPath { get; set { field = value; atlas = Atlas.Find(value); } } = "";
 
     public string backgroundSprite = "";
     public string highlightSprite = "";

@@ -13,7 +13,7 @@ public sealed class Atlas : Component
     private readonly Dictionary<string, AtlasSprite> _byName = [];
     private List<AtlasSprite> _sprites = [];
 
-    /// <summary>Gives the atlas of a path for <see cref="SpriteWidget.atlasPath"/>; the game sets it at start.</summary>
+    /// <summary>Gives the game's atlas of a name; the game sets it at start.</summary>
     public static Func<string, Atlas?>? Source { get; set; }
 
     public List<AtlasSprite> sprites
@@ -29,4 +29,7 @@ public sealed class Atlas : Component
     }
 
     public AtlasSprite? GetSprite(string name) => _byName.GetValueOrDefault(name);
+
+    /// <summary>What a widget shows whose <c>atlasPath</c> is set to that name; an empty one stands for none.</summary>
+    internal static Atlas? Find(string name) => name == "" ? null : Source?.Invoke(name);
 }

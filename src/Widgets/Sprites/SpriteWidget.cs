@@ -5,8 +5,6 @@ namespace Zvk.Widgets.Sprites;
 /// <summary>Shows a picture of an atlas. Without the atlas or the picture it shows nothing.</summary>
 public class SpriteWidget : BasicSprite
 {
-    private string _atlasPath = "";
-
     public Atlas? atlas { get; set => Store(ref field, value); }
 
     public string spriteName { get; set => Store(ref field, value); } = "";
@@ -14,15 +12,15 @@ public class SpriteWidget : BasicSprite
     /// <summary>The name of an atlas among the game's; setting another one brings it along.</summary>
     public string atlasPath
     {
-        get => _atlasPath;
+        get;
         set
         {
-            if (_atlasPath == value)
+            if (field == value)
                 return;
-            _atlasPath = value;
-            atlas = value == "" ? null : Atlas.Source?.Invoke(value);
+            field = value;
+            atlas = Atlas.Find(value);
         }
-    }
+    } = "";
 
     protected override Picture? Find()
     {

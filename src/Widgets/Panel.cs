@@ -358,15 +358,8 @@ public sealed class Panel : WidgetRectangle
 
     private bool Meets(Widget widget)
     {
-        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
-        foreach (var corner in widget.worldCorners)
-        {
-            var place = Transform.ToLocal(corner);
-            low = Vector2.Min(low, new(place.X, place.Y));
-            high = Vector2.Max(high, new(place.X, place.Y));
-        }
-        var box = Box;
-        return high.X > box.X && low.X < box.Right && high.Y > box.Y && low.Y < box.Top;
+        var (box, bounds) = (Box, widget.Bounds.Transform(WidgetTools.Way(widget.Transform, Transform)));
+        return bounds.Max.X > box.X && bounds.Min.X < box.Right && bounds.Max.Y > box.Y && bounds.Min.Y < box.Top;
     }
 
     private void StoreClip<T>(ref T field, T value) where T : IEquatable<T>

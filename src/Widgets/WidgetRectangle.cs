@@ -56,6 +56,15 @@ public abstract class WidgetRectangle : Component
     /// <summary>The rectangle in its own space.</summary>
     internal abstract Rect Box { get; }
 
+    internal Bounds Bounds
+    {
+        get
+        {
+            var box = Box;
+            return new(new(box.Centre, 0), new(box.Width / 2, box.Height / 2, 0));
+        }
+    }
+
     /// <summary>Changes whenever <see cref="Box"/> does.</summary>
     internal int BoxRevision { get; private set; }
 

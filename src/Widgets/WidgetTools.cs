@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Engine.Platform;
 
 namespace Zvk.Widgets;
 
@@ -51,9 +50,7 @@ public static class WidgetTools
     public static Bounds CalculateRelativeWidgetBounds(SceneObject space, SceneObject content, bool considerInactive = false)
     {
         var (low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
-        if (!Matrix4x4.Invert(space.Transform.World, out var inverse))
-            Log.Warning("An object without size has no space to measure in", space);
-        Enclose(content, considerInactive, inverse, ref low, ref high);
+        Enclose(content, considerInactive, Way(content.Transform, space.Transform), ref low, ref high);
         return low.X > high.X ? default : Bounds.Between(low, high);
     }
 
@@ -62,22 +59,33 @@ public static class WidgetTools
     /// <summary>Makes the object's box collider as large as its widget.</summary>
     public static void UpdateWidgetCollider(SceneObject place) => place.Get<Widget>()?.FitCollider();
 
-    private static void Enclose(SceneObject place, bool inactive, in Matrix4x4 inverse, ref Vector3 low, ref Vector3 high)
+    /// <summary>
+    /// From one space into another. Where the other lies above, the way doesn't lead through the world: a window that grows
+    /// out of nothing has no size there yet, but its content has.
+    /// </summary>
+    internal static Matrix4x4 Way(Transform from, Transform to)
+    {
+        var way = Matrix4x4.Identity;
+        for (var place = from; place is not null; place = place.Parent)
+        {
+            if (place == to)
+                return way;
+            way *= place.Local;
+        }
+        return Matrix4x4.Invert(to.World, out var inverse) ? way * inverse : default;
+    }
+
+    private static void Enclose(SceneObject place, bool inactive, in Matrix4x4 way, ref Vector3 low, ref Vector3 high)
     {
         if (!inactive && !place.ActiveInHierarchy)
             return;
         if (place.Get<Widget>() is { } widget && (inactive || widget.Enabled))
         {
-            var box = widget.Box;
-            var way = place.Transform.World * inverse;
-            foreach (var corner in (ReadOnlySpan<Vector2>)[new(box.X, box.Y), new(box.X, box.Top), new(box.Right, box.Top), new(box.Right, box.Y)])
-            {
-                var point = Vector3.Transform(new Vector3(corner, 0), way);
-                low = Vector3.Min(low, point);
-                high = Vector3.Max(high, point);
-            }
+            var bounds = widget.Bounds.Transform(way);
+            low = Vector3.Min(low, bounds.Min);
+            high = Vector3.Max(high, bounds.Max);
         }
         for (var i = 0; i < place.Children.Count; i++)
-            Enclose(place.Children[i], inactive, inverse, ref low, ref high);
+            Enclose(place.Children[i], inactive, place.Children[i].Transform.Local * way, ref low, ref high);
     }
 }

@@ -65,6 +65,23 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void A_list_in_a_window_that_grows_out_of_nothing_begins_at_its_first_item()
+    {
+        var card = new SceneObject("Card", Root.Owner);
+        card.Transform.LocalScale = Vector3.Zero;
+        var panel = new SceneObject("List", card).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(300, 400));
+        var view = panel.Add<ScrollView>();
+        var rows = new SceneObject("Rows", panel.Owner).Add<Table>();
+        var first = Touchable("Row", 0, 0, parent: rows.Owner);
+        Touchable("Row", 0, 0, parent: rows.Owner);
+        Frames(2);
+        card.Transform.LocalScale = Vector3.One;
+        Frames(2);
+        Assert.Equal(150, first.Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+    }
+
+    [Fact]
     public void Wrapped_content_shows_any_item_with_a_few_objects()
     {
         var view = List(itemCount: 6, out var items);

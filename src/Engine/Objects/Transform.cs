@@ -102,6 +102,17 @@ public sealed class Transform : EngineObject
         }
     }
 
+    /// <summary>The way from this object's own space to that of its parent.</summary>
+    public Matrix4x4 Local
+    {
+        get
+        {
+            var local = Matrix4x4.CreateScale(_local.Scale) * Matrix4x4.CreateFromQuaternion(_local.Rotation);
+            local.Translation = _local.Position;
+            return local;
+        }
+    }
+
     public Matrix4x4 World
     {
         get
@@ -175,8 +186,7 @@ public sealed class Transform : EngineObject
 
     private void Update()
     {
-        _world = Matrix4x4.CreateScale(_local.Scale) * Matrix4x4.CreateFromQuaternion(_local.Rotation);
-        _world.Translation = _local.Position;
+        _world = Local;
         if (Parent is { } parent)
             _world *= parent.World;
         _stale = false;

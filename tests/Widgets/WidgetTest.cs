@@ -13,8 +13,8 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Tests.Widgets;
 
 /// <summary>
-/// An interface 1080 units high in an offscreen window, one unit a pixel. A failing test leaves its last picture beside
-/// the test program, in "pictures"; with ZVK_PICTURES set, every test leaves it in that folder.
+/// An interface 1080 units high in an offscreen window, one unit a pixel. Leaves its last picture as
+/// <see cref="TestPicture"/> says.
 /// </summary>
 public abstract class WidgetTest : IDisposable
 {
@@ -57,14 +57,7 @@ public abstract class WidgetTest : IDisposable
 
     public void Dispose()
     {
-        var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
-        if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
-            folder = Path.Combine(AppContext.BaseDirectory, "pictures");
-        if (folder is not null && _picture is not null)
-        {
-            Directory.CreateDirectory(folder);
-            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), _picture.EncodePng());
-        }
+        TestPicture.Leave(this, _picture);
         World.Clear();
         Clock.TimeScale = 1;
         InputFeed.Clear();
@@ -127,11 +120,6 @@ public abstract class WidgetTest : IDisposable
     protected static Color Hex(string text) => Color.TryParse(text, out var color) ? color : throw new FormatException(text);
 
     /// <summary>The colour at a place in units from the middle of the screen.</summary>
-    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 3)
-    {
-        var at = picture[(int)(picture.Width / 2 + x), (int)(picture.Height / 2 + y)];
-        Color32 wanted = expected;
-        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
-        Assert.True(off <= tolerance, $"at ({x}, {y}) there is {(Color)at}, not {expected}");
-    }
+    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 3) =>
+        TestPicture.AssertColor(expected, picture, x, y, tolerance);
 }

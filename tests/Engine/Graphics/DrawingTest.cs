@@ -2,10 +2,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Graphics;
 
-/// <summary>
-/// Draws for real, into a texture of its own. A failing test leaves its last picture beside the test program, in
-/// "pictures"; with ZVK_PICTURES set, every test leaves it in that folder.
-/// </summary>
+/// <summary>Draws for real, into a texture of its own, and leaves its last picture as <see cref="TestPicture"/> says.</summary>
 public abstract class DrawingTest : EngineTest
 {
     private static Window? _window;
@@ -23,14 +20,7 @@ public abstract class DrawingTest : EngineTest
 
     public override void Dispose()
     {
-        var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
-        if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
-            folder = Path.Combine(AppContext.BaseDirectory, "pictures");
-        if (folder is not null && _picture is not null)
-        {
-            Directory.CreateDirectory(folder);
-            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), _picture.EncodePng());
-        }
+        TestPicture.Leave(this, _picture);
         base.Dispose();
         SortingLayers.Declare("Default");
         _window!.Leave();
@@ -68,11 +58,6 @@ public abstract class DrawingTest : EngineTest
     protected Picture Keep(Picture picture) => _picture = picture;
 
     /// <summary>The colour at a place in units, as <see cref="Camera"/> shows it.</summary>
-    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 2)
-    {
-        var at = picture[(int)(picture.Width / 2 + x * 100), (int)(picture.Height / 2 + y * 100)];
-        Color32 wanted = expected;
-        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
-        Assert.True(off <= tolerance, $"at ({x}, {y}) there is {(Color)at}, not {expected}");
-    }
+    protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 2) =>
+        TestPicture.AssertColor(expected, picture, x * 100, y * 100, tolerance);
 }

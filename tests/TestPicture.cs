@@ -1,0 +1,30 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Tests;
+
+/// <summary>
+/// What a drawing test saw last. A failing one leaves it beside the test program, in "pictures"; with ZVK_PICTURES set,
+/// every test leaves it in that folder.
+/// </summary>
+internal static class TestPicture
+{
+    public static void Leave(object test, Picture? picture)
+    {
+        var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
+        if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
+            folder = Path.Combine(AppContext.BaseDirectory, "pictures");
+        if (folder is null || picture is null)
+            return;
+        Directory.CreateDirectory(folder);
+        File.WriteAllBytes(Path.Combine(folder, $"{test.GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), picture.EncodePng());
+    }
+
+    /// <summary>The place counts in pixels from the middle.</summary>
+    public static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance)
+    {
+        var at = picture[(int)(picture.Width / 2 + x), (int)(picture.Height / 2 + y)];
+        Color32 wanted = expected;
+        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
+        Assert.True(off <= tolerance, $"{x}, {y} pixels from the middle there is {(Color)at}, not {expected}");
+    }
+}

@@ -8,6 +8,7 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
@@ -35,7 +36,6 @@ public abstract class GameTest : IDisposable
 
     protected GameTest()
     {
-        Vocabulary.Declare();
         Folders.Use(Directory.CreateTempSubdirectory("game").FullName);
         Folders.Create();
         HostBridge.Register(NativeInterface.DeviceClass, (method, args) => method switch
@@ -69,11 +69,13 @@ public abstract class GameTest : IDisposable
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
         Application.IsQuitting = false;
-        Screen.Resize(1280, 720);
         GameDefine.g_EnableRenderTexture = false;
         (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
+        InputFeed.Clear();
+        Screen.Resize(1280, 720);
         Log.Sink = _sink;
         HostBridge.Register(NativeInterface.DeviceClass, null);
+        HostBridge.Register(NativeInterface.AccountClass, null);
         Directory.Delete(Folders.Persistent, recursive: true);
         Folders.Use(_folders.Persistent);
         Folders.BuiltIn = _folders.BuiltIn;

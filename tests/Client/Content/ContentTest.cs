@@ -1,5 +1,6 @@
 using System.Text;
 using Google.Protobuf;
+using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
@@ -53,6 +54,13 @@ public abstract class ContentTest : GameTest
         var needed = Array.ConvertAll(references, NameOf);
         Write(name, new(kind, name, Path.GetFileName(path), needed, payload));
         _names[name] = needed;
+    }
+
+    /// <summary>One text as the files of a language hold it, which may lie about its length.</summary>
+    protected static byte[] Translation(string key, string text, int? length = null)
+    {
+        var bytes = Encoding.UTF8.GetBytes(text);
+        return [.. BitConverter.GetBytes(StringHash.CalculateHash(key)), .. BitConverter.GetBytes(length ?? bytes.Length), .. bytes];
     }
 
     protected string FileOf(string path) => Path.Combine(Release, NameOf(path));

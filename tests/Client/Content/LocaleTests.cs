@@ -1,4 +1,3 @@
-using System.Text;
 using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Scripting;
@@ -18,8 +17,8 @@ public sealed class LocaleTests : ContentTest
     [Fact]
     public void Texts_follow_the_preferences()
     {
-        Add("Data/Localization/localization_en", [.. Record("Hello", "Hello, {0}{{}}"), .. Record("Cut", "half", 100)]);
-        Add("Data/Localization/localization_zh", Record("Hello", "你好，{0}"));
+        Add("Data/Localization/localization_en", [.. Translation("Hello", "Hello, {0}{{}}"), .. Translation("Cut", "half", 100)]);
+        Add("Data/Localization/localization_zh", Translation("Hello", "你好，{0}"));
         Make<ResourceManager>();
         var table = Make<DataBindingManager>();
         var texts = Make<LocaleManager>();
@@ -44,17 +43,11 @@ public sealed class LocaleTests : ContentTest
     [Fact]
     public void A_damaged_file_gives_the_texts_before_the_damage()
     {
-        Add("Data/Localization/localization_en", [.. Record("A", "a"), .. Record("B", "b", -1), .. Record("C", "c")]);
+        Add("Data/Localization/localization_en", [.. Translation("A", "a"), .. Translation("B", "b", -1), .. Translation("C", "c")]);
         Make<ResourceManager>();
         var texts = Make<LocaleManager>();
         Assert.ThrowsAny<ArgumentException>(() => texts.ApplyLaunguage("en"));
         Assert.True(texts.IsExist("A"));
         Assert.False(texts.IsExist("C"));
-    }
-
-    private static byte[] Record(string key, string text, int? length = null)
-    {
-        var bytes = Encoding.UTF8.GetBytes(text);
-        return [.. BitConverter.GetBytes(StringHash.CalculateHash(key)), .. BitConverter.GetBytes(length ?? bytes.Length), .. bytes];
     }
 }

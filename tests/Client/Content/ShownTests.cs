@@ -1,7 +1,5 @@
 using System.Numerics;
-using System.Text;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -69,9 +67,5 @@ public sealed class ShownTests : ContentTest
         Add(path, AssetKind.Texture, TextureFile.Write(picture));
     }
 
-    private void AddText(string language, string text)
-    {
-        var bytes = Encoding.UTF8.GetBytes(text);
-        Add($"Data/Localization/localization_{language}", [.. BitConverter.GetBytes(StringHash.CalculateHash("Hello")), .. BitConverter.GetBytes(bytes.Length), .. bytes]);
-    }
+    private void AddText(string language, string text) => Add($"Data/Localization/localization_{language}", Translation("Hello", text));
 }

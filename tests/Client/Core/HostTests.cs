@@ -41,7 +41,6 @@ public class HostTests : GameTest
         });
         NativeInterface.External_KetterUpload("bucket", "a/b", "/tmp/c");
         NativeInterface.External_GetAAID();
-        HostBridge.Register(NativeInterface.AccountClass, null);
         HostBridge.Send("(Singleton)_NativeInterface", "BroadcastEvent", "Saved");
         HostBridge.Send("DolmenListener", "OnCheckDolmenStatus", "1");
         Assert.Empty(_heard);

@@ -22,8 +22,6 @@ public class ScriptTests : GameTest
           Flame
         """;
 
-    static ScriptTests() => ComponentTypes.Add(typeof(LuaInjector).Assembly);
-
     public ScriptTests()
     {
         AppFacade.Instance.StartUp(new SceneObject("root"));

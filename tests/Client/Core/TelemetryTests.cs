@@ -37,7 +37,6 @@ public class TelemetryTests : GameTest
     public override void Dispose()
     {
         base.Dispose();
-        HostBridge.Register(NativeInterface.AccountClass, null);
         _lua.Dispose();
     }
 

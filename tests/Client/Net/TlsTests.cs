@@ -34,7 +34,6 @@ public class TlsTests : GameTest
         finally
         {
             File.Delete(roots);
-            Request.ResetAll();
         }
     }
 

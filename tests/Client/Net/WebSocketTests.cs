@@ -35,8 +35,8 @@ public sealed class WebSocketTests : GameTest
     {
         _socket.Abort();
         Wait(() => _logged.ContainsKey("Terminated"));
-        _server.Dispose();
         base.Dispose();
+        _server.Dispose();
     }
 
     [Fact]

@@ -32,10 +32,8 @@ public class GameWindowTests : SceneTest
     public override void Dispose()
     {
         base.Dispose();
-        InputFeed.Clear();
         _window.Resize(1280, 720);
         _window.Leave();
-        GC.SuppressFinalize(this);
     }
 
     [Fact]

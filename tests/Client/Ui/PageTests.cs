@@ -39,12 +39,6 @@ public sealed class PageTests : SceneTest
 
     private readonly List<string> _heard = [];
 
-    public override void Dispose()
-    {
-        base.Dispose();
-        Screen.Resize(1280, 720);
-    }
-
     [Theory]
     [InlineData("hide", "")]
     [InlineData("signup-success?a=1&b=x=y", "a:1 b:x=y")]
@@ -119,11 +113,7 @@ public sealed class PageTests : SceneTest
         Assert.EndsWith(".0&app=zvk_mobile", World.FindComponent<WebView>()!.LastTimeLoadUrl);
 
         town.FetchNotifyData(_heard.Add!, () => _heard.Add("failed"));
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Frames(1);
-            return _heard.Count > 0;
-        }, 5000));
+        Wait(() => _heard.Count > 0);
         Assert.Equal(["[]"], _heard);
         Assert.Matches(@"^GET /notifynew/gamegetnotice/\?world=12&channel=lanternport&version=.*\.0&platform=1&lang=(en|zh) ", server.Requests[0]);
     }

@@ -13,14 +13,6 @@ namespace Zvk.Tests.Client.Ui;
 /// <summary>What designers put into windows.</summary>
 public class WindowPartsTests : WindowTest
 {
-    public override void Dispose()
-    {
-        base.Dispose();
-        InputFeed.Clear();
-        Screen.Resize(1280, 720);
-        GC.SuppressFinalize(this);
-    }
-
     [Fact]
     public void List_items_share_their_depths_and_what_follows_lies_above()
     {

@@ -24,7 +24,6 @@ public class PictureTests : SceneTest
         base.Dispose();
         _window.Resize(1280, 720);
         _window.Leave();
-        GC.SuppressFinalize(this);
     }
 
     private static Camera OpenRedScene()
@@ -150,7 +149,6 @@ public class PictureTests : SceneTest
         Game.SetRenderTextureResolution(720);
         InputFeed.Touch(1, TouchPhase.Began, new(320, 540));
         Frames(4);
-        InputFeed.Clear();
 
         var shown = _window.Capture();
         var lit = Enumerable.Range(0, shown.Width * shown.Height).Select(i => (X: i % shown.Width, Y: i / shown.Width))

@@ -1,4 +1,3 @@
-using System.IO.Compression;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
@@ -8,28 +7,19 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-public enum Packing
-{
-    /// <summary>LZ4 from 100 bytes on, when the request accepts it.</summary>
-    Asked,
-    None,
-    Lz4,
-    Gzip,
-}
-
 /// <summary>
-/// One reply. Clients drop what is not exact here: the content type has no parameters, the encoding is one word, and a length or chunks are always there.
+/// One reply. Clients drop what is not exact here: the content type has no parameters, the encoding is one word, and a length is always there.
 /// </summary>
 public sealed record HttpReply(int Status, string ContentType, byte[] Body)
 {
+    /// <summary>Bodies of this length and more travel packed, if the request accepts it.</summary>
     private const int PackedFrom = 100;
+
     private const int PieceSize = 64 * 1024;
 
     /// <summary>A file to send in place of the body. It is read piece by piece and never packed.</summary>
     public string? File { get; init; }
 
-    public Packing Packing { get; init; }
-    public bool Chunked { get; init; }
     public string? Location { get; init; }
 
     /// <summary>The whole reply byte for byte, for shapes that no server should send. The connection closes after it.</summary>
@@ -97,17 +87,16 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
             return false;
         }
 
-        var (body, encoding) = Pack(request);
-        await using var source = File is null ? new MemoryStream(body) : (Stream)System.IO.File.OpenRead(File);
+        var packs = File is null && Body.Length >= PackedFrom && request.Header("accept-encoding").Contains("lz4");
+        await using var source = File is null ? new MemoryStream(packs ? Lz4.Pack(Body) : Body) : (Stream)System.IO.File.OpenRead(File);
         var head = new StringBuilder($"HTTP/1.1 {Status} {(System.Net.HttpStatusCode)Status}\r\n");
         if (ContentType != "")
             head.Append($"Content-Type: {ContentType}\r\n");
-        if (encoding != "")
-            head.Append($"Content-Encoding: {encoding}\r\n");
+        if (packs)
+            head.Append("Content-Encoding: lz4\r\n");
         if (Location is not null)
             head.Append($"Location: {Location}\r\n");
-        head.Append(Chunked ? "Transfer-Encoding: chunked\r\n\r\n"
-            : $"Content-Length: {source.Length + faults.GetValueOrDefault(Fault.WrongLength).Number}\r\n\r\n");
+        head.Append($"Content-Length: {source.Length + faults.GetValueOrDefault(Fault.WrongLength).Number}\r\n\r\n");
         await stream.WriteAsync(Encoding.ASCII.GetBytes(head.ToString()), stop);
         if (request.Method == "HEAD")
             return true;
@@ -125,30 +114,8 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
                 piece[0] ^= 0xff;
             wrong = false;
             left -= count;
-            if (Chunked)
-                await stream.WriteAsync(Encoding.ASCII.GetBytes($"{count:x}\r\n"), stop);
             await stream.WriteAsync(piece.AsMemory(0, count), stop);
-            if (Chunked)
-                await stream.WriteAsync("\r\n"u8.ToArray(), stop);
         }
-        if (Chunked && !cut)
-            await stream.WriteAsync("0\r\n\r\n"u8.ToArray(), stop);
         return !cut && !faults.ContainsKey(Fault.WrongLength);
-    }
-
-    private (byte[] Body, string Encoding) Pack(HttpRequest request)
-    {
-        var packing = Packing;
-        if (packing == Packing.Asked)
-            packing = Body.Length >= PackedFrom && request.Header("accept-encoding").Contains("lz4") ? Packing.Lz4 : Packing.None;
-        if (File is not null || packing == Packing.None)
-            return (Body, "");
-        if (packing == Packing.Lz4)
-            return (Lz4.Pack(Body), "lz4");
-
-        using var packed = new MemoryStream();
-        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest))
-            gzip.Write(Body);
-        return (packed.ToArray(), "gzip");
     }
 }

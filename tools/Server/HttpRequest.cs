@@ -1,5 +1,4 @@
 using System.Buffers;
-using System.IO.Compression;
 using System.IO.Pipelines;
 using System.Text;
 using Google.Protobuf;
@@ -24,12 +23,6 @@ public sealed class HttpRequest
 
     public required IReadOnlyDictionary<string, string> Query { get; init; }
     public required IReadOnlyDictionary<string, string> Headers { get; init; }
-
-    /// <summary>Request line and headers with their line ends, up to and including the blank line.</summary>
-    public required string Head { get; init; }
-
-    /// <summary>The body as it travelled.</summary>
-    public required byte[] PackedBody { get; init; }
 
     /// <summary>The body, unpacked.</summary>
     public required byte[] Body { get; init; }
@@ -64,7 +57,7 @@ public sealed class HttpRequest
 
         if (!int.TryParse(headers.GetValueOrDefault("content-length", "0"), out var length) || length is < 0 or > LongestBody)
             throw new InvalidDataException($"A body of {headers["content-length"]} bytes.");
-        var packed = await ReadExactly(reader, length, stop);
+        var body = await ReadExactly(reader, length, stop);
         var parts = target.Split('?', 2);
         return new HttpRequest
         {
@@ -73,14 +66,7 @@ public sealed class HttpRequest
             Route = RouteOf(parts[0]),
             Query = ParseQuery(parts.ElementAtOrDefault(1) ?? ""),
             Headers = headers,
-            Head = head,
-            PackedBody = packed,
-            Body = headers.GetValueOrDefault("content-encoding") switch
-            {
-                "lz4" => Lz4.Unpack(packed),
-                "gzip" => Gunzip(packed),
-                _ => packed,
-            },
+            Body = headers.GetValueOrDefault("content-encoding") == "lz4" ? Lz4.Unpack(body) : body,
         };
     }
 
@@ -136,13 +122,5 @@ public sealed class HttpRequest
             values[Uri.UnescapeDataString(parts[0])] = Uri.UnescapeDataString(parts.ElementAtOrDefault(1) ?? "");
         }
         return values;
-    }
-
-    private static byte[] Gunzip(byte[] packed)
-    {
-        using var unpacked = new MemoryStream();
-        using (var gzip = new GZipStream(new MemoryStream(packed), CompressionMode.Decompress))
-            gzip.CopyTo(unpacked);
-        return unpacked.ToArray();
     }
 }

@@ -4,7 +4,6 @@ using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
 using System.Text;
-using Zvk.Schema;
 
 namespace Zvk.Server;
 
@@ -36,13 +35,6 @@ public sealed class LoopbackServer : IDisposable
 
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
-
-    /// <summary>Told of each new message on a persistent connection, in order, on the connection's own task.</summary>
-    public event Action<Session, Message>? Arrived
-    {
-        add => _sessions.Arrived += value;
-        remove => _sessions.Arrived -= value;
-    }
 
     private LoopbackServer(ServerOptions options)
     {

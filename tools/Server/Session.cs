@@ -41,15 +41,6 @@ public sealed class Session
     /// <summary>Where the client connected, as "push".</summary>
     public string Route { get; }
 
-    public bool Connected
-    {
-        get
-        {
-            lock (_lock)
-                return _line is not null;
-        }
-    }
-
     /// <summary>The client's messages in their order, each once, unpacked. Control messages are not among them.</summary>
     public IReadOnlyList<Message> Received
     {

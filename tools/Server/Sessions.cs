@@ -9,8 +9,6 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
 {
     private readonly List<Session> _all = [];
 
-    public event Action<Session, Message>? Arrived;
-
     public IReadOnlyList<Session> All
     {
         get
@@ -60,7 +58,6 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 }
                 else if (session.Take(line, package))
                 {
-                    Arrived?.Invoke(session, message);
                     foreach (var push in fixtures.Pushes(message.Type))
                         session.Send(push);
                 }

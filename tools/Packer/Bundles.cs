@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.IO.Hashing;
 using System.Text;
+using Zvk.Client.Content;
 using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;
@@ -8,11 +9,15 @@ namespace Zvk.Packer;
 /// <summary>Writes the bundles of a game and their manifest. What has not changed is not touched.</summary>
 public sealed class Bundles(string folder)
 {
-    public const string ManifestName = "Patch";
+    public const string ManifestName = ResourceManager.PATCH_PATH;
+
     private const int DeepestChain = 16;
 
     // Which sources, and which packer, made each bundle that lies there.
     private string RecordPath => Path.Combine(folder, "sources.txt");
+
+    /// <summary>The file of a bundle in a packed game; the folder of all for an empty name.</summary>
+    public static string PathOf(string packed, string name) => Path.Combine(packed, ResourceManager.PATCH_PATH, name);
 
     public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items)
     {
@@ -126,5 +131,5 @@ public sealed class Bundles(string folder)
         ? File.ReadLines(RecordPath).Select(line => line.Split(' ', 2)).ToDictionary(parts => parts[1], parts => parts[0])
         : [];
 
-    private string PathOf(string name) => Path.Combine(folder, "Patch", name);
+    private string PathOf(string name) => PathOf(folder, name);
 }

@@ -1,3 +1,4 @@
+using Zvk.Client.Content;
 using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;
@@ -12,5 +13,5 @@ public sealed record Item(string Path, AssetKind Kind, string[] Sources, Func<by
 
     public string BundleName => NameOf(Path);
 
-    public static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
+    public static string NameOf(string path) => $"{ResourceManager.FOLDER_AB}/{path}".ToLowerInvariant();
 }

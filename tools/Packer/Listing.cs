@@ -20,7 +20,7 @@ public static class Listing
                 sound = false;
                 continue;
             }
-            var size = new FileInfo(PathOf(folder, name)).Length;
+            var size = new FileInfo(Bundles.PathOf(folder, name)).Length;
             output.WriteLine($"{file.Kind.ToString().ToLowerInvariant(),-9} {GameUtility.ToHumanreadable(size),10}  {name}{(file.References.Length > 0 ? " < " : "")}{string.Join(", ", file.References)}");
             (count, bytes) = (count + 1, bytes + size);
         }
@@ -28,19 +28,17 @@ public static class Listing
         return sound;
     }
 
-    public static string PathOf(string folder, string name) => Path.Combine(folder, "Patch", name);
-
     /// <summary>All that the manifest lists, and the manifest; null for those that can't be read.</summary>
     private static IEnumerable<(string Name, BundleFile? File)> Read(string folder)
     {
         var manifest = ReadManifest(folder);
         return (manifest?.Names ?? []).Order(StringComparer.Ordinal).Prepend(Bundles.ManifestName)
-            .Select(name => (name, File.Exists(PathOf(folder, name)) ? BundleFile.Read(File.ReadAllBytes(PathOf(folder, name))) : null));
+            .Select(name => (name, File.Exists(Bundles.PathOf(folder, name)) ? BundleFile.Read(File.ReadAllBytes(Bundles.PathOf(folder, name))) : null));
     }
 
     private static Manifest? ReadManifest(string folder)
     {
-        var bundle = Bundle.Open(PathOf(folder, Bundles.ManifestName));
+        var bundle = Bundle.Open(Bundles.PathOf(folder, Bundles.ManifestName));
         var manifest = bundle?.Take() as Manifest;
         bundle?.Unload(withAssets: false);
         return manifest;

@@ -16,10 +16,10 @@ public static class Patch
     /// </summary>
     public static PatchVersionInfoEntry? Write(string old, string now, int version, string folder)
     {
-        var root = Listing.PathOf(now, "");
+        var root = Bundles.PathOf(now, "");
         var changed = Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(root, path).Replace('\\', '/'))
-            .Where(name => !IsSame(Listing.PathOf(old, name), Listing.PathOf(now, name)))
+            .Where(name => !IsSame(Bundles.PathOf(old, name), Bundles.PathOf(now, name)))
             .ToArray();
         if (changed.Length == 0)
             return null;
@@ -34,7 +34,7 @@ public static class Patch
                 var entry = zip.CreateEntry(name, CompressionLevel.SmallestSize);
                 entry.LastWriteTime = _always; // the same releases give the same archive
                 using var content = entry.Open();
-                content.Write(File.ReadAllBytes(Listing.PathOf(now, name)));
+                content.Write(File.ReadAllBytes(Bundles.PathOf(now, name)));
             }
         }
         var bytes = File.ReadAllBytes(archive);

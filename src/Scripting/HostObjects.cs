@@ -22,7 +22,7 @@ internal struct HostBlock
 /// <summary>
 /// The C# objects that scripts hold. An object has one script value for as long as a script keeps it.
 /// </summary>
-internal sealed unsafe class HostObjects
+internal sealed class HostObjects
 {
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
     private readonly Stack<int> _free = [];
@@ -35,8 +35,8 @@ internal sealed unsafe class HostObjects
     {
         Lua.NewTable(lua, 0, 0);
         Lua.NewTable(lua, 0, 1);
-        PushKey(lua, "__mode"u8);
-        PushKey(lua, "v"u8);
+        LuaState.PushText(lua, "__mode");
+        LuaState.PushText(lua, "v");
         Lua.RawSet(lua, -3);
         Lua.SetMetatable(lua, -2);
         _values = Lua.Ref(lua, Lua.Registry);
@@ -107,11 +107,5 @@ internal sealed unsafe class HostObjects
         if (_targets[slot] is { } target && _slotOf.TryGetValue(target, out var current) && current == slot)
             _slotOf.Remove(target);
         _targets[slot] = null;
-    }
-
-    private static void PushKey(nint lua, ReadOnlySpan<byte> text)
-    {
-        fixed (byte* bytes = text)
-            Lua.PushBytes(lua, bytes, text.Length);
     }
 }

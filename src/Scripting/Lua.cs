@@ -20,6 +20,9 @@ internal static unsafe class Lua
 
     public const int None = -1, Nil = 0, Boolean = 1, Number = 3, String = 4, Table = 5, Function = 6, UserData = 7;
 
+    /// <summary>So many items of a list may wait on the stack for <see cref="QuickStoreItems"/>.</summary>
+    public const int ItemsAtOnce = 4096;
+
     private const string Library = "lua54";
     private const int PausedKilobytes = 1 << 30;
 
@@ -142,6 +145,7 @@ internal static unsafe class Lua
         PushValue(lua, function);
         fixed (byte* what = ">u"u8)
             GetInfo(lua, what, info);
+        // Where lua_Debug has isvararg and nparams.
         return info[62] != 0 ? -1 : info[61];
     }
 }

@@ -8,11 +8,6 @@ namespace Zvk.Scripting.Modules;
 /// <summary>Reads one JSON text and leaves its value on the stack. The collector must be paused.</summary>
 internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
 {
-    /// <summary>So many items of an array wait on the stack, then their table is made in the right size.</summary>
-    private const int ItemsAtOnce = 4096;
-
-    private static readonly SearchValues<byte> _special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
-
     private readonly ReadOnlySpan<byte> _text = text;
     private int _at;
     private int _depth;
@@ -89,7 +84,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
         int items = 0, waiting = 0;
         for (; !Ends((byte)']', items); items++, waiting++)
         {
-            if (waiting == ItemsAtOnce)
+            if (waiting == Lua.ItemsAtOnce)
             {
                 Lua.QuickStoreItems(lua, items, waiting);
                 waiting = 0;
@@ -106,7 +101,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadText()
     {
         var rest = _text[++_at..];
-        var length = rest.IndexOfAny(_special);
+        var length = rest.IndexOfAny(Quibbet.Special);
         if (length >= 0 && rest[length] == '"')
         {
             Push(rest[..length]);
@@ -126,7 +121,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             while (true)
             {
                 var rest = _text[_at..];
-                var length = rest.IndexOfAny(_special);
+                var length = rest.IndexOfAny(Quibbet.Special);
                 if (length < 0)
                     throw Error("a closing quote");
                 rest[..length].CopyTo(buffer.AsSpan(written));

@@ -1,7 +1,5 @@
 using System.Buffers;
 using System.Globalization;
-using System.Text;
-using System.Text.Unicode;
 
 namespace Zvk.Scripting.Modules;
 
@@ -10,8 +8,6 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
 {
     /// <summary>A list may have so many gaps for each item; what is sparser is written as an object.</summary>
     private const int GapsForEachItem = 8;
-
-    private static readonly SearchValues<byte> _escaped = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
 
     private byte[] _buffer = ArrayPool<byte>.Shared.Rent(4096);
     private int _length;
@@ -151,10 +147,9 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
 
     private void WriteText(ReadOnlySpan<byte> text)
     {
-        if (!Utf8.IsValid(text))
-            text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
+        text = Quibbet.Mend(text);
         Write("\""u8);
-        for (int plain; (plain = text.IndexOfAny(_escaped)) >= 0; text = text[(plain + 1)..])
+        for (int plain; (plain = text.IndexOfAny(Quibbet.Special)) >= 0; text = text[(plain + 1)..])
         {
             Write(text[..plain]);
             WriteEscape(text[plain]);

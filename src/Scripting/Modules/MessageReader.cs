@@ -6,8 +6,6 @@ namespace Zvk.Scripting.Modules;
 /// <summary>Reads the bytes of one message into a script table. The collector must be paused.</summary>
 internal unsafe ref struct MessageReader
 {
-    private const int ItemsAtOnce = 4096;
-
     private readonly nint _lua;
     private readonly byte* _last;
     private byte* _at;
@@ -94,7 +92,7 @@ internal unsafe ref struct MessageReader
         var listEnd = packed ? ReadLength(end) : end;
         while (packed ? _at < listEnd : items == before || TakesTag(tag, end))
         {
-            if (waiting == ItemsAtOnce)
+            if (waiting == Lua.ItemsAtOnce)
             {
                 Lua.QuickStoreItems(_lua, items, waiting);
                 waiting = 0;

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Text;
 using System.Text.Unicode;
 
@@ -15,19 +16,23 @@ internal static class Quibbet
     /// <summary>Tables nested deeper are refused; this also ends tables that contain themselves.</summary>
     public const int DeepestNesting = 500;
 
+    /// <summary>What can't stand inside quotes as it is.</summary>
+    public static readonly SearchValues<byte> Special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
+
     public static readonly (string Name, int Function)[] Functions =
     [
         ("decode", LuaState.Number(Decode)),
         ("encode", LuaState.Number(Encode)),
     ];
 
+    /// <summary>The text with U+FFFD in its broken places.</summary>
+    public static ReadOnlySpan<byte> Mend(ReadOnlySpan<byte> text) => Utf8.IsValid(text) ? text : Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text));
+
     private static int Decode(LuaState state, nint lua)
     {
         if (Lua.Type(lua, 1) != Lua.String)
             throw new LuaException("JSON to decode must be a string");
-        var text = LuaState.BytesAt(lua, 1);
-        if (!Utf8.IsValid(text))
-            text = Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text)); // broken places become U+FFFD
+        var text = Mend(LuaState.BytesAt(lua, 1));
         Lua.PauseCollector(lua);
         try
         {

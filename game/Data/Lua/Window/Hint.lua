@@ -1,5 +1,7 @@
 -- A line that shows for a moment. A new one takes the place of the last. Opened by Messages.lua.
 
+local window = require "Common/window"
+
 local paper = this.Owner:Child("Paper")
 local label = paper:Child("Text"):Get(CS.Label)
 
@@ -14,7 +16,5 @@ function Show(words)
     tween:ResetToBeginning()
     tween:PlayForward()
   end
-  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function()
-    CS.UIWindowManager.Instance:RecycleWindow("Hint")
-  end)
+  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.close("Hint") end)
 end

@@ -1,24 +1,26 @@
 -- One message with its buttons. Opened by Messages.lua.
 
+local window = require "Common/window"
+
 local card = this.Owner:Child("Card")
 local answered
 
 local function Answer(word)
   return function()
-    CS.UIWindowManager.Instance:RecycleWindow("Message")
+    window.close("Message")
     answered(word)
   end
 end
 
 function SetupWindow()
-  CS.UIWindowHelp.BindButtonEvent(card:Child("OK"), Answer "OK")
-  CS.UIWindowHelp.BindButtonEvent(card:Child("Yes"), Answer "YES")
-  CS.UIWindowHelp.BindButtonEvent(card:Child("No"), Answer "NO")
+  window.press(card:Child("OK"), Answer "OK")
+  window.press(card:Child("Yes"), Answer "YES")
+  window.press(card:Child("No"), Answer "NO")
 end
 
-function Show(text, asks, callback)
+function Show(words, asks, callback)
   answered = callback
-  card:Child("Text"):Get(CS.Label).text = text
+  window.write(card:Child("Text"), words)
   card:Child("OK").Active = not asks
   card:Child("Yes").Active = asks
   card:Child("No").Active = asks

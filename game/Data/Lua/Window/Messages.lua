@@ -2,6 +2,8 @@
 -- "ShowMessageOK" (text, callback) and "ShowMessageYesNo" (text, callback). The callback, if there is one, gets "OK",
 -- "YES" or "NO".
 
+local window = require "Common/window"
+
 local waiting = {}
 local isShown = false
 local isWaiting = false
@@ -12,8 +14,7 @@ local function ShowNext()
   end
   isShown = true
   local message = table.remove(waiting, 1)
-  local window = CS.UIWindowManager.Instance:AcquireWindow("Message")
-  window.m_luaInjector.Sandbox.Show(message.text, message.asks, function(answer)
+  window.open("Message").m_luaInjector.Sandbox.Show(message.text, message.asks, function(answer)
     isShown = false
     if message.callback then
       message.callback(answer)
@@ -34,7 +35,7 @@ Listen("ShowMessageYesNo", true)
 
 -- A line that needs no answer: "ShowHintText" (text).
 this:RegisterGameEvent("ShowHintText", function(arguments)
-  CS.UIWindowManager.Instance:AcquireWindow("Hint").m_luaInjector.Sandbox.Show(arguments[0])
+  window.open("Hint").m_luaInjector.Sandbox.Show(arguments[0])
 end)
 
 -- While the game waits for a server, a scene or a purchase, nothing can be pressed. The fade has a cover of its own.
@@ -42,10 +43,10 @@ this:Bind("LockInputFlags", function(flags)
   if (flags or 0) & ~CS.LockInputFlag.Fade ~= 0 then
     if not isWaiting then
       isWaiting = true
-      CS.UIWindowManager.Instance:AcquireWindow("Waiting")
+      window.open("Waiting")
     end
   elseif isWaiting then
     isWaiting = false
-    CS.UIWindowManager.Instance:RecycleWindow("Waiting")
+    window.close("Waiting")
   end
 end, true)

@@ -1,6 +1,9 @@
 -- What players see before everything else: is there anything new, and how far has it come? The scene gives the steps, this
 -- script says when each begins.
 
+local window = require "Common/window"
+local text = require "Common/text"
+
 local lights = this.Owner:Child("Lights")
 local night = this.Owner:Child("Night"):Get(CS.SpriteWidget)
 local card = this.Owner:Child("Card")
@@ -18,10 +21,6 @@ local come, shown = 0, 0
 local check, download, retry, enter
 local pressed
 
-local function Text(key, ...)
-  return CS.LocaleManager.Instance:GetStringFormat(key, ...)
-end
-
 -- Below the text there is the progress, a button, or nothing.
 local function ShowBelow(thing)
   progress.Active = thing == progress
@@ -29,16 +28,16 @@ local function ShowBelow(thing)
   card:Child("Text").Transform.LocalPosition = CS.Vector3(0, thing and 56 or 0, 0)
 end
 
--- Asks the player for the next step.
-local function Ask(text, words, step)
-  UpdateText(text)
-  button:Child("Text"):Get(CS.Label).text = Text(words)
+-- Asks the player for the next step, which the button names.
+local function Ask(question, name, step)
+  UpdateText(question)
+  window.write(button:Child("Text"), text(name))
   ShowBelow(button)
   pressed = step
 end
 
-function UpdateText(text)
-  card:Child("Text"):Get(CS.Label).text = text
+function UpdateText(words)
+  window.write(card:Child("Text"), words)
 end
 
 function UpdateProgress(fraction)
@@ -68,7 +67,7 @@ function SetEnterGame(step)
 end
 
 function SetupWindow()
-  CS.UIWindowHelp.BindButtonEvent(button, function()
+  window.press(button, function()
     ShowBelow(nil)
     pressed()
   end)
@@ -77,14 +76,14 @@ end
 function InitWindow()
   -- The next scene has come, behind the cover of the fade.
   this:RegisterGameEvent("SceneAwake", function()
-    CS.UIWindowManager.Instance:RecycleWindow("Patch")
+    window.close("Patch")
   end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
     local bytes = arguments[0]
     if bytes < unasked then
       download()
     else
-      Ask(Text("Patch_Offer", CS.GameUtility.ToHumanreadable(bytes)), "Button_Fetch", download)
+      Ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(bytes)), "Button_Fetch", download)
     end
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
@@ -92,24 +91,24 @@ function InitWindow()
       come = 1
       enter()
     else
-      Ask(Text("Patch_Failed"), "Button_Retry", retry)
+      Ask(text "Patch_Failed", "Button_Retry", retry)
       -- What fails twice may no longer be what the server has: ask it anew.
       retry = check
     end
   end)
   this:RegisterGameEvent("GamePatchUpdated", function()
-    UpdateText(Text("Patch_Restart"))
+    UpdateText(text "Patch_Restart")
   end)
   this:RegisterGameEvent("VersionTooLow", function(arguments)
     local page = arguments[0]
     local function Open()
       CS.Browser.Open(page)
-      Ask(Text("Patch_TooOld"), "Button_GetIt", Open)
+      Ask(text "Patch_TooOld", "Button_GetIt", Open)
     end
-    Ask(Text("Patch_TooOld"), "Button_GetIt", Open)
+    Ask(text "Patch_TooOld", "Button_GetIt", Open)
   end)
   this:RegisterGameEvent("NotifyDownSpeed", function(arguments)
-    progress:Child("Speed"):Get(CS.Label).text = Text("Patch_Speed", arguments[0])
+    window.write(progress:Child("Speed"), text("Patch_Speed", arguments[0]))
   end)
 end
 

@@ -5,7 +5,7 @@ local text = require "Common/text"
 local goods = require "Town/goods"
 
 local shop = 1
-local resource = "zvk/Shop/1/Goods"
+local resource = "zvk/Shop/" .. shop .. "/Goods"
 local card = this.Owner:Child("Card")
 
 local function Buy(offer)

@@ -121,9 +121,9 @@ public sealed class ScrollView : Component
             return;
         var part = contentPivot.Part();
         var (view, content) = (View, bounds);
-        Move(Allowed(new(
+        Move(new(Allowed(new(
             float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, part.X),
-            float.Lerp(view.Y - content.Min.Y, view.Top - content.Max.Y, part.Y))));
+            float.Lerp(view.Y - content.Min.Y, view.Top - content.Max.Y, part.Y))), 0));
         UpdateScrollBars();
     }
 
@@ -134,7 +134,7 @@ public sealed class ScrollView : Component
         var (view, content) = (View, bounds);
         var right = content.Size.X > view.Width ? float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, x) : 0;
         var up = content.Size.Y > view.Height ? float.Lerp(view.Top - content.Max.Y, view.Y - content.Min.Y, y) : 0;
-        Move(Allowed(new(right, up)));
+        Move(new(Allowed(new(right, up)), 0));
     }
 
     /// <summary>Brings content that has left its bounds back; false when all is in place.</summary>
@@ -176,8 +176,7 @@ public sealed class ScrollView : Component
             onDragFinished?.Invoke();
             _gliding = true;
         }
-        if (BringBack(instant: false))
-            _speed = Vector2.Zero;
+        BringBack(instant: false);
     }
 
     /// <summary>The finger that holds the content has moved.</summary>
@@ -190,8 +189,7 @@ public sealed class ScrollView : Component
             isDragging = true;
             onDragStarted?.Invoke();
         }
-        var allowed = Allowed(way);
-        var moved = new Vector2(allowed.X, allowed.Y);
+        var moved = Allowed(way);
         var beyond = Overshoot();
         if (beyond.X != 0)
             moved.X *= EdgeResistance;
@@ -209,8 +207,7 @@ public sealed class ScrollView : Component
             return;
         SpringPanel.Stop(Owner);
         _gliding = true;
-        var way = Allowed(movement == ScrollMovement.Horizontal ? new(notches, 0) : new(0, -notches));
-        _speed += new Vector2(way.X, way.Y) * WheelSpeed;
+        _speed += (movement == ScrollMovement.Horizontal ? new Vector2(notches, 0) : new Vector2(0, -notches)) * WheelSpeed;
     }
 
     /// <summary>Brings the scroll bars in line with what shows.</summary>
@@ -270,7 +267,7 @@ public sealed class ScrollView : Component
     private void FollowScrollBars() =>
         ScrollTo(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);
 
-    private Vector3 Allowed(Vector2 way) => new(canMoveHorizontally ? way.X : 0, canMoveVertically ? way.Y : 0, 0);
+    private Vector2 Allowed(Vector2 way) => new(canMoveHorizontally ? way.X : 0, canMoveVertically ? way.Y : 0);
 
     /// <summary>How far the content has to go to fill the view again. Short content keeps to the edge of its pivot.</summary>
     private Vector2 Overshoot()
@@ -279,10 +276,9 @@ public sealed class ScrollView : Component
         if (content.Size == Vector3.Zero)
             return Vector2.Zero;
         var part = contentPivot.Part();
-        var way = Allowed(new(
+        return Allowed(new(
             Back(content.Min.X, content.Max.X, view.X, view.Right, part.X),
             Back(content.Min.Y, content.Max.Y, view.Y, view.Top, part.Y)));
-        return new(way.X, way.Y);
     }
 
     private static float Back(float low, float high, float from, float to, float part)

@@ -1,6 +1,4 @@
 using System.Globalization;
-using Zvk.Widgets.Events;
-using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Controls;
 
@@ -41,45 +39,5 @@ public sealed class SavedOption : Component
             : Get<PopupList>()?.value ?? Get<ProgressBar>()?.value.ToString(CultureInfo.InvariantCulture) ?? Get<InputField>()?.value;
         if (option is not null)
             Write?.Invoke(keyName, option);
-    }
-}
-
-/// <summary>Shows a text of the player's language on the label of its object, or in its field while nothing is written there.</summary>
-public sealed class Localize : Component
-{
-    public string key = "";
-
-    /// <summary>Gives the text of a key; the game sets it at start.</summary>
-    public static Func<string, string>? Source { get; set; }
-
-    /// <summary>Shows the text anew, after another language was chosen.</summary>
-    public void Refresh()
-    {
-        if (key == "" || Source is null)
-            return;
-        Get<Label>()?.text = Source(key);
-        Get<InputField>()?.defaultText = Source(key);
-    }
-
-    protected override void OnEnabled() => Refresh();
-}
-
-/// <summary>Shows its children only while the player uses one of the chosen devices.</summary>
-public sealed class ShowControlScheme : Component
-{
-    public bool mouse;
-    public bool touch;
-    public bool controller = true;
-
-    protected override void OnFrame()
-    {
-        var shows = EventCamera.controlScheme switch
-        {
-            ControlScheme.Mouse => mouse,
-            ControlScheme.Touch => touch,
-            _ => controller,
-        };
-        for (var i = 0; i < Owner.Children.Count; i++)
-            Owner.Children[i].Active = shows;
     }
 }

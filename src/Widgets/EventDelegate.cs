@@ -29,16 +29,19 @@ public sealed class EventDelegate
     /// <summary>Same method on the same target.</summary>
     public bool Calls(Action callback) => callback.Equals(Callback());
 
-    public void Run() => Callback()?.Invoke();
+    /// <summary>Does nothing when the target is gone or was never named.</summary>
+    public void Run()
+    {
+        if (Callback() is { } callback)
+            callback();
+        else if (_callback is null && target.IsAlive())
+            throw new MissingMethodException(target.GetType().Name, method);
+    }
 
-    /// <summary>None when the target is gone or was never named.</summary>
     private Action? Callback()
     {
-        if (_callback is null && target.IsAlive())
-        {
-            _callback = target.Owner.Components.Prepend(target).Select(Find).FirstOrDefault(static found => found is not null)
-                ?? throw new MissingMethodException(target.GetType().Name, method);
-        }
+        if (target.IsAlive())
+            _callback ??= target.Owner.Components.Prepend(target).Select(Find).FirstOrDefault(static found => found is not null);
         return _callback?.Target is EngineObject { IsDestroyed: true } ? null : _callback;
     }
 

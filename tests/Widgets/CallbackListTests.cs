@@ -50,7 +50,10 @@ public class CallbackListTests : WidgetTest
     {
         var door = new SceneObject("door").Add<Door>();
         _list.entries = [new() { target = door, method = "Open" }, new() { target = door, method = "Close" }];
+        // A wrong name is nobody else's trouble.
+        _list.Add(First);
         _list.Run();
+        Assert.Equal(["first"], _calls);
         Assert.Equal(1, door.Opened);
         Assert.Contains("Close", Assert.Single(Logged));
 

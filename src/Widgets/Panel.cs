@@ -97,12 +97,14 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
+    private Panel? Outer => Owner.Parent?.GetAbove<Panel>();
+
     /// <summary>Its own clip area or that of the nearest panel above that has one.</summary>
     internal ClipArea? Clip
     {
         get
         {
-            var outer = Owner.Parent?.GetAbove<Panel>()?.Clip;
+            var outer = Outer?.Clip;
             if (!_clips)
                 return outer;
             _clip ??= new(Transform);
@@ -118,7 +120,7 @@ public sealed class Panel : WidgetRectangle
     {
         if (!widget.IsAlive() || !widget.IsActive || widget.finalAlpha <= 0)
             return false;
-        for (var panel = this; panel is not null; panel = panel.Owner.Parent?.GetAbove<Panel>())
+        for (var panel = this; panel is not null; panel = panel.Outer)
         {
             if (panel._clips && !panel.Meets(widget))
                 return false;
@@ -129,7 +131,7 @@ public sealed class Panel : WidgetRectangle
     /// <summary>A point of the world that no clip area hides.</summary>
     public bool Shows(Vector3 point)
     {
-        for (var panel = this; panel is not null; panel = panel.Owner.Parent?.GetAbove<Panel>())
+        for (var panel = this; panel is not null; panel = panel.Outer)
         {
             var place = panel.Transform.ToLocal(point);
             if (panel._clips && !panel.Box.Contains(new(place.X, place.Y)))

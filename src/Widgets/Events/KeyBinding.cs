@@ -30,7 +30,7 @@ public sealed class KeyBinding : Component
     {
         if (keyCode == Key.None)
             return;
-        if (Keyboard.WasPressed(keyCode) && Fits() && !IsWriting())
+        if (Keyboard.WasPressed(keyCode) && Fits() && !TextInput.IsActive)
         {
             if (action == KeyAction.Select)
             {
@@ -48,8 +48,6 @@ public sealed class KeyBinding : Component
     }
 
     protected override void OnDisabled() => _down = false;
-
-    private static bool IsWriting() => TextInput.IsActive;
 
     private bool Fits() => modifier switch
     {

@@ -73,8 +73,8 @@ public class ControlTests : WidgetTest
         (panel.clips, panel.clipSize) = (true, new(300, 400));
         var view = panel.Add<ScrollView>();
         var rows = new SceneObject("Rows", panel.Owner).Add<Table>();
-        var first = Touchable("Row", 0, 0, parent: rows.Owner);
-        Touchable("Row", 0, 0, parent: rows.Owner);
+        var first = Touchable("Row", 0, 0, parent: rows.Owner, height: 100);
+        Touchable("Row", 0, 0, parent: rows.Owner, height: 100);
         Frames(2);
         card.Transform.LocalScale = Vector3.One;
         Frames(2);
@@ -278,7 +278,7 @@ public class ControlTests : WidgetTest
         var content = new SceneObject("Content", panel.Owner);
         items = [.. Enumerable.Range(0, itemCount).Select(i =>
         {
-            var item = Touchable($"Item {i}", 0, -50 - i * 100, 100, content);
+            var item = Touchable($"Item {i}", 0, -50 - i * 100, parent: content, height: 100);
             item.Add<DragScrollView>();
             return item;
         })];
@@ -293,27 +293,5 @@ public class ControlTests : WidgetTest
         label = Write("name", -150, 20, 28, place, Overflow.ClampContent, 300, 40);
         label.maxLineCount = 1;
         return place.Add<InputField>();
-    }
-
-    private SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null)
-    {
-        var widget = Add<SpriteWidget>(name, x, y, width, width == 100 ? 100 : 60, parent);
-        widget.Add<BoxCollider2D>();
-        widget.autoResizeCollider = true;
-        return widget.Owner;
-    }
-
-    private static void Click(float x, float y)
-    {
-        Press(x, y);
-        Release(x, y);
-    }
-
-    private static void Strike(Key key)
-    {
-        InputFeed.Press(key);
-        Frames();
-        InputFeed.Release(key);
-        Frames();
     }
 }

@@ -1,7 +1,6 @@
 using Zvk.Engine.Input;
 using Zvk.Engine.Physics;
 using Zvk.Widgets.Events;
-using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Widgets;
 
@@ -80,10 +79,8 @@ public class EventTests : WidgetTest
 
     private SceneObject Button(string name, float x, float y, SceneObject? parent = null, int depth = 0)
     {
-        var widget = Add<SpriteWidget>(name, x, y, 100, 60, parent, depth: depth);
-        var place = widget.Owner;
-        place.Add<BoxCollider2D>();
-        widget.autoResizeCollider = true;
+        var place = Touchable(name, x, y, parent: parent);
+        place.Get<Widget>()!.depth = depth;
         var listener = EventListener.Get(place)!;
         listener.onClick += hit => _heard.Add($"{hit.Name} click");
         listener.onPress += (hit, down) => _heard.Add($"{hit.Name} press {down}");

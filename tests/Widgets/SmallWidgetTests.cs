@@ -194,14 +194,12 @@ public class SmallWidgetTests : WidgetTest
         var popup = Touchable("Language", 0, 100, 200).Add<PopupList>();
         (popup.dynamicFont, popup.items, popup.fontSize) = (Font, ["English", "中文", "Català"], 20);
         popup.textLabel = Write("", 0, 100);
-        Press(0, 100);
-        Release(0, 100);
+        Click(0, 100);
         Assert.True(popup.isOpen);
         Frames();
         // The second row: below the object's lower edge and the list's own border.
         var y = 100 - 30 - 8 - 36 * 1.5f;
-        Press(0, y);
-        Release(0, y);
+        Click(0, y);
         Frames();
         Assert.Equal(("中文", "中文", false), (popup.value, popup.textLabel.text, popup.isOpen));
 
@@ -331,21 +329,5 @@ public class SmallWidgetTests : WidgetTest
         // The heart, behind both digits.
         AssertColor(Hex("F2913D"), Shoot(), 21, -10);
         Assert.Equal(font.atlas!.texture, label.batch!.texture);
-    }
-
-    private SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null)
-    {
-        var widget = Add<Widget>(name, x, y, width, 60, parent);
-        widget.Add<BoxCollider2D>();
-        widget.autoResizeCollider = true;
-        return widget.Owner;
-    }
-
-    private static void Strike(Key key)
-    {
-        InputFeed.Press(key);
-        Frames();
-        InputFeed.Release(key);
-        Frames();
     }
 }

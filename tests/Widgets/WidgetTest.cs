@@ -93,6 +93,20 @@ public abstract class WidgetTest : IDisposable
         Frames();
     }
 
+    protected static void Click(float x, float y)
+    {
+        Press(x, y);
+        Release(x, y);
+    }
+
+    protected static void Strike(Key key)
+    {
+        InputFeed.Press(key);
+        Frames();
+        InputFeed.Release(key);
+        Frames();
+    }
+
     protected Picture Shoot()
     {
         Frames();
@@ -104,6 +118,15 @@ public abstract class WidgetTest : IDisposable
         var place = new SceneObject(name, parent ?? Root.Owner);
         place.Transform.LocalPosition = new(x, y, 0);
         return place.Add<T>(widget => (widget.pivot, widget.width, widget.height, widget.depth) = (pivot, width, height, depth));
+    }
+
+    /// <summary>A widget that the mouse finds.</summary>
+    protected SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null, int height = 60)
+    {
+        var widget = Add<Widget>(name, x, y, width, height, parent);
+        widget.Add<BoxCollider2D>();
+        widget.autoResizeCollider = true;
+        return widget.Owner;
     }
 
     protected Label Write(string text, float x, float y, int size = 28, SceneObject? parent = null, Overflow overflow = Overflow.ResizeFreely, int width = 300, int height = 100, Color? color = null)

@@ -40,10 +40,13 @@ public sealed partial class GameGlobal
 
     public RTContext AcquireRenderTextureContext(string key = MainKey)
     {
-        if (_pictures.TryGetValue(key, out var context))
-            return context;
-        _pictures[key] = context = new() { m_rt = MakePicture(key) };
-        ShowPicture();
+        if (!_pictures.TryGetValue(key, out var context))
+            _pictures[key] = context = new();
+        if (context.m_rt is null)
+        {
+            context.m_rt = MakePicture(key);
+            ShowPicture();
+        }
         return context;
     }
 
@@ -53,11 +56,6 @@ public sealed partial class GameGlobal
         if (g_EditMode || !camera.IsAlive())
             return null;
         var context = AcquireRenderTextureContext(key);
-        if (context.m_rt is null)
-        {
-            context.m_rt = MakePicture(key);
-            ShowPicture();
-        }
         context.AssignCamera(camera);
         return context.m_rt;
     }

@@ -46,7 +46,7 @@ public sealed partial class BrannockManager
         }
         var key = new UriKey(request.uri);
         if (!_queues.TryGetValue(key, out var queue))
-            _queues[key] = queue = new ServerQueue();
+            _queues[key] = queue = new ServerQueue(request.uri.IsLoopback);
         queue.Requests.Add(request);
         return true;
     }
@@ -94,7 +94,7 @@ public sealed partial class BrannockManager
             return kind;
         for (var i = 0; i < _queues.Count; i++)
         {
-            if (!_queues.GetAt(i).Key.IsLoopback)
+            if (!_queues.GetAt(i).Value.IsLocal)
                 return kind;
         }
         return NetworkReachability.LocalNetwork;
@@ -144,8 +144,9 @@ public sealed partial class BrannockManager
     }
 
     /// <summary>The requests to one server, oldest first.</summary>
-    private sealed class ServerQueue
+    private sealed class ServerQueue(bool isLocal)
     {
+        public bool IsLocal => isLocal;
         public List<Request> Requests { get; } = [];
 
         private float _lastSent = float.NegativeInfinity;

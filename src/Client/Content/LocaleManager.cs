@@ -60,8 +60,7 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
     {
         if (table is null)
             return;
-        if (table.Get<string>("language") is var language && language != Language)
-            Language = language;
+        Language = table.Get<string>("language");
         ApplyLaunguage(Language);
     }
 }

@@ -9,7 +9,7 @@ namespace Zvk.Client.Net.Socket;
 
 /// <summary>
 /// The packages of a connection: numbered and kept until acknowledged on the way out, checked, unpacked and handed to
-/// the listeners of their type on the way in. Main thread, unless told otherwise.
+/// the listeners of their type on the way in. Listeners belong to the main thread, all else to the connection's own work.
 /// </summary>
 public sealed partial class WebSocket
 {

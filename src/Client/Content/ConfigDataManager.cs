@@ -24,6 +24,9 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
 
     public delegate uint GetSaltDelegate();
 
+    /// <summary>Where the preferences lie in the data table. Whoever follows them binds it.</summary>
+    public const string PreferencesPath = "config/gamePreferences";
+
     private const string Tag = "Config";
     private const string CacheName = "DynamicConfig";
 
@@ -71,7 +74,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         _getSalt = script?.Get<GetSaltDelegate>("GetSalt");
         script?.Get<LoadPreferencesDelegate>("LoadPreferences")?.Invoke();
 
-        BindAs<LuaTable>("config/gamePreferences", _ => ReloadDynamicConfig(), autoTrigger: true);
+        BindAs<LuaTable>(PreferencesPath, _ => ReloadDynamicConfig(), autoTrigger: true);
         Bind("AccountSwitchForceIPV4", OnForceIPV4Updated, autoTrigger: true);
     }
 

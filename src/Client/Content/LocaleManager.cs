@@ -53,7 +53,7 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
     /// <summary>Where the copy of an asset in the player's language would lie: UI/i18n/en/Logo for UI/Logo.</summary>
     public string GetSubstitutePath(string path) => Language is null ? path : path.Insert(path.LastIndexOf('/') + 1, $"i18n/{Language}/");
 
-    protected override void InitSingleton() => BindAs<LuaTable>("config/gamePreferences", OnGamePreferencesChanged, autoTrigger: true);
+    protected override void InitSingleton() => BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnGamePreferencesChanged, autoTrigger: true);
 
     /// <summary>Every change reads the texts again.</summary>
     private void OnGamePreferencesChanged(LuaTable? table)

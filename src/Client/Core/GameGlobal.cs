@@ -22,8 +22,6 @@ namespace Zvk.Client.Core;
 /// </summary>
 public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 {
-    private const string PreferencesPath = "config/gamePreferences";
-
     /// <summary>A developer editor runs the game: set it before the first scene. Cameras draw straight to the window then.</summary>
     public static bool g_EditMode;
 
@@ -87,7 +85,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
         // What was bound to the managers before these goes first.
         ClearUp();
-        BindAs<LuaTable>(PreferencesPath, OnPreferences, autoTrigger: true);
+        BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
         RegisterGameEventAuto("LoadingQuickEnd", UpdateFrameRate);
         RegisterGameEventAuto("LoadingDetailEnd", UpdateFrameRate);
     }
@@ -132,7 +130,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
     /// <summary>What the player set, else what the table or the host knows of this device; null for no notch.</summary>
     public static CompatNotch? GetDeviceNotch()
     {
-        if (ConfigDataManager.Instance?.GetDataAs<LuaTable>(PreferencesPath)?.Get<LuaTable>("screenNotchSetting") is { } setting)
+        if (ConfigDataManager.Instance?.GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath)?.Get<LuaTable>("screenNotchSetting") is { } setting)
             return new() { NotchWidth = setting.Get<uint>("width") };
         if (NativeInterface.External_GetModel() is { Length: > 0 } model && FindNotch(model) is { } known)
             return known;
@@ -206,7 +204,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         var scene = SceneBaseImpl.CurrentScene.Alive()?.GetConfig();
         var rate = scene?.FixedFrameRate ?? 0;
         if (rate == 0)
-            rate = Choose(ConfigDataManager.TargetFramerates, GetDataAs<LuaTable>(PreferencesPath), "runtimeSettings.targetFramerate");
+            rate = Choose(ConfigDataManager.TargetFramerates, GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath), "runtimeSettings.targetFramerate");
         Application.FrameRate = rate;
         Application.VerticalSyncs = rate switch
         {

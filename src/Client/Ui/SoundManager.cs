@@ -200,7 +200,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         for (var i = 0; i < StateSources; i++)
             _states.Add(AddLooping());
         _listSource = Add<AudioSource>();
-        BindAs<LuaTable>("config/gamePreferences", OnPreferences, autoTrigger: true);
+        BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
     }
 
     protected override void DestroySingleton() => CleanUpSoundClip();

@@ -50,7 +50,7 @@ public sealed class SceneCity : SceneBase<SceneCity>
         ["channel"] = ResourceManager.Instance!.ConstConfig.ChannelId,
         ["version"] = FullVersion,
         ["platform"] = CurrentGamePlatForm,
-        ["lang"] = GetDataAs<LuaTable>("config/gamePreferences")?.Get<string>("language"),
+        ["lang"] = GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath)?.Get<string>("language"),
     }, onSuccess, onFailed);
 
     public void BrowserEventDispatch(string callbackEvent, Dictionary<string, string> argsDict)

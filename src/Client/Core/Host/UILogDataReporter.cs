@@ -111,7 +111,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     {
         if (!IsEnabled())
             return;
-        Info("WriteLog is called");
+        GameDebug.LogInfo(Tag, "WriteLog is called");
         if (LoadSettings() is not { } settings)
             return;
         var now = GameTime.serverUtc;
@@ -119,7 +119,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         {
             _fileTime = now;
             _fileLines = 0;
-            Info($"New fileFistLogTimeStamp is updated: {now}");
+            GameDebug.LogInfo(Tag, $"New fileFistLogTimeStamp is updated: {now}");
         }
         var text = new StringBuilder();
         foreach (var record in _records)
@@ -162,27 +162,23 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     private static bool IsPatchFile(string name) => name.EndsWith(PatchEnding, StringComparison.Ordinal);
 
-    private static void Info(string line) => GameDebug.LogInfo(Tag, line);
-
     /// <summary>The first settings that come hold as long as the manager lives.</summary>
     private UiDataReport? LoadSettings()
     {
         if (_settings is not null || ConfigDataManager.Instance is not { } manager)
             return _settings;
         if (manager.CurrentDynamicConfig is not { } config)
-            Info("LoadConfig failed because currentDynamicConfig is null");
+            GameDebug.LogInfo(Tag, "LoadConfig failed because currentDynamicConfig is null");
         else if (config.UiDataReport is null)
             GameDebug.LogError(Tag, "LoadConfig failed because UiDataReport is not in currentDynamicConfig");
         else
-            Info("Config is loaded.");
+            GameDebug.LogInfo(Tag, "Config is loaded.");
         return _settings = manager.CurrentDynamicConfig?.UiDataReport;
     }
 
     private void Record(string line)
     {
-        // Asked first: players click often, and the text would be made for nobody.
-        if (GameDebug.IsValid(GameDebug.LogLevel.Info, Tag))
-            Info($"LogData:{line}");
+        GameDebug.LogInfo(Tag, $"LogData:{line}");
         if (_records.Count >= MostRecords)
             GameDebug.LogWarning(Tag, "RecordButtonClick record list is beyond list size");
         else
@@ -199,7 +195,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
             GameDebug.LogWarning(Tag, $"UI Log file count({count})is more than max count");
             return;
         }
-        Info($"WriteFile is called. Path: {Path.Combine(_folder, name)}, Content: {text}");
+        GameDebug.LogInfo(Tag, $"WriteFile is called. Path: {Path.Combine(_folder, name)}, Content: {text}");
         try
         {
             File.AppendAllText(Path.Combine(_folder, name), text);
@@ -212,7 +208,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     private IEnumerable<string> FinishedFiles()
     {
-        Info("GetLogFilePaths is called");
+        GameDebug.LogInfo(Tag, "GetLogFilePaths is called");
         if (!Directory.Exists(_folder))
             return [];
         var current = _fileTime.ToString(CultureInfo.InvariantCulture);
@@ -233,10 +229,10 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     /// <summary>Scripts upload files too: only our own may go.</summary>
     private void OnUploadResult(bool result, string path)
     {
-        Info($"OnUploadResult is called. Result: {result}, FilePath: {path}");
+        GameDebug.LogInfo(Tag, $"OnUploadResult is called. Result: {result}, FilePath: {path}");
         if (!result || Path.GetDirectoryName(path) != _folder || !_uploading.Contains(Path.GetFileName(path)) || !File.Exists(path))
             return;
-        Info($"File is deleted: {path}");
+        GameDebug.LogInfo(Tag, $"File is deleted: {path}");
         File.Delete(path);
     }
 }

@@ -19,7 +19,6 @@ public sealed partial class ResourceManager
     // Only for what has loaded: texts of other players name any path.
     private readonly Dictionary<string, string> _bundleNames = [];
     private Manifest? _manifest;
-    private HashSet<string>? _allAssets;
 
     /// <summary>The asset at a path; null, with a warning unless silent, when there is none of that kind.</summary>
     public T? GetResourceByType<T>(string? resRefPath, bool silent = false) where T : Asset
@@ -119,7 +118,6 @@ public sealed partial class ResourceManager
         _manifest = FetchSingleAsset<Manifest>(PATCH_PATH);
         if (_manifest is null)
             GameDebug.LogError(Tag, $"There is no manifest: {Path.Combine(_internalPatchPath, PATCH_PATH)}");
-        _allAssets = [.. _manifest?.Names ?? []];
     }
 
     /// <summary>Caches the asset whatever kind was asked for; a bundle that brings nothing must not stay open.</summary>

@@ -74,7 +74,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
             return known;
         var neutral = resRefPath.Contains("i18n", StringComparison.Ordinal) ? LanguageFolder().Replace(resRefPath, "/") : resRefPath;
         var translated = LocaleManager.Instance?.GetSubstitutePath(neutral);
-        return _realPaths[resRefPath] = translated is not null && _allAssets?.Contains(translated) == true ? translated : neutral;
+        return _realPaths[resRefPath] = translated is not null && _manifest?.Contains(translated) == true ? translated : neutral;
     }
 
     /// <summary>The file to load a bundle from; null when there is none, or the name would leave its folder.</summary>

@@ -5,6 +5,8 @@ public sealed class Manifest(IReadOnlyDictionary<string, string[]> dependencies)
 {
     public IEnumerable<string> Names => dependencies.Keys;
 
+    public bool Contains(string name) => dependencies.ContainsKey(name);
+
     /// <summary>Empty for a name that is not listed.</summary>
     public IReadOnlyList<string> DependenciesOf(string name) => dependencies.GetValueOrDefault(name, []);
 

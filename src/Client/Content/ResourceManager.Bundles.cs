@@ -1,5 +1,6 @@
 using Zvk.Client.Core;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Content;
 
@@ -111,6 +112,15 @@ public sealed partial class ResourceManager
                 Walk(needed, depth + 1);
             }
         }
+    }
+
+    /// <summary>The asset as the program brought it, whatever was downloaded.</summary>
+    private static T? ReadBuiltIn<T>(string path) where T : Asset
+    {
+        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, Path.Combine(FOLDER_AB, path).ToLowerInvariant()));
+        var asset = bundle?.Take() as T;
+        bundle?.Unload(withAssets: false);
+        return asset;
     }
 
     private void InitManifest()

@@ -19,7 +19,7 @@ public sealed partial class ResourceManager
 
     private static readonly byte[] _marker = "ZVK\0"u8.ToArray();
 
-    private string? _versionPath;
+    private string _versionPath = "";
 
     /// <summary>The state of the installed content. Changes last once <see cref="SaveVersionInfo"/> was called.</summary>
     public GameVersionInfo VersionInfo { get; private set; } = new();
@@ -81,8 +81,7 @@ public sealed partial class ResourceManager
 
     public void LoadPreferences()
     {
-        _versionPath = GetWritablePath(VersionInfoName);
-        VersionInfo = ProtoHelper.FromData<GameVersionInfo>(_versionPath is null ? null : ReadBytes(_versionPath, VersionKey)) ?? new();
+        VersionInfo = ProtoHelper.FromData<GameVersionInfo>(ReadBytes(_versionPath, VersionKey)) ?? new();
         if (GetBytes(GetResourceByType<TextAsset>(ConstConfigPath, silent: true)) is { } config)
         {
             Use(config);
@@ -92,11 +91,7 @@ public sealed partial class ResourceManager
         Application.Quit(exitCode: 1);
     }
 
-    public void SaveVersionInfo()
-    {
-        if (_versionPath is not null)
-            WriteBytes(_versionPath, VersionInfo.ToByteArray(), VersionKey);
-    }
+    public void SaveVersionInfo() => WriteBytes(_versionPath, VersionInfo.ToByteArray(), VersionKey);
 
     /// <summary>Deletes what was downloaded, and what was known about it.</summary>
     public void CleanPatch()
@@ -116,7 +111,7 @@ public sealed partial class ResourceManager
     private void ChangeAppVersion(string installed)
     {
         ReleaseTemporaryAssetBundle(unloadAsset: true);
-        if (ReadBuiltIn(ConstConfigPath) is not { } config)
+        if (GetBytes(ReadBuiltIn<TextAsset>(ConstConfigPath)) is not { } config)
             return;
         Use(config);
         if (!ConstConfig.TinyClient || ConstConfig.ClearPatch)
@@ -136,14 +131,6 @@ public sealed partial class ResourceManager
         ConstConfig = ProtoHelper.FromData<GameConstConfig>(constConfig)!;
         ConstConfig.Debug ??= new();
         GameDebug.LogTags = [.. ConstConfig.Debug.LogTags];
-    }
-
-    private byte[]? ReadBuiltIn(string path)
-    {
-        var bundle = Bundle.Open(Path.Combine(_internalPatchPath, DeduceStaticResorucePath(path)!));
-        var bytes = GetBytes(bundle?.Take() as TextAsset);
-        bundle?.Unload(withAssets: false);
-        return bytes;
     }
 
     internal static void Empty(string folder)

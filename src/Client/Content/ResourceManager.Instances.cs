@@ -3,7 +3,6 @@ using Zvk.Client.Core;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Content;
@@ -76,13 +75,7 @@ public sealed partial class ResourceManager
         InstantiateTemplateAsync($"Window/{windowName}", Vector3.Zero, Quaternion.Identity, callback, lockInput);
 
     /// <summary>A template that comes with the program, whatever was downloaded: some are needed before anything can be patched.</summary>
-    public static Template? BuiltIn(string name)
-    {
-        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, FOLDER_AB.ToLowerInvariant(), "resources", name.ToLowerInvariant()));
-        var template = bundle?.Take() as Template;
-        bundle?.Unload(withAssets: false);
-        return template;
-    }
+    public static Template? BuiltIn(string name) => ReadBuiltIn<Template>($"Resources/{name}");
 
     /// <summary>Makes the objects of a built-in template. Their name keeps its suffix.</summary>
     public static SceneObject? CreateFromResource(string fileName, Vector3 position, Quaternion rotation)

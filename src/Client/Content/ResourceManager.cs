@@ -107,8 +107,9 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     protected override void InitSingleton()
     {
         _lockPath = Path.Combine(Folders.Persistent, LockName);
-        _externalPatchPath = Path.GetFullPath(GetWritablePath(PATCH_PATH)
-            ?? throw new InvalidOperationException("The host names no folder for the game's own files"));
+        var folder = GetWritablePath("") ?? throw new InvalidOperationException("The host names no folder for the game's own files");
+        _versionPath = Path.Combine(folder, VersionInfoName);
+        _externalPatchPath = Path.GetFullPath(Path.Combine(folder, PATCH_PATH));
         _patchCachePath = Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH));
         _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
         Directory.CreateDirectory(_externalPatchPath);

@@ -61,11 +61,13 @@ public abstract class GameTest : IDisposable
     {
         GameLoop.Stepped = false;
         AppFacade.Instance.ClearAllManagers();
-        Request.ResetAll();
         NetworkReachability.Kind = _network;
         GameDebug.LogTags = null;
         ConfigDataManager.Addresses = null;
         World.Clear();
+        Request.ResetAll();
+        // It would go on in folders that are gone, and in the next test's log.
+        BackgroundWork.Wait(TimeSpan.FromSeconds(5));
         GameTime.Device = TimeProvider.System;
         GameTime.Reset();
         Application.IsQuitting = false;

@@ -30,6 +30,9 @@ public sealed class Geometry
         QuadCount = 0;
     }
 
+    /// <summary>Where a part of the texture, given in pixels, lies on it.</summary>
+    internal Rect UvOf(Rect pixels) => new(pixels.X / Texture!.Width, pixels.Y / Texture.Height, pixels.Width / Texture.Width, pixels.Height / Texture.Height);
+
     /// <summary>An upright rectangle.</summary>
     public void Add(Rect place, Rect uv, Color32 color) => Add(place, uv, color, color);
 

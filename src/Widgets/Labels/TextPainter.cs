@@ -123,15 +123,14 @@ internal static class TextPainter
         private void WritePicture(in Letter letter, Vector2 place, Color paint, bool shaded)
         {
             var font = label.bitmapFont!;
-            if (font.Picture(letter.Code) is not { } picture || font.atlas?.texture is not { } texture)
+            if (font.Picture(letter.Code) is not { } picture)
                 return;
             if (label.symbolStyle == SymbolStyle.Normal && shaded)
                 paint = Color.White;
-            var scale = (float)label.Block.FontSize / font.size * font.atlas.pixelSize;
-            var uv = new Rect((float)picture.x / texture.Width, (float)picture.y / texture.Height, (float)picture.width / texture.Width, (float)picture.height / texture.Height);
+            var scale = (float)label.Block.FontSize / font.size * font.atlas!.pixelSize;
             var box = new Rect(place.X, place.Y, picture.width * scale, picture.height * scale);
             var (top, bottom) = Shade(paint, shaded, box.Height, 0);
-            geometry.Add(box, uv, top, bottom);
+            geometry.Add(box, geometry.UvOf(picture.Place), top, bottom);
         }
 
         /// <summary>At least a pixel high, and as sharp as the letters.</summary>

@@ -46,9 +46,7 @@ public abstract class BasicSprite : Widget
         if (Find() is not { } picture)
             return;
         geometry.Texture = picture.Texture;
-        var size = new Vector2(picture.Texture.Width, picture.Texture.Height);
-        var place = picture.Place;
-        var uv = new Rect(place.X / size.X, place.Y / size.Y, place.Width / size.X, place.Height / size.Y);
+        var uv = geometry.UvOf(picture.Place);
         var paint = (Color32)(color with { A = 1 });
         switch (type)
         {
@@ -56,7 +54,7 @@ public abstract class BasicSprite : Widget
                 geometry.Add(Box, Flip(uv), paint);
                 break;
             case SpriteType.Tiled:
-                Tile(geometry, Box, Flip(uv), new Vector2(place.Width, place.Height) * picture.PixelSize, paint);
+                Tile(geometry, Box, Flip(uv), new Vector2(picture.Place.Width, picture.Place.Height) * picture.PixelSize, paint);
                 break;
             case SpriteType.Filled:
                 new SpriteFill(Box, Flip(uv), paint).Add(geometry, fillDirection, fillAmount, fillInverted);

@@ -1,4 +1,9 @@
 using System.Diagnostics;
+using Xunit.Sdk;
+using Xunit.v3;
+
+// Each visit is a process with a folder of its own.
+[assembly: Parallelization(Mode = ParallelMode.All)]
 
 namespace Zvk.Tests.Journeys;
 

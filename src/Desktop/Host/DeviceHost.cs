@@ -12,7 +12,6 @@ internal sealed class DeviceHost(Settings settings)
         switch (method)
         {
             case "External_SecureDataPath":
-                Folders.Create();
                 return Folders.Secure;
             case "External_DoesAssetExist":
                 return File.Exists(Path.Combine(Folders.BuiltIn, $"{args[0]}"));

@@ -25,6 +25,7 @@ public class DesktopHostTests : IDisposable
     public DesktopHostTests()
     {
         Folders.Use(_data);
+        Folders.Create();
         Log.Sink = (level, text, _) => _logged.Add($"{level}: {text}");
         new SceneObject("bus").Add<GameEvent>();
         new SceneObject("(Singleton)_NativeInterface").Add<NativeInterface>();

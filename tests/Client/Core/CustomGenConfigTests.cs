@@ -9,7 +9,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Tests.Client.Core;
 
-/// <summary>What scripts of the game rely on to be there. Prints what is still missing; fails for what is there and can't be reached.</summary>
+/// <summary>What scripts of the game rely on to be there.</summary>
 public sealed class CustomGenConfigTests : IDisposable
 {
     private const string General = "Object IntList StoryDungeonList ArrayList Hashtable Queue TextCallback TimeSpan DateTime";
@@ -41,10 +41,15 @@ public sealed class CustomGenConfigTests : IDisposable
         CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
         """;
 
+    /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
+    private const string ToCome = """
+        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIHtmlLink UIActorCardButtonInfo UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase
+        FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo ActorBuffLogic ActionNameDef GameLogic ActorInput UIBlur
+        EditFCode.Handler CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
+        """;
+
     private static readonly Type[] _types =
         [.. new[] { typeof(LuaManager), typeof(SceneObject), typeof(Widget) }.SelectMany(type => type.Assembly.GetExportedTypes())];
-
-    private static readonly HashSet<string> _names = [.. _types.Select(type => type.Name), .. General.Split(' '), .. Runtime.Split(' ')];
 
     private readonly LuaState _lua = new();
 
@@ -59,14 +64,14 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData(Engine)]
     public void Scripts_reach_the_classes(string names)
     {
-        Assert.All(Existing(names), name => Assert.Equal(true, _lua.Run($"return CS.{name} ~= nil")[0]));
+        Assert.All(Words(names), name => Assert.Equal(!Words(ToCome).Contains(name), _lua.Run($"return CS.{name} ~= nil")[0]));
     }
 
     [Fact]
     public void Functions_become_the_callbacks()
     {
         var function = (LuaFunction)_lua.Run("return function() end")[0]!;
-        Assert.All(Existing(Callbacks), name =>
+        Assert.All(Words(Callbacks).Except(Words(ToCome)), name =>
         {
             var type = (Type)_lua.Run($"return CS.{name}")[0]!;
             Assert.IsType(type, function.To(type));
@@ -89,11 +94,5 @@ public sealed class CustomGenConfigTests : IDisposable
         Assert.DoesNotContain(ScriptClasses.Doubles, twin => twin.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
     }
 
-    /// <summary>By the last word alone: groups are names that only scripts know.</summary>
-    private static string[] Existing(string names)
-    {
-        var there = names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries).ToLookup(name => _names.Contains(name.Split('.')[^1]));
-        TestContext.Current.TestOutputHelper!.WriteLine($"Not there yet: {string.Join(", ", there[false])}");
-        return [.. there[true]];
-    }
+    private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

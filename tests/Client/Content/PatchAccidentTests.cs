@@ -1,3 +1,4 @@
+using System.ComponentModel;
 using System.Diagnostics;
 using System.IO.Compression;
 using System.Security.Cryptography;
@@ -213,8 +214,28 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.Throws<InvalidDataException>(() => PatchFiles.List(handle));
     }
 
+    /// <summary>Inside, where the disk is small already, nobody asks.</summary>
+    public static bool HasNoSmallDisk
+    {
+        get
+        {
+            if (Environment.GetEnvironmentVariable(SmallDisk) is not null)
+                return false;
+            try
+            {
+                using var trial = Process.Start(new ProcessStartInfo("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/mnt"]) { RedirectStandardError = true })!;
+                trial.WaitForExit();
+                return trial.ExitCode != 0;
+            }
+            catch (Win32Exception)
+            {
+                return true;
+            }
+        }
+    }
+
     /// <summary>The program starts itself again where its disk is only a few megabytes large.</summary>
-    [Fact]
+    [Fact(Skip = "no small disk can be made here", SkipWhen = nameof(HasNoSmallDisk))]
     public void A_full_disk_leaves_a_game_that_fits_together()
     {
         if (Environment.GetEnvironmentVariable(SmallDisk) is null)

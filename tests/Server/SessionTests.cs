@@ -31,7 +31,7 @@ public sealed class SessionTests : IDisposable
         public static async Task<Client> Connect(LoopbackServer server, CsConnect hello)
         {
             var client = new Client();
-            await client._socket.ConnectAsync(new Uri($"ws{server.Address["http".Length..]}/push/"), default);
+            await client._socket.ConnectAsync(new Uri(server.PushAddress), default);
             await client.Send(0, hello);
             return client;
         }

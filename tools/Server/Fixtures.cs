@@ -81,6 +81,8 @@ internal sealed partial class Fixtures(string folder, string address)
         return resource!.Reply(request.Method) == ((IMessage)content).Descriptor ? HttpReply.Record(request, (IMessage)content) : null;
     }
 
+    internal static string PushAddressOf(string address) => $"ws{address["http".Length..]}/push";
+
     private static HttpReply Page(HttpRequest request, Collection collection)
     {
         // Clients pair these by position, so an unknown key gets an empty record.
@@ -185,7 +187,7 @@ internal sealed partial class Fixtures(string folder, string address)
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch
     {
         "{server}" => address,
-        "{push}" => "ws" + address["http".Length..] + "/push",
+        "{push}" => PushAddressOf(address),
         _ => DateTimeOffset.UtcNow.AddDays(-int.Parse("0" + blank.Groups["days"].Value, CultureInfo.InvariantCulture)).ToUnixTimeSeconds().ToString(),
     });
 

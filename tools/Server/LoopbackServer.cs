@@ -25,6 +25,9 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>As "http://127.0.0.1:12345", without a slash at the end.</summary>
     public string Address { get; }
 
+    /// <summary>Where persistent connections begin.</summary>
+    public string PushAddress => Fixtures.PushAddressOf(Address);
+
     public Faults Faults { get; } = new();
 
     /// <summary>What was asked so far, oldest first; the last thousand.</summary>

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
@@ -65,7 +66,7 @@ public sealed class RestTests : GameTest
     [InlineData("", "", true, "ShowMessageOK Window_NetworkError")]
     public void Whoever_can_explain_a_failure_is_told_of_it(string status, string body, bool handled, params string[] told)
     {
-        Make<Zvk.Client.Content.LocaleManager>();
+        Make<LocaleManager>();
         using var server = new RawServer(status == "" ? "" : $"HTTP/1.1 {status} X\r\ncontent-type: application/json\r\ncontent-length: {body.Length}\r\n\r\n{body}");
         _manager.GameServerUrl = server.Url;
         var request = _holder.GameRequest("r").WithTag("t");
@@ -224,7 +225,7 @@ public sealed class RestTests : GameTest
     {
         using var server = LoopbackServer.Start();
         var key = server.SignIn();
-        _manager.ConfigBearerAuth(key.Token).PushServerUrl = $"ws{server.Address["http".Length..]}/push";
+        _manager.ConfigBearerAuth(key.Token).PushServerUrl = server.PushAddress;
         var lua = Make<LuaManager>();
         var account = lua.NewTable();
         account["openId"] = key.OpenId;

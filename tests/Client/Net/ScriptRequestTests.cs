@@ -104,7 +104,7 @@ public sealed class ScriptRequestTests : GameTest
     public void Scripts_hear_pushed_messages_and_answer()
     {
         GameLoop.Stepped = false;
-        BrannockManager.Instance!.PushServerUrl = $"ws{_server.Address["http".Length..]}/push";
+        BrannockManager.Instance!.PushServerUrl = _server.PushAddress;
         Run("""
             local push = CS.WebSocketTag.PushService
             this:RegisterWebSocketLuaListener(push, "ScLoginBegin", function(message) tell("welcome", message.playerId) end)

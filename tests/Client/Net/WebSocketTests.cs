@@ -140,7 +140,7 @@ public sealed class WebSocketTests : GameTest
         var second = new WebSocket("[Test]") { DisconnectedCallback = () => _givenUp = true };
         _givenUp = false;
         var key = _server.SignIn();
-        second.Connect([$"ws{_server.Address["http".Length..]}/push/"], 1, key.OpenId, key.Token);
+        second.Connect([_server.PushAddress], 1, key.OpenId, key.Token);
         Wait(() => second.SessionId > 0);
         _server.Sessions[1].Ping();
         _server.Sessions[1].Close();
@@ -151,7 +151,7 @@ public sealed class WebSocketTests : GameTest
     private Session Connect()
     {
         var key = _server.SignIn();
-        _addresses.Add($"ws{_server.Address["http".Length..]}/push/");
+        _addresses.Add(_server.PushAddress);
         _socket.Connect(_addresses, 1, key.OpenId, key.Token);
         Wait(() => Logs("Authenticate", "Transfer") == 1);
         return Assert.Single(_server.Sessions);

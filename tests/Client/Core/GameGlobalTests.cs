@@ -3,6 +3,8 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;
 using Zvk.Tests.Client.Content;
@@ -94,11 +96,11 @@ public class GameGlobalTests : SceneTest
     [Fact]
     public void The_nearer_covers_the_farther()
     {
-        var scene = new Zvk.Engine.Objects.SceneObject("scene");
+        var scene = new SceneObject("scene");
         foreach (var (name, depth) in (ReadOnlySpan<(string, float)>)[("far", 5), ("near", 1), ("middle", 3), ("middle too", 3)])
-            new Zvk.Engine.Objects.SceneObject(name, scene).Add<Zvk.Engine.Graphics.SpriteRenderer>().Transform.Position = new(0, 0, depth);
+            new SceneObject(name, scene).Add<SpriteRenderer>().Transform.Position = new(0, 0, depth);
         var resort = scene.Add<SceneResort>(it => it.m_startOrder = 10);
-        Assert.Equal([10, 13, 11, 12], scene.GetAllBelow<Zvk.Engine.Graphics.Renderer>().Select(renderer => renderer.SortingOrder));
+        Assert.Equal([10, 13, 11, 12], scene.GetAllBelow<Renderer>().Select(renderer => renderer.SortingOrder));
         Assert.Equal(14, resort.m_startOrder);
     }
 }

@@ -144,7 +144,7 @@ public class SceneChangeTests : SceneTest
         Frames(10);
         GameLoading.Instance!.SceneInit(SceneBalance.Instance!);
         Assert.Empty(Logged);
-        Assert.Equal(60, Zvk.Engine.Platform.Application.FrameRate);
+        Assert.Equal(60, Application.FrameRate);
     }
 
     private sealed class SceneSlow : SceneBase<SceneSlow>
@@ -194,7 +194,7 @@ public class SceneChangeTests : SceneTest
         Assert.Equal([0.03f, 0.06f, 0.09f], progress.Take(3));
         Assert.Equal(1, progress[^1]);
         Assert.All(progress.Zip(progress.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.0301f));
-        Assert.Equal(45, Zvk.Engine.Platform.Application.FrameRate);
+        Assert.Equal(45, Application.FrameRate);
 
         GameTime.timeScale = 0;
         Frames(1);

@@ -11,7 +11,7 @@ namespace Zvk.Scripting;
 /// </summary>
 internal delegate int Callback(LuaState state, nint lua);
 
-/// <summary>How calls arrive from scripts. No exception leaves these functions.</summary>
+// How calls arrive from scripts. No exception leaves these functions.
 public sealed unsafe partial class LuaState
 {
     private static readonly Lock _numberLock = new();

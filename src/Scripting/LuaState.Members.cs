@@ -3,7 +3,7 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
-/// <summary>How scripts hold host objects, values and classes, and reach their members.</summary>
+// How scripts hold host objects, values and classes, and reach their members.
 public sealed unsafe partial class LuaState
 {
     private static readonly Callback _readNewMember = (state, lua) => state.ReadNewMember(lua, BlockAt(lua, 1));

@@ -6,13 +6,9 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
-/// <summary>
-/// How values cross. Numbers, booleans and plain value types cost no managed memory.
-/// <para>
-/// Integers stay 64 bits wide, enums pass as integers, text as UTF-8, byte arrays as strings of bytes. Where C# takes
-/// any object, a script's number arrives as Int64 or double, and a string that isn't text as a byte array.
-/// </para>
-/// </summary>
+// How values cross. Numbers, booleans and plain value types cost no managed memory.
+// Integers stay 64 bits wide, enums pass as integers, text as UTF-8, byte arrays as strings of bytes. Where C# takes
+// any object, a script's number arrives as Int64 or double, and a string that isn't text as a byte array.
 public sealed unsafe partial class LuaState
 {
     private static readonly object _true = true;

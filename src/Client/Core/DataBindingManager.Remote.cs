@@ -5,11 +5,9 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core;
 
-/// <summary>
-/// Mirrors what the game server knows of the player into the data table: a reply is stored under the name of its resource.
-/// Items of known collections that are asked for within one frame travel as one request. The manager holds all requests
-/// itself, so a reply also reaches the others when the first one who asked has gone.
-/// </summary>
+// Mirrors what the game server knows of the player into the data table: a reply is stored under the name of its resource.
+// Items of known collections that are asked for within one frame travel as one request. The manager holds all requests
+// itself, so a reply also reaches the others when the first one who asked has gone.
 public sealed partial class DataBindingManager
 {
     /// <summary>Gives the summary with the record put in or replaced.</summary>

@@ -6,10 +6,8 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core;
 
-/// <summary>
-/// Requests to the game's servers and listeners on its persistent connections, both for as long as the component lives:
-/// after <see cref="ClearUp"/> no reply and no message reaches it.
-/// </summary>
+// Requests to the game's servers and listeners on its persistent connections, both for as long as the component lives:
+// after ClearUp no reply and no message reaches it.
 public abstract partial class DelegatedBehaviour
 {
     private readonly List<Request> _requests = [];

@@ -6,7 +6,7 @@ using Zvk.Engine.Particles;
 
 namespace Zvk.Client.Core;
 
-/// <summary>The light that goes on under each touch.</summary>
+// The light that goes on under each touch.
 public sealed partial class GameGlobal
 {
     public bool ShowClickEffect = true;

@@ -8,7 +8,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Core;
 
-/// <summary>From one scene to the next, always by way of the empty one between them.</summary>
+// From one scene to the next, always by way of the empty one between them.
 public sealed partial class GameGlobal
 {
     [Flags]

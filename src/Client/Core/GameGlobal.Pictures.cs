@@ -9,10 +9,8 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core;
 
-/// <summary>
-/// The pictures that cameras draw into, by key. The one under "" holds the game itself; a last camera shows it on the
-/// screen, with bars where the screen has another shape.
-/// </summary>
+// The pictures that cameras draw into, by key. The one under "" holds the game itself; a last camera shows it on the
+// screen, with bars where the screen has another shape.
 public sealed partial class GameGlobal
 {
     private const string MainKey = "";

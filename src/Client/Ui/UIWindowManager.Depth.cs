@@ -4,7 +4,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>What lies above what, and what is shown at all.</summary>
+// What lies above what, and what is shown at all.
 public sealed partial class UIWindowManager
 {
     private const int FirstDepth = 0;

@@ -2,7 +2,7 @@ using Zvk.Client.Core;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>Going back, hardware keys, and what the shared sort bar is set to.</summary>
+// Going back, hardware keys, and what the shared sort bar is set to.
 public sealed partial class UIWindowManager
 {
     private readonly List<SortMate> _sortMates = [];

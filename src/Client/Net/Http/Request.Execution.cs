@@ -5,7 +5,7 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Net.Http;
 
-/// <summary>The way of a sent request: attempts, redirects, waits, and the one completion.</summary>
+// The way of a sent request: attempts, redirects, waits, and the one completion.
 public sealed partial class Request
 {
     private const int MostConnections = 10;

@@ -7,10 +7,8 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>
-/// Sends requests in their order, a few at a time for each server, holds them back while there is no network or the
-/// application is paused, and locks the player's input meanwhile.
-/// </summary>
+// Sends requests in their order, a few at a time for each server, holds them back while there is no network or the
+// application is paused, and locks the player's input meanwhile.
 public sealed partial class BrannockManager
 {
     private const int MostInFlight = 5;

@@ -5,10 +5,8 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>
-/// One persistent connection for each tag, made when somebody first listens or speaks on it. One that gives up is
-/// forgotten, and whoever wants to know is told why.
-/// </summary>
+// One persistent connection for each tag, made when somebody first listens or speaks on it. One that gives up is
+// forgotten, and whoever wants to know is told why.
 public sealed partial class BrannockManager
 {
     private readonly Dictionary<WebSocketTag, WebSocket> _webSockets = [];

@@ -7,10 +7,8 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>
-/// The verbs, each in a form for scripts and one for C#. A failure callback gives back whether it has handled the
-/// failure. A request that got no reply at all never calls it.
-/// </summary>
+// The verbs, each in a form for scripts and one for C#. A failure callback gives back whether it has handled the
+// failure. A request that got no reply at all never calls it.
 public sealed partial class BrannockRequest
 {
     private const int FirstFailure = 300;

@@ -7,10 +7,8 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Socket;
 
-/// <summary>
-/// The packages of a connection: numbered and kept until acknowledged on the way out, checked, unpacked and handed to
-/// the listeners of their type on the way in. Listeners belong to the main thread, all else to the connection's own work.
-/// </summary>
+// The packages of a connection: numbered and kept until acknowledged on the way out, checked, unpacked and handed to
+// the listeners of their type on the way in. Listeners belong to the main thread, all else to the connection's own work.
 public sealed partial class WebSocket
 {
     public delegate void DelegateMessage(IMessage? message);

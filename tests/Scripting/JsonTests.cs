@@ -1,12 +1,12 @@
 namespace Zvk.Tests.Scripting;
 
-public sealed class Json : IDisposable
+public sealed class JsonTests : IDisposable
 {
     private readonly LuaState _lua = new();
     private readonly Func<string, object?> _decode;
     private readonly Func<object?, string> _encode;
 
-    public Json()
+    public JsonTests()
     {
         _decode = ((LuaFunction)_lua.Run("return require('quibbet').decode")[0]!).To<Func<string, object?>>();
         _encode = ((LuaFunction)_lua.Run("return require('quibbet').encode")[0]!).To<Func<object?, string>>();

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Zvk.Tests.Scripting;
 
-public sealed class ClassAccess : IDisposable
+public sealed class ClassAccessTests : IDisposable
 {
     private readonly LuaState _lua = new() { IsDestroyed = target => target is Creature { IsDestroyed: true } };
     private readonly Creature _cat = new("cat");
 
-    static ClassAccess()
+    static ClassAccessTests()
     {
         ScriptClasses.Add(typeof(Creature).Assembly);
         ScriptClasses.Add("Vector3", typeof(Vector3));
         ScriptClasses.Add("Hashtable", typeof(System.Collections.Hashtable));
     }
 
-    public ClassAccess() => _lua.Globals.Set("cat", _cat);
+    public ClassAccessTests() => _lua.Globals.Set("cat", _cat);
 
     public void Dispose() => _lua.Dispose();
 

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Zvk.Tests.Scripting;
 
-public sealed class Lifetime
+public sealed class LifetimeTests
 {
     [Fact]
     public void Scripts_require_others_by_name()

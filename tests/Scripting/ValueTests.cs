@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Zvk.Tests.Scripting;
 
-public sealed class Values : IDisposable
+public sealed class ValueTests : IDisposable
 {
     private delegate bool Search(string name, ref int tries, out Vector3 place);
 
     private readonly LuaState _lua = new();
 
-    static Values()
+    static ValueTests()
     {
         ScriptClasses.Add(typeof(Creature).Assembly);
         ScriptClasses.Add("Vector3", typeof(Vector3));

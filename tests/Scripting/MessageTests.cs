@@ -8,7 +8,7 @@ using Zvk.Schema;
 namespace Zvk.Tests.Scripting;
 
 /// <summary>The module "pb" against the reference encoder.</summary>
-public sealed class Messages : IDisposable
+public sealed class MessageTests : IDisposable
 {
     private readonly LuaState _lua = new()
     {
@@ -17,7 +17,7 @@ public sealed class Messages : IDisposable
     private readonly Func<string, byte[], LuaTable> _decode;
     private readonly Func<string, LuaTable, byte[]> _encode;
 
-    public Messages()
+    public MessageTests()
     {
         _decode = _lua.Globals.Find<LuaFunction>("package.loaded.pb.decode")!.To<Func<string, byte[], LuaTable>>();
         _encode = _lua.Globals.Find<LuaFunction>("package.loaded.pb.encode")!.To<Func<string, LuaTable, byte[]>>();
@@ -153,7 +153,7 @@ public sealed class Messages : IDisposable
         return output.ToArray();
     }
 
-    private static string Known(string key) => typeof(Messages).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(data => data.Key == key).Value!;
+    private static string Known(string key) => typeof(MessageTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(data => data.Key == key).Value!;
 
     private static string[] Words(string text) => text.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

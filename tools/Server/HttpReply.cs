@@ -22,8 +22,8 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
 
     public string? Location { get; init; }
 
-    /// <summary>The whole reply byte for byte, for shapes that no server should send. The connection closes after it.</summary>
-    public byte[]? Raw { get; init; }
+    /// <summary>The whole reply byte for byte. The connection speaks no HTTP after it.</summary>
+    private byte[]? Raw { get; init; }
 
     public static HttpReply Text(string text, string type = "text/plain") => new(200, type, Encoding.UTF8.GetBytes(text));
     public static HttpReply Json(string json, int status = 200) => new(status, "application/json", Encoding.UTF8.GetBytes(json));

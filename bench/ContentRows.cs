@@ -22,8 +22,8 @@ public static class ContentRows
         {
             var names = resources.GetDependencies(NameOf("root")).Append(NameOf("root")).ToDictionary(name => name, resources.GetResourceFromCache<Asset>);
             return Result.Compare(
-                () => Repeat(10_000, () => resources.GetResourceByType<TextAsset>("root")),
-                () => Repeat(10_000, () =>
+                () => Result.Repeat(10_000, () => resources.GetResourceByType<TextAsset>("root")),
+                () => Result.Repeat(10_000, () =>
                 {
                     foreach (var name in resources.GetDependencies(NameOf("root")))
                         _ = names[name];
@@ -34,10 +34,15 @@ public static class ContentRows
         new("content: 8 kB text from its bundle, against the bare file", 3, () => With(resources => Result.Compare(
             () =>
             {
-                Repeat(Texts, i => resources.GetTextAsset($"text{i}"));
+                for (var i = 0; i < Texts; i++)
+                    resources.GetTextAsset($"text{i}");
                 resources.ReleaseTemporaryAssetBundle(unloadAsset: true);
             },
-            () => Repeat(Texts, i => File.ReadAllBytes(FileOf($"text{i}")))))),
+            () =>
+            {
+                for (var i = 0; i < Texts; i++)
+                    File.ReadAllBytes(FileOf($"text{i}"));
+            }))),
         new("content: slowest frame while pictures load, against idle ones", 1.25, () => With(resources =>
         {
             var loading = 0;
@@ -129,12 +134,4 @@ public static class ContentRows
     private static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
 
     private static string FileOf(string path) => Path.Combine(Folders.BuiltIn, "Patch", NameOf(path));
-
-    private static void Repeat(int times, Action action) => Repeat(times, _ => action());
-
-    private static void Repeat(int times, Action<int> action)
-    {
-        for (var i = 0; i < times; i++)
-            action(i);
-    }
 }

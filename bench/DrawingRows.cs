@@ -69,10 +69,10 @@ public static class DrawingRows
         Gpu.Forget();
         Warm(Ours);
         var result = Result.Compare(
-            () => Repeat(Ours),
+            () => Result.Repeat(10, Ours),
             () =>
             {
-                Repeat(Bare);
+                Result.Repeat(10, Bare);
                 Gpu.Forget();
             });
         World.Clear();
@@ -116,16 +116,10 @@ public static class DrawingRows
             frame();
     }
 
-    private static void Repeat(Action frame)
-    {
-        for (var i = 0; i < 10; i++)
-            frame();
-    }
-
     private static double TimeFrames(int sprites)
     {
         Fill(sprites);
-        return Enumerable.Range(0, 30).Min(static _ => Result.Time(static () => Repeat(Frame)));
+        return Enumerable.Range(0, 30).Min(static _ => Result.Time(static () => Result.Repeat(10, Frame)));
     }
 
     internal static unsafe void Start()

@@ -13,8 +13,8 @@ public static class ObjectRows
         {
             var counters = Fill();
             var result = Result.Compare(
-                () => Repeat(20, () => GameLoop.Frame(0)),
-                () => Repeat(20, () =>
+                () => Result.Repeat(20, () => GameLoop.Frame(0)),
+                () => Result.Repeat(20, () =>
                 {
                     foreach (var counter in counters)
                         counter.Bare();
@@ -51,11 +51,5 @@ public static class ObjectRows
             all[i] = new SceneObject("counter").Add<Counter>();
         GameLoop.Frame(0);
         return all;
-    }
-
-    private static void Repeat(int times, Action action)
-    {
-        for (var i = 0; i < times; i++)
-            action();
     }
 }

@@ -52,4 +52,10 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         action();
         return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
+
+    public static void Repeat(int times, Action action)
+    {
+        for (var i = 0; i < times; i++)
+            action();
+    }
 }

@@ -23,7 +23,7 @@ public static class ScriptRows
             var hook = function.To<Func<float, float>>();
             using var frame = new LuaFrame(lua);
             var stack = frame.Stack;
-            return Result.Compare(() => Repeat(() => hook(1)), () => Repeat(() => Bare.Hook(stack, function.Key, 1)));
+            return Result.Compare(() => Result.Repeat(Calls, () => hook(1)), () => Result.Repeat(Calls, () => Bare.Hook(stack, function.Key, 1)));
         }),
         new("scripts: a property read", 2.5, () => CompareLoops("local x = thing.Speed", "local x = speed(bare)")),
         new("scripts: a method called", 2.5, () => CompareLoops("local x = thing:Run(3)", "local x = bare:run(3)")),
@@ -80,12 +80,6 @@ public static class ScriptRows
             local thing, bare, speed = thing, bare, speed
             return function() for i = 1, {Calls} do {body} end end
             """)[0]!).To<Action>();
-    }
-
-    private static void Repeat(Action call)
-    {
-        for (var i = 0; i < Calls; i++)
-            call();
     }
 
     private static Action Decoder(LuaState lua, byte[] bytes)

@@ -92,19 +92,16 @@ public static class WidgetRows
 
     private static Result Measure(Action ours, Action all)
     {
-        var result = Result.Compare(() => Repeat(ours), () => Repeat(all));
+        var result = Result.Compare(() => Frames(ours), () => Frames(all));
         World.Clear();
         return result;
     }
 
-    private static void Repeat(Action change)
+    private static void Frames(Action change) => Result.Repeat(20, () =>
     {
-        for (var i = 0; i < 20; i++)
-        {
-            change();
-            Frame();
-        }
-    }
+        change();
+        Frame();
+    });
 
     private static void Frame() => GameLoop.Frame(Clock.FixedStep);
 }

@@ -11,23 +11,19 @@ public static class StartRows
     /// <summary>This program shows the bare window when started with it.</summary>
     public const string BareWindow = "bare-window";
 
+    private const double MostSecondsToLogin = 2;
+
     public static readonly Row[] All =
     [
-        new("start: the program's first frame against a bare window's", 1, () =>
+        new("start: the program's first frame against a bare window's", 1, () => With((desktop, data) => Result.Compare(
+            () => Run(desktop, "--offscreen", "--frames", "0", "--data", data),
+            () => Run(Environment.ProcessPath!, BareWindow)))),
+        new("start: to the login with nothing to patch, against 2 s", 1, () => With((desktop, data) =>
         {
-            var desktop = typeof(StartRows).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(it => it.Key == "Desktop").Value!;
-            var data = Directory.CreateTempSubdirectory();
-            try
-            {
-                return Result.Compare(
-                    () => Run(desktop, "--offscreen", "--frames", "0", "--data", data.FullName),
-                    () => Run(Environment.ProcessPath!, BareWindow));
-            }
-            finally
-            {
-                data.Delete(recursive: true);
-            }
-        }),
+            // The first one fetches the patches.
+            var best = Enumerable.Range(0, 6).Select(_ => ReachLogin(desktop, data)).Skip(1).Min();
+            return new(Result.Text(best), Result.Text(MostSecondsToLogin), best / MostSecondsToLogin);
+        })),
     ];
 
     /// <summary>As little as it takes to see something: a window of SDL's and a frame of one colour.</summary>
@@ -49,6 +45,50 @@ public static class StartRows
         SDL_GL_SwapWindow(window);
         SDL_DestroyWindow(window);
         return 0;
+    }
+
+    private static Result With(Func<string, string, Result> measure)
+    {
+        var desktop = typeof(StartRows).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(it => it.Key == "Desktop").Value!;
+        var data = Directory.CreateTempSubdirectory();
+        try
+        {
+            return measure(desktop, data.FullName);
+        }
+        finally
+        {
+            data.Delete(recursive: true);
+        }
+    }
+
+    /// <summary>Seconds, as a player waits them, until the login can be seen and used.</summary>
+    private static double ReachLogin(string desktop, string data)
+    {
+        var start = Stopwatch.GetTimestamp();
+        using var game = Process.Start(new ProcessStartInfo(desktop, ["--offscreen", "--drive", "--data", data])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        })!;
+        game.ErrorDataReceived += static (_, _) => { };
+        game.BeginErrorReadLine();
+        do
+            Ask("run 0.1");
+        while (Ask("script return CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") != "true" && !game.HasExited);
+        var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        game.StandardInput.Close();
+        game.WaitForExit();
+        return seconds;
+
+        string Ask(string command)
+        {
+            game.StandardInput.WriteLine(command);
+            var said = "";
+            while (game.StandardOutput.ReadLine() is { } line && line != "ok" && !line.StartsWith("no: "))
+                said = line;
+            return said;
+        }
     }
 
     private static void Run(string program, params string[] args)

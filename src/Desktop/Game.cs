@@ -123,6 +123,8 @@ public sealed class Game : IDisposable
         DesktopHost.Register(Settings.Read());
         ConfigDataManager.Addresses = [$"{FindServer()}/config"];
         Startup.Begin(_options.Window);
+        if (_options.Link is { } link)
+            DesktopHost.ReportDeeplink(link);
     }
 
     /// <summary>Unless the player names a server, the game brings its own: in this process, on a free port.</summary>

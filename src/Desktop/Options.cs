@@ -18,6 +18,7 @@ public sealed class Options
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080
+          --link JSON         tell the game which link it was opened by
           --help              show this
         """;
 
@@ -35,6 +36,7 @@ public sealed class Options
     public string? Script { get; private set; }
     public string? Data { get; private set; }
     public Uri? Server { get; private set; }
+    public string? Link { get; private set; }
 
     /// <summary>False with one clear line about the first thing that is wrong.</summary>
     public static bool TryParse(ReadOnlySpan<string> args, out Options options, [NotNullWhen(false)] out string? fault)
@@ -46,7 +48,7 @@ public sealed class Options
             var name = args[i];
             if (options.TakeFlag(name))
                 continue;
-            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--script" or "--data" or "--server"))
+            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--script" or "--data" or "--server" or "--link"))
                 fault = $"There is no option {name}; --help lists them.";
             else if (i + 1 == args.Length)
                 fault = $"{name} needs a value.";
@@ -108,6 +110,9 @@ public sealed class Options
                 return value != "";
             case "--data":
                 Data = value;
+                return value != "";
+            case "--link":
+                Link = value;
                 return value != "";
             default:
                 Server = Uri.TryCreate(value, UriKind.Absolute, out var server) ? server : null;

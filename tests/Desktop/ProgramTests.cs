@@ -40,6 +40,7 @@ public sealed class ProgramTests : IDisposable
         const string Scene = "script return CS.SceneBaseImpl.CurrentScene:GetType().Name";
         var (code, answers, errors) = Run($"""
             step
+            script return CS.NativeInterface.deeplinkJson
             {Scene}
             wait SceneLogin
             script CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
@@ -48,9 +49,10 @@ public sealed class ProgramTests : IDisposable
             script CS.GameGlobal.Instance:ResetGame()
             wait ScenePatch
             {Scene}
-            """, "--offscreen", "--drive", "--data", "data", "--server", _server.Address);
+            """, "--offscreen", "--drive", "--data", "data", "--server", _server.Address, "--link", "to the quay");
 
         Assert.Equal((0, ""), (code, errors));
+        Assert.Contains("to the quay", answers);
         Assert.Equal(["ScenePatch", "SceneBalance", "ScenePatch"], answers.Where(line => line.StartsWith("Scene")));
     }
 

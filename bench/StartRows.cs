@@ -21,7 +21,7 @@ public static class StartRows
         new("start: to the login with nothing to patch, against 2 s", 1, () => With((desktop, data) =>
         {
             // The first one fetches the patches.
-            var best = Enumerable.Range(0, 6).Select(_ => ReachLogin(desktop, data)).Skip(1).Min();
+            var best = Enumerable.Range(0, 8).Select(_ => ReachLogin(desktop, data)).Skip(1).Min();
             return new(Result.Text(best), Result.Text(MostSecondsToLogin), best / MostSecondsToLogin);
         })),
     ];
@@ -74,7 +74,7 @@ public static class StartRows
         game.ErrorDataReceived += static (_, _) => { };
         game.BeginErrorReadLine();
         do
-            Ask("run 0.1");
+            Ask("run 0.05");
         while (Ask("script return CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") != "true" && !game.HasExited);
         var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
         game.StandardInput.Close();

@@ -40,7 +40,10 @@ public sealed partial class ResourceManager
     public T? GetResource<T>(string resRefPath) where T : Asset
     {
         var real = DeduceResourceRealPath(resRefPath);
-        foreach (var needed in GetDependencies(real))
+        var dependencies = GetDependencies(real);
+        if (GetResourceFromCache<Asset>(real) is null)
+            OpenSideBySide(dependencies);
+        foreach (var needed in dependencies)
             FetchSingleAsset<Asset>(needed);
         return FetchSingleAsset<T>(real);
     }
@@ -121,6 +124,16 @@ public sealed partial class ResourceManager
         var asset = bundle?.Take() as T;
         bundle?.Unload(withAssets: false);
         return asset;
+    }
+
+    /// <summary>Several cores read and decode what one would have to do in turn.</summary>
+    private void OpenSideBySide(string[] bundles)
+    {
+        foreach (var name in bundles)
+        {
+            if (!_loading.ContainsKey(name) && GetResourceFromCache<Asset>(name) is null && DeduceResourcePhysicalPath(name) is { } file)
+                _loading[name] = new() { Opening = Bundle.OpenInBackground(file) };
+        }
     }
 
     private void InitManifest()

@@ -116,7 +116,8 @@ public sealed class Game : IDisposable
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
-        new SceneObject("Title") { SurvivesSceneLoads = true }.Add<Title>();
+        Title.Show();
+        GameGlobal.Resetting += Title.Show;
         // The managers take a while: the title stands before they are made.
         GameLoop.Redraw();
         _window.Swap();
@@ -139,6 +140,7 @@ public sealed class Game : IDisposable
     private void End()
     {
         Application.Quit();
+        GameGlobal.Resetting -= Title.Show;
         World.Clear();
         Speaker.Close();
         GameLoop.Events.Remove(SystemEvents.Poll);

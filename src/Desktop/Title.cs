@@ -1,27 +1,35 @@
-using System.Numerics;
+using Zvk.Client.Content;
 using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Desktop;
 
 /// <summary>
-/// The still picture that stands while the game gets ready. It fills the window, cut at the edges, but never cuts the name.
+/// The still picture that stands while the game gets ready, at its start and when it starts over. It shows the lit town just as
+/// the patch scene does, so that one passes into the other.
 /// </summary>
 public sealed class Title : Component
 {
     public static readonly Color Dusk = new(0.07f, 0.2f, 0.23f);
 
-    private const float HalfName = 6.1f;
+    private const float FadeTime = 0.25f;
+
+    /// <summary>The narrowest part of the picture that the game shows, 16 to 9.</summary>
+    private const float HalfWidth = 9.6f;
+    private const float HalfHeight = 5.4f;
 
     /// <summary>A layer of its own, so that its camera sees nothing of the game that comes to be behind it.</summary>
     private const int Layer = 30;
 
     private static Task<Picture>? _picture;
 
+    private Texture _texture = null!;
+    private SpriteRenderer _sheet = null!;
     private Camera _camera = null!;
-    private Vector2 _half;
+    private float _alpha;
 
     /// <summary>Decodes the picture while the window opens.</summary>
     public static void Load() => _picture = Task.Run(static () =>
@@ -32,25 +40,40 @@ public sealed class Title : Component
         return Picture.Decode(bytes)!;
     });
 
+    public static void Show() => new SceneObject(nameof(Title)) { SurvivesSceneLoads = true }.Add<Title>();
+
     protected override void OnCreated()
     {
-        var texture = new Texture(_picture!.Result);
-        _half = new Vector2(texture.Width, texture.Height) / Sprite.PixelsPerUnit / 2;
+        if (_picture is null)
+            Load();
+        _texture = new Texture(_picture!.Result);
+        _picture = null;
         Owner.Layer = Layer;
-        Owner.Add<SpriteRenderer>().Sprite = new Sprite(texture);
+        _sheet = Owner.Add<SpriteRenderer>();
+        _sheet.Sprite = new Sprite(_texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
-        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.Background, camera.CullingMask) = (true, 1000, Dusk, 1 << Layer));
-        Fit();
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.CullingMask) = (true, 1000, 1 << Layer));
+        // The patch scene's window closes at once when the game starts over; any other scene goes slowly.
+        _alpha = SceneBaseImpl.CurrentScene.Alive() is null or ScenePatch ? 1 : 0;
+        Arrange();
     }
 
     protected override void OnLateFrame()
     {
-        Fit();
-        if (GameGlobal.Instance is { IsShown: true } && SceneBaseImpl.CurrentScene is { IsReady: true })
+        var isNeeded = GameGlobal.Instance is not { IsShown: true, IsResetting: false } || SceneBaseImpl.CurrentScene is not { IsReady: true };
+        _alpha = Math.Clamp(_alpha + Clock.UnscaledDelta / (isNeeded ? FadeTime : -FadeTime), 0, 1);
+        Arrange();
+        if (!isNeeded && _alpha == 0)
             Owner.Destroy();
     }
 
-    private void Fit() =>
-        _camera.OrthographicSize = Math.Max(Math.Min(_half.Y, _half.X / _camera.Aspect), HalfName / _camera.Aspect);
+    protected override void OnDestroyed() => _texture.Destroy();
+
+    private void Arrange()
+    {
+        _sheet.Color = Color.White with { A = _alpha };
+        _camera.Clear = _alpha < 1 ? ClearKind.Depth : ClearKind.Color;
+        _camera.OrthographicSize = Math.Max(HalfHeight, HalfWidth / _camera.Aspect);
+    }
 }

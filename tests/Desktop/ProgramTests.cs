@@ -47,6 +47,8 @@ public sealed class ProgramTests : IDisposable
             wait SceneBalance
             {Scene}
             script CS.GameGlobal.Instance:ResetGame()
+            step 20
+            shot over.png
             wait ScenePatch
             {Scene}
             """, "--offscreen", "--drive", "--data", "data", "--server", _server.Address, "--link", "to the quay");
@@ -54,6 +56,7 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal((0, ""), (code, errors));
         Assert.Contains("to the quay", answers);
         Assert.Equal(["ScenePatch", "SceneBalance", "ScenePatch"], answers.Where(line => line.StartsWith("Scene")));
+        Assert.True(Read("over.png").Pixels.Distinct().Count() > 100, "players see nothing while the game starts over");
     }
 
     [Fact]

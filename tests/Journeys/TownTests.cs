@@ -109,6 +109,22 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_opens_a_window_and_Back_closes_only_the_uppermost()
+    {
+        const string Back = "script CS.InputFeed.Press(CS.Key.Escape)\nstep\nscript CS.InputFeed.Release(CS.Key.Escape)\nstep 15";
+        using var visit = new Visit(_data);
+        visit.Do(SignIn);
+        foreach (var phase in new[] { "Began", "Ended", "Began", "Ended" })
+            visit.Do($"script CS.InputFeed.Touch(0, CS.TouchPhase.{phase}, CS.Vector2(577, 340))\nstep 3");
+        visit.Do("step 30\nclick Letters/Card/Close\nwait City/Corner/Settings\nclick City/Corner/Settings\nwait Settings/Card/Quit\nclick Settings/Card/Quit\nwait Message/Card/No");
+        visit.Do(Back);
+        visit.Do("wait Settings/Card/Quit");
+        visit.Do(Back);
+        visit.Do("click City/Ways/Bag");
+        visit.Leave();
+    }
+
+    [Fact]
     public void Whoever_stays_signed_in_needs_no_password_until_they_sign_out()
     {
         using (var first = new Visit(_data))

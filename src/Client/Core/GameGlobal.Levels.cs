@@ -26,9 +26,15 @@ public sealed partial class GameGlobal
 
     private sealed record Change(string Scene, ResetLevel Level, bool GarbageCollect, bool Fade);
 
+    /// <summary>The game is about to begin again, with everything in it made anew.</summary>
+    public static event Action? Resetting;
+
     private Change? _change;
     private Change? _nextChange;
     private Routine? _reset;
+
+    /// <summary>From <see cref="ResetGame"/> on until the first scene is there again.</summary>
+    public bool IsResetting => _reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange);
 
     /// <summary>
     /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded; while
@@ -58,10 +64,9 @@ public sealed partial class GameGlobal
         if (IsResetting)
             return;
         _reset = StartRoutine(Reset());
+        Resetting?.Invoke();
         m_applicationStartDateTime = DateTime.Now;
     }
-
-    private bool IsResetting => _reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange);
 
     private static bool IsReset(Change? change) => change is { Scene: nameof(ScenePatch), Level: ResetLevel.All };
 

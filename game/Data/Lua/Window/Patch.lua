@@ -12,6 +12,10 @@ local button = card:Child("Button")
 
 local darkest = 0.72
 
+-- Night falls in so many seconds: the picture before this one shows the town lit.
+local dusk = 0.8
+local fallen = 0
+
 -- Less than this comes without a question.
 local unasked = 2^20
 
@@ -113,9 +117,10 @@ function InitWindow()
 end
 
 function UpdateWindow(delta)
+  fallen = math.min(1, fallen + delta / dusk)
   shown = math.min(come, shown + delta)
-  night.alpha = darkest * (1 - shown)
+  night.alpha = darkest * fallen * (1 - shown)
   for i = 0, #lights.Children - 1 do
-    lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(0, math.min(1, shown * #lights.Children - i))
+    lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(1 - fallen, math.min(1, shown * #lights.Children - i))
   end
 end

@@ -26,6 +26,7 @@ local function Show(all)
     Show(all)
   end)
   thing.Active = open ~= nil
+  card:Child("None").Active = all and not open
   if open then
     ShowThing()
   end

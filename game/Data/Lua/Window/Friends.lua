@@ -3,7 +3,7 @@
 local window = require "Common/window"
 local text = require "Common/text"
 
-local list = this.Owner:Child("Card/List/Items")
+local card = this.Owner:Child("Card")
 
 local function Greet(person)
   local request = this:GameRequest("zvk/applylist")
@@ -23,7 +23,8 @@ local function Show()
   for _, person in ipairs(this:GetData "zvk/friendlist" or {}) do
     table.insert(people, { who = person })
   end
-  window.fill(list, "Window/Friends/Friend", people, function(row, person)
+  card:Child("None").Active = #people == 0 and this:GetData "zvk/friendlist" ~= nil
+  window.fill(card:Child("List/Items"), "Window/Friends/Friend", people, function(row, person)
     local who = person.who
     local name = text(who.name)
     window.write(row:Child("Icon/Letter"), utf8.char(utf8.codepoint(name)))

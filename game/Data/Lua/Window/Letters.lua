@@ -30,19 +30,24 @@ local function ShowLetter()
   end)
 end
 
+-- A letter that lies open has been read.
+local function Open(record)
+  open = record
+  if not record.read then
+    Change(record, "read")
+  end
+end
+
 local function ShowList(letters)
   window.fill(card:Child("List/View/Items"), "Window/Letters/Row", letters, function(row, record)
     row:Child("New").Active = not record.read
     window.write(row:Child("Text"), text(record.titleEx.key))
     window.mark(row, record.id == open.id)
   end, function(record)
-    open = record
+    Open(record)
     ShowList(letters)
     ShowLetter()
     letter:Child("Text"):Get(CS.ScrollView):ResetPosition()
-    if not record.read then
-      Change(record, "read")
-    end
   end, "page")
 end
 
@@ -54,7 +59,13 @@ local function Show(all)
   for _, record in ipairs(letters) do
     stays = open and record.id == open.id and record or stays
   end
-  open = stays or letters[1]
+  if stays then
+    open = stays
+  elseif letters[1] then
+    Open(letters[1])
+  end
+  letter.Active = open ~= nil
+  card:Child("None").Active = all and not open
   if open then
     ShowList(letters)
     ShowLetter()

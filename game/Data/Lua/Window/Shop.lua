@@ -8,8 +8,13 @@ local shop = 1
 local resource = "zvk/Shop/" .. shop .. "/Goods"
 local card = this.Owner:Child("Card")
 
+local held = {}
+
 local function Buy(offer)
   local price = offer.cost[1]
+  if (held[price.type] or 0) < price.count then
+    return window.hint(text("Shop_NotEnough", goods.Name(price)))
+  end
   local question = text("Ask_Buy", goods.Name(offer.good), goods.Count(price.count) .. " " .. goods.Name(price))
   this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
     if answer ~= "YES" then
@@ -42,7 +47,7 @@ end
 
 function InitWindow()
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)
-    goods.ShowPurse(card:Child("Purse"), reply)
+    held = goods.ShowPurse(card:Child("Purse"), reply)
   end, true)
   this:BindRemote(this:GameRequest(resource), Show, true)
 end

@@ -1,6 +1,10 @@
 -- What the scripts of windows have in common.
 local window = {}
 
+-- So many seconds after a click opened a window, the next may still belong to the same hasty double click.
+local haste = 0.4
+local opened = {}
+
 -- Calls f when the player presses something. Without a sound of its own it clicks like any other.
 function window.press(place, f, sound)
   CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
@@ -13,6 +17,7 @@ function window.pressAnew(place, f, sound)
 end
 
 function window.open(name)
+  opened[name] = CS.Clock.UnscaledTime
   return CS.UIWindowManager.Instance:AcquireWindow(name)
 end
 
@@ -20,19 +25,27 @@ function window.close(name)
   CS.UIWindowManager.Instance:RecycleWindow(name)
 end
 
+-- Calls f for the key Back too, if the button's template has a UIKeyResponser and nothing above waits for that key.
+function window.pressOrBack(place, f, sound)
+  window.press(place, f, sound)
+  CS.EventListener.Get(place).onKey = function(_, key)
+    if key == CS.Key.Escape then
+      f()
+    end
+  end
+end
+
 -- Lets the cross, a touch beside the card, and the key Back close a window.
 function window.closes(owner)
-  local cross = owner:Child("Card/Close")
   local function close()
     window.close(owner.Name)
   end
-  window.press(cross, close, "empty")
-  window.press(owner:Child("Shade"), close, "empty")
-  CS.EventListener.Get(cross).onKey = function(_, key)
-    if key == CS.Key.Escape then
+  window.pressOrBack(owner:Child("Card/Close"), close, "empty")
+  window.press(owner:Child("Shade"), function()
+    if CS.Clock.UnscaledTime > (opened[owner.Name] or 0) + haste then
       close()
     end
-  end
+  end, "empty")
 end
 
 -- Puts one of the game's own widgets into a window.

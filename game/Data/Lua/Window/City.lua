@@ -14,8 +14,12 @@ local silence
 local function Say(place, height, words)
   this:StopRoutine(silence)
   speech.Active = true
-  height = height + window.speak(speech, words) / 2
-  speech.Transform.LocalPosition = place.Transform.LocalPosition + CS.Vector3(200, height, 0)
+  local at = place.Transform.LocalPosition + CS.Vector3(200, height + window.speak(speech, words) / 2, 0)
+  -- However far the quay is dragged, the whole bubble stays in the picture.
+  local pan = people.Transform.LocalPosition.X
+  local most = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - 240
+  at.X = math.max(-most, math.min(most, at.X + pan)) - pan
+  speech.Transform.LocalPosition = at
   speech:Get(CS.TweenScale):ResetToBeginning()
   speech:Get(CS.TweenScale):PlayForward()
   silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)

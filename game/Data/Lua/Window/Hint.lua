@@ -5,7 +5,7 @@ local window = require "Common/window"
 local paper = this.Owner:Child("Paper")
 local label = paper:Child("Text"):Get(CS.Label)
 
-local margin = 60
+local margin = 44
 local leave
 
 function Show(words)

@@ -13,9 +13,9 @@ local function Answer(word)
 end
 
 function SetupWindow()
-  window.press(card:Child("OK"), Answer "OK")
+  window.pressOrBack(card:Child("OK"), Answer "OK")
   window.press(card:Child("Yes"), Answer "YES")
-  window.press(card:Child("No"), Answer "NO")
+  window.pressOrBack(card:Child("No"), Answer "NO")
 end
 
 function Show(words, asks, callback)

@@ -28,7 +28,7 @@ internal sealed class HostObjects
     private readonly Stack<int> _free = [];
     private readonly int _values;
     private object?[] _targets = new object?[256];
-    private int _used;
+    private int _used = 1;
     private int _checked;
 
     public HostObjects(nint lua)
@@ -88,6 +88,8 @@ internal sealed class HostObjects
     /// <summary>The script value is collected.</summary>
     public void Remove(int slot)
     {
+        if (slot == 0)
+            return;
         Forget(slot);
         _free.Push(slot);
     }

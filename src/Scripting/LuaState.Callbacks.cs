@@ -177,7 +177,10 @@ public sealed unsafe partial class LuaState
     {
         var block = BlockAt(lua, 1);
         if (block is not null && block->Kind == HostBlock.Object)
+        {
             Of(lua)._objects.Remove(*(int*)(block + 1));
+            *(int*)(block + 1) = 0;
+        }
         return 0;
     }
 
@@ -193,6 +196,7 @@ public sealed unsafe partial class LuaState
         {
             LuaException { IsPlaced: true } => exception.Message,
             LuaException => To<string>(lua, 1) + exception.Message,
+            NullReferenceException => $"{To<string>(lua, 1)}nil was given where an object or a class is wanted. {exception}",
             _ => To<string>(lua, 1) + exception,
         };
         Lua.NewTable(lua, 1, 0);

@@ -19,10 +19,11 @@ public sealed class Bundles(string folder)
     /// <summary>The file of a bundle in a packed game; the folder of all for an empty name.</summary>
     public static string PathOf(string packed, string name) => Path.Combine(packed, ResourceManager.PATCH_PATH, name);
 
-    public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items)
+    /// <param name="found">What is wrong already.</param>
+    public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items, params IReadOnlyList<Mistake> found)
     {
         Directory.CreateDirectory(PathOf(""));
-        var mistakes = new ConcurrentBag<Mistake>(FindDoubles(items).Concat(FindBadReferences(items)));
+        var mistakes = new ConcurrentBag<Mistake>(found.Concat(FindDoubles(items)).Concat(FindBadReferences(items)));
         var known = ReadRecord();
         var made = new ConcurrentDictionary<string, string>();
         Parallel.ForEach(items.DistinctBy(item => item.BundleName), item =>

@@ -24,7 +24,8 @@ public sealed class Game(string folder)
     {
         try
         {
-            return new Bundles(output).Write(Plan());
+            var mistakes = new List<Mistake>();
+            return new Bundles(output).Write(Plan(mistakes), mistakes);
         }
         catch (Mistake mistake)
         {
@@ -32,7 +33,7 @@ public sealed class Game(string folder)
         }
     }
 
-    private List<Item> Plan()
+    private List<Item> Plan(List<Mistake> mistakes)
     {
         var volumes = new Volumes(folder);
         var items = new List<Item>();
@@ -53,10 +54,14 @@ public sealed class Game(string folder)
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
         }
-        items.AddRange(PlanTexts(texts));
+        var words = new Texts();
+        foreach (var file in texts)
+            words.Add(Read(file));
+        items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)));
+        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words);
         items.AddRange(templates.ConvertAll(reader.Plan));
+        mistakes.AddRange(reader.Mistakes);
         return items;
     }
 
@@ -87,14 +92,8 @@ public sealed class Game(string folder)
     }
 
     /// <summary>One file for each language, from all sources together.</summary>
-    private static IEnumerable<Item> PlanTexts(List<string> files)
-    {
-        var texts = new Texts();
-        foreach (var file in files)
-            texts.Add(Read(file));
-        return texts.Languages.Select(language =>
-            new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
-    }
+    private static IEnumerable<Item> PlanTexts(Texts texts, List<string> files) => texts.Languages.Select(language =>
+        new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
 
     /// <summary>One for each folder below that of the atlases.</summary>
     private IEnumerable<Item> PlanAtlases(List<string> paths) => paths

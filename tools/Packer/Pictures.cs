@@ -35,6 +35,9 @@ public static class Pictures
 
     private static SKPicture Load(SKSvg svg, string file)
     {
+        // They would be missing without a word.
+        if (Array.FindIndex(File.ReadAllLines(file), static line => line.Contains("<text", StringComparison.Ordinal)) is >= 0 and var words)
+            throw new Mistake(file, words + 1, "words in a drawing aren't drawn: turn them into paths");
         try
         {
             return svg.Load(file) is { CullRect.IsEmpty: false } drawing ? drawing : throw new Mistake(file, 1, "this is no drawing, or has no size");

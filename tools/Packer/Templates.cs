@@ -14,26 +14,76 @@ public sealed class Templates
 
     private readonly string _folder;
     private readonly HashSet<string> _assets;
+    private readonly Texts _texts;
+    private readonly HashSet<string> _sound = [];
 
     static Templates() => Vocabulary.Declare();
 
     /// <param name="assets">The names of all bundles in the game.</param>
-    public Templates(string folder, IEnumerable<string> assets) => (_folder, _assets) = (folder, [.. assets]);
+    public Templates(string folder, IEnumerable<string> assets, Texts texts) => (_folder, _assets, _texts) = (folder, [.. assets], texts);
+
+    /// <summary>What is wrong in the templates planned so far.</summary>
+    public List<Mistake> Mistakes { get; } = [];
 
     /// <param name="path">Below the game's folder, without its ending.</param>
     public Item Plan(string path)
     {
         var sources = new List<string>();
-        var root = Read(path, sources, []);
+        try
+        {
+            var root = Read(path, sources, []);
+            return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. ReferencesOf(root, sources)] };
+        }
+        catch (Mistake mistake)
+        {
+            Mistakes.Add(mistake);
+            return new(path, AssetKind.Template, [.. sources], () => throw mistake);
+        }
+    }
+
+    private SortedSet<string> ReferencesOf(TemplateNode root, List<string> sources)
+    {
+        // What it begins as comes first: only there do the file and the line of a mistake belong together.
+        foreach (var basis in sources.Skip(1).Where(basis => !_sound.Contains(basis)))
+        {
+            var own = new List<string>();
+            ReferencesOf(Read(Path.ChangeExtension(Path.GetRelativePath(_folder, basis), null), own, []), own);
+        }
+        var file = sources[0];
         var references = new SortedSet<string>(StringComparer.Ordinal);
-        Mistake.In(sources[0], () => new Template(root, sources[0], (asset, type) =>
+        Mistake.In(file, () => new Template(root, file, (asset, type) =>
         {
             if (NamedAssets.Find(asset, type) is { } builtIn)
                 return builtIn;
-            references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : throw new Mistake(sources[0], LineOf(root, asset), $"there is no \"{asset}\" in the game"));
+            references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : throw new Mistake(file, LineOf(root, asset), $"there is no \"{asset}\" in the game"));
             return null;
         }));
-        return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. references] };
+        CheckNames(root, file);
+        _sound.Add(file);
+        return references;
+    }
+
+    /// <summary>Names that stand in templates as mere text: of scripts, texts and sprites.</summary>
+    private void CheckNames(TemplateNode node, string file)
+    {
+        foreach (var component in node.Components)
+        {
+            var names = component.Members.Where(static member => !string.IsNullOrEmpty(member.Value.Text)).ToDictionary(static member => member.Name, static member => member.Value);
+            if (component.Type == "LuaInjector" && names.GetValueOrDefault("m_luaScriptPath") is { } script && !_assets.Contains(Item.NameOf("Data/Lua/" + script.Text)))
+                throw new Mistake(file, script.Line, $"there is no script \"{script.Text}\"");
+            if (component.Type == "Localize" && names.GetValueOrDefault("key") is { } key && !_texts.Has(key.Text!))
+                throw new Mistake(file, key.Line, $"there is no text \"{key.Text}\"");
+            if (component.Type == "SpriteWidget" && names.GetValueOrDefault("atlasPath") is { } atlas && names.GetValueOrDefault("spriteName") is { } sprite)
+            {
+                var folder = Path.Combine(_folder, "Dependencies/Atlas", atlas.Text!);
+                if (!Directory.Exists(folder))
+                    throw new Mistake(file, atlas.Line, $"there is no atlas \"{atlas.Text}\"");
+                if (!File.Exists(Path.Combine(folder, sprite.Text + ".svg")) && !File.Exists(Path.Combine(folder, sprite.Text + ".png")))
+                    throw new Mistake(file, sprite.Line, $"there is no picture \"{sprite.Text}\" in {atlas.Text}");
+            }
+        }
+        foreach (var child in node.Children)
+            CheckNames(child, file);
     }
 
     private TemplateNode Read(string path, List<string> sources, string[] above)

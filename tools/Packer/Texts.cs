@@ -15,16 +15,20 @@ public sealed class Texts
 
     public IEnumerable<string> Languages => _entries.Values.SelectMany(entry => entry.Languages.Keys).Distinct().Order(StringComparer.Ordinal);
 
+    public bool Has(string key) => _entries.ContainsKey(StringHash.CalculateHash(key));
+
     public void Add(JsonSource source) => Add(source, "");
 
     /// <summary>Hash of the key, length, UTF-8, one after the other.</summary>
     public byte[] Pack(string language)
     {
+        // A language that most texts lack is still being translated: English stands in.
+        var isWhole = _entries.Values.Count(entry => entry.Languages.ContainsKey(language)) * 2 >= _entries.Count;
         using var bytes = new MemoryStream();
         using var writer = new BinaryWriter(bytes);
         foreach (var (hash, entry) in _entries)
         {
-            if (!entry.Languages.TryGetValue(language, out var text))
+            if (!entry.Languages.TryGetValue(language, out var text) && (isWhole || !entry.Languages.TryGetValue("en", out text)))
                 throw entry.Source.Wrong($"{entry.Key} has no text in \"{language}\"");
             writer.Write(hash);
             var encoded = Encoding.UTF8.GetBytes(text);

@@ -67,7 +67,7 @@ public sealed class TemplateText
             if (inner.Text[0] == '[')
                 node.Components.Add(ReadComponent(depth + 1));
             else if (IsSetting(inner.Text))
-                Put(node.Settings, ReadMember(depth + 1));
+                Add(node.Settings, ReadMember(depth + 1));
             else
                 node.Children.Add(ReadObject(depth + 1));
         }
@@ -86,7 +86,7 @@ public sealed class TemplateText
             throw Wrong(line.Number, "a component's class stands in brackets");
         var component = new TemplateComponent(line.Text[1..^1].Trim(), line.Number);
         while (Peek(depth + 1) is not null)
-            Put(component.Members, ReadMember(depth + 1));
+            Add(component.Members, ReadMember(depth + 1));
         return component;
     }
 
@@ -188,6 +188,13 @@ public sealed class TemplateText
 
     private static readonly System.Buffers.SearchValues<char> _nameCharacters =
         System.Buffers.SearchValues.Create("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_");
+
+    private void Add(List<TemplateMember> members, TemplateMember member)
+    {
+        if (members.Exists(other => other.Name == member.Name))
+            throw Wrong(member.Value.Line, $"\"{member.Name}\" stands here twice");
+        members.Add(member);
+    }
 
     private static void Put(List<TemplateMember> members, TemplateMember member)
     {

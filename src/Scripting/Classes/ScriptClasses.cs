@@ -67,6 +67,9 @@ public static class ScriptClasses
         }
     }
 
+    /// <summary>Whether scripts find a class, or a group of classes, by this name.</summary>
+    public static bool Has(string path) => Find(path) is not null;
+
     /// <summary>The class at a dotted path, or true for a group of classes, or null.</summary>
     internal static object? Find(string path)
     {

@@ -140,7 +140,10 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
             var number = Lua.ToNumber(lua, index);
             if (!double.IsFinite(number))
                 throw new LuaException($"JSON has no form for the number {number}");
-            number.TryFormat(free, out written, default, CultureInfo.InvariantCulture);
+            if (Math.Abs(number) < 1L << 62 && number == Math.Truncate(number))
+                ((long)number).TryFormat(free, out written, default, CultureInfo.InvariantCulture);
+            else
+                number.TryFormat(free, out written, default, CultureInfo.InvariantCulture);
         }
         _length += written;
     }

@@ -32,12 +32,11 @@ internal unsafe ref struct MessageReader
     }
 
     /// <summary>Adds fields to the table on top.</summary>
-    private void ReadFields(MessageForm form, byte* end)
+    private void ReadFields(MessageForm form, byte* end, ulong seen = 0)
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
             throw new LuaException($"{form.Name} is nested too deep");
         var count = 0;
-        ulong seen = 0;
         while (_at < end)
         {
             var tag = (uint)ReadVarint(end);
@@ -79,7 +78,7 @@ internal unsafe ref struct MessageReader
         if (isNew || !PushKnown(-1))
             Read(field.FormOf(_lua), own);
         else
-            ReadFields(field.FormOf(_lua), own);
+            ReadFields(field.FormOf(_lua), own, ulong.MaxValue);
     }
 
     private void ReadList(MessageField field, uint tag, byte* end, bool isNew)

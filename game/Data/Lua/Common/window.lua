@@ -5,9 +5,17 @@ local window = {}
 local haste = 0.4
 local opened = {}
 
--- Calls f when the player presses something. Without a sound of its own it clicks like any other.
+-- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
 function window.press(place, f, sound)
-  CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
+  if not place then
+    error("there is nothing of this name to press", 2)
+  end
+  CS.UIWindowHelp.BindButtonEvent(place, sound and function(...)
+    f(...)
+    if sound ~= "empty" then
+      CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
+    end
+  end or f, sound and "empty" or "")
 end
 
 -- The same for what means something else each time it is filled.

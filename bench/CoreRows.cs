@@ -1,6 +1,10 @@
 using System.Diagnostics;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Tasks;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 

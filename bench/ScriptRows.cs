@@ -2,7 +2,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;
 using Zvk.Scripting;

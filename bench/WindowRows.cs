@@ -1,6 +1,8 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

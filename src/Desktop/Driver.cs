@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using System.Globalization;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;

@@ -1,7 +1,7 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Start;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;

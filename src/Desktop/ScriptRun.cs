@@ -1,5 +1,6 @@
 using System.Globalization;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

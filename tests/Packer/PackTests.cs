@@ -1,7 +1,7 @@
 using System.IO.Compression;
 using System.IO.Hashing;
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Particles;

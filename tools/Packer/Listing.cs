@@ -1,5 +1,5 @@
 using System.Diagnostics;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Objects;
 using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;

@@ -1,7 +1,7 @@
 using System.Text;
 using System.Text.RegularExpressions;
 using KeraLua;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Scripting.Classes;
 
 namespace Zvk.Packer;

@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Start;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Templates;
 

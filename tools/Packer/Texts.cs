@@ -1,5 +1,5 @@
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 
 namespace Zvk.Packer;
 

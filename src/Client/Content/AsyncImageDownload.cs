@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,7 +1,10 @@
 using System.Collections;
 using System.Globalization;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Frame;

@@ -1,5 +1,5 @@
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Content;

@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
 using Zvk.Scripting;
 
 namespace Zvk.Client.Content;

@@ -1,5 +1,5 @@
 using System.Collections;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Ui;
 using Zvk.Engine.Assets;
 using Zvk.Schema;

@@ -1,6 +1,7 @@
 using System.Text;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using Zvk.Client.Core;
-using Zvk.Client.Stage;
+using Zvk.Client.Core.Objects;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,6 +1,6 @@
 using System.Text.RegularExpressions;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Managers;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 using Zvk.Widgets.Sprites;

@@ -1,7 +1,9 @@
 using System.Collections;
 using System.IO.Hashing;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 

@@ -1,6 +1,10 @@
 using System.Collections;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui;
 using Zvk.Scripting;

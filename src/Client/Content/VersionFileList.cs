@@ -1,6 +1,6 @@
 using System.Globalization;
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Content;
 

@@ -1,6 +1,6 @@
 using System.Collections;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Tables;
 

@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
 
 namespace Zvk.Client.Ui;
 

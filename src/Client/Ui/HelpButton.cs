@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
 using Zvk.Engine.Physics;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 

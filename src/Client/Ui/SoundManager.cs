@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Audio;
 using Zvk.Scripting;
 

@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Objects;
 using Zvk.Widgets.Controls;
 

@@ -1,6 +1,10 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
+using Zvk.Client.Stage.Effects;
+using Zvk.Client.Stage.Figures;
 using Zvk.Client.Tables;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Frame;

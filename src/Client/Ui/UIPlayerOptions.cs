@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 

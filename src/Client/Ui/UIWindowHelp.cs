@@ -1,6 +1,6 @@
 using System.Numerics;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;

@@ -1,4 +1,5 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Ui;
 

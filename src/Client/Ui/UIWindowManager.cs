@@ -1,6 +1,9 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

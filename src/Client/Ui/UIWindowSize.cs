@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Start;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 

@@ -1,5 +1,9 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

@@ -1,6 +1,6 @@
 using System.Text;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 using Zvk.Schema;

@@ -1,5 +1,7 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;

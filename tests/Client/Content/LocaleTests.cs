@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 using Zvk.Scripting;
 
 namespace Zvk.Tests.Client.Content;

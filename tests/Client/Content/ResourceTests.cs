@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 using Google.Protobuf;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
 using Zvk.Client.Ui;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;

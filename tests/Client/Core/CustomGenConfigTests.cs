@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Net.Socket;
 using Zvk.Engine.Objects;

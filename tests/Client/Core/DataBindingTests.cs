@@ -1,4 +1,5 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Managers;
 
 namespace Zvk.Tests.Client.Core;
 

@@ -1,4 +1,5 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Tests.Client.Core;
 

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
 
 namespace Zvk.Tests.Client.Core;
 

@@ -1,5 +1,7 @@
 using System.Text.RegularExpressions;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Tests.Client.Core;
 

@@ -1,6 +1,7 @@
-using Zvk.Client.Core;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;

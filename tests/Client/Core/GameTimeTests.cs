@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Tests.Client.Core;
 

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Combat;
-using Zvk.Client.Core;
-using Zvk.Client.Stage;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

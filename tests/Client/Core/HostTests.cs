@@ -1,5 +1,6 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Managers;
 
 namespace Zvk.Tests.Client.Core;
 

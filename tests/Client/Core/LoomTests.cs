@@ -1,5 +1,5 @@
 using System.Collections;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 
 namespace Zvk.Tests.Client.Core;

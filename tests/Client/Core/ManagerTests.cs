@@ -1,5 +1,6 @@
 using System.Collections;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Core;

@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Tests.Client.Content;
 
 namespace Zvk.Tests.Client.Core;

@@ -1,6 +1,6 @@
 using System.Collections;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Commands;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Tasks;
 using Zvk.Engine.Frame;
 using Task = Zvk.Client.Core.Tasks.Task;

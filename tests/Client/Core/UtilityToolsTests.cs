@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Core;

@@ -1,4 +1,4 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
 

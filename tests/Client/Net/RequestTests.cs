@@ -1,5 +1,6 @@
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
 using Zvk.Schema;

@@ -1,6 +1,10 @@
 using Google.Protobuf;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;

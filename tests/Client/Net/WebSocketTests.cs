@@ -1,7 +1,8 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Security.Cryptography;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Socket;
 using Zvk.Engine.Platform;
 using Zvk.Schema;

@@ -1,5 +1,5 @@
-using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;

@@ -1,5 +1,8 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Ui;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Objects;

@@ -1,6 +1,9 @@
 using System.Text;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;
 using Zvk.Engine.Animation;

@@ -1,7 +1,8 @@
 using Xunit.Sdk;
 using Xunit.v3;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Managers;
 using Zvk.Desktop;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Frame;

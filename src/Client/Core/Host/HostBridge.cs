@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 

@@ -1,3 +1,6 @@
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
 using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Host;

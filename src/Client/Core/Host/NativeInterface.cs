@@ -1,3 +1,5 @@
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
 namespace Zvk.Client.Core.Host;
 
 /// <summary>

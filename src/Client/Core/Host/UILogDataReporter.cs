@@ -1,6 +1,9 @@
 using System.Globalization;
 using System.Text;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;

@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Events;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Host;

@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

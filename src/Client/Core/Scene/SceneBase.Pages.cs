@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Ui;
 using Zvk.Client.Ui.Pages;
 using Zvk.Engine.Objects;

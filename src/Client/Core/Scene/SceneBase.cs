@@ -1,5 +1,8 @@
 using System.Collections;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;

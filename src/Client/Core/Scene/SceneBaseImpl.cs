@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Tables;
 using Zvk.Engine.Platform;
 using Zvk.Schema;

@@ -1,5 +1,6 @@
 using System.Collections;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Pages;

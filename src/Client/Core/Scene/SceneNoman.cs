@@ -1,6 +1,9 @@
 using System.Collections;
 using Zvk.Client.Content;
-using Zvk.Client.Stage;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Effects;
+using Zvk.Client.Stage.Places;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Managers;
 namespace Zvk.Client.Core.Tasks;
 
 /// <summary>The component that all tasks run on.</summary>

@@ -1,5 +1,5 @@
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Net.Http;
 

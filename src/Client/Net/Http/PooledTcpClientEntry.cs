@@ -1,5 +1,5 @@
 using System.Net.Sockets;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Net.Http;
 

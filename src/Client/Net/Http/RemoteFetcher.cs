@@ -1,7 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Net.Sockets;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Net.Http;

@@ -3,7 +3,7 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using System.Text;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Http;

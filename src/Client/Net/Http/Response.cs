@@ -2,7 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.IO.Compression;
 using System.Text;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;
 using Zvk.Scripting;

@@ -4,7 +4,8 @@ using System.Reflection;
 using System.Runtime.InteropServices;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Scripts;
 using Zvk.Schema;
 using Zvk.Scripting;
 

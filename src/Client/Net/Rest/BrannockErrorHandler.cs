@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Start;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Net.Rest;

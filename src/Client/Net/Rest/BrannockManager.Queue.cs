@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui;
 using Zvk.Engine.Platform;

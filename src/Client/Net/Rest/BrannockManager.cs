@@ -1,6 +1,8 @@
 using Google.Protobuf.Collections;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Platform;

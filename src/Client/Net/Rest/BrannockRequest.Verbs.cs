@@ -1,7 +1,8 @@
 using System.Collections;
 using System.Globalization;
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Managers;
 using Zvk.Client.Net.Http;
 using Zvk.Scripting;
 

@@ -1,5 +1,6 @@
 using System.Globalization;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Net.Rest;
 

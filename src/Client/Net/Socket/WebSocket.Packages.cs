@@ -1,5 +1,9 @@
 using Google.Protobuf;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;

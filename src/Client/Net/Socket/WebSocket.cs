@@ -1,4 +1,5 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Schema;
 

@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

@@ -1,6 +1,6 @@
-using Zvk.Client.Core;
+using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage;
+using Zvk.Client.Stage.Filters;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;

@@ -1,11 +1,12 @@
 using System.Collections;
 using Zvk.Client.Content;
-using Zvk.Client.Core;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
-using static Zvk.Client.Core.GameGlobal;
+using static Zvk.Client.Core.Start.GameGlobal;
 
 namespace Zvk.Tests.Client.Core.Scene;
 

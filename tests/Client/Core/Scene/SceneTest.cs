@@ -1,6 +1,6 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

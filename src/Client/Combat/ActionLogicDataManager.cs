@@ -1,7 +1,0 @@
-namespace Zvk.Client.Combat;
-
-/// <summary>The logic of every action, by actor.</summary>
-public static class ActionLogicDataManager
-{
-    public static void InitLogicData() { }
-}

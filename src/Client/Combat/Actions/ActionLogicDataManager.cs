@@ -1,0 +1,7 @@
+namespace Zvk.Client.Combat.Actions;
+
+/// <summary>The logic of every action, by actor.</summary>
+public static class ActionLogicDataManager
+{
+    public static void InitLogicData() { }
+}

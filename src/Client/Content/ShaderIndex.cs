@@ -1,0 +1,19 @@
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Content;
+
+/// <summary>Where the shader of a name lies. A later entry of the same name counts.</summary>
+[OwnedData]
+public sealed class ShaderIndex
+{
+    [OwnedData]
+    public sealed class ShaderContext
+    {
+        public string m_name = "";
+        public string m_path = "";
+    }
+
+    public ShaderContext[] m_shaders = [];
+
+    public string? GetShaderPath(string shaderName) => Array.FindLast(m_shaders, shader => shader.m_name == shaderName)?.m_path;
+}

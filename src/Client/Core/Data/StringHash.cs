@@ -1,0 +1,20 @@
+namespace Zvk.Client.Core.Data;
+
+/// <summary>
+/// The 32-bit number that stands for a text: keys of localised texts and of encoded files. The packer uses it too, so
+/// changing anything here makes packed content unreadable.
+/// </summary>
+public static class StringHash
+{
+    private const uint Start = 2166136261;
+    private const uint Multiplier = 16777619;
+
+    /// <summary>Only the low byte of each UTF-16 unit counts.</summary>
+    public static uint CalculateHash(ReadOnlySpan<char> str)
+    {
+        var hash = Start;
+        foreach (var unit in str)
+            hash = (hash ^ (byte)unit) * Multiplier;
+        return hash * Multiplier;
+    }
+}

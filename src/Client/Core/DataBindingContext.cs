@@ -1,7 +1,0 @@
-namespace Zvk.Client.Core;
-
-/// <summary>One binding to the shared table. Two are equal when path, function and target are.</summary>
-public sealed record DataBindingContext(string Key, DataBindingCallback? Callback)
-{
-    public void Delete() => DataBindingManager.Instance?.DefaultDataBinding.Unbind(Key, Callback);
-}

@@ -1,0 +1,52 @@
+using System.Collections;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Net.Http;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Core.Managers;
+
+// Pictures from the network.
+public abstract partial class DelegatedBehaviour
+{
+    /// <summary>Announces the picture as "OnWWWTextureSuccess" (url, texture), or "OnWWWTextureFailure" (url).</summary>
+    public Routine SetWWWTexture(string url)
+    {
+        return StartRoutine(Steps());
+
+        IEnumerator Steps()
+        {
+            var download = new Download(url);
+            yield return download;
+            if (download.Data is { } data && Texture.Decode(data) is { } texture)
+            {
+                BroadcastGameEvent("OnWWWTextureSuccess", url, texture);
+                yield break;
+            }
+            GameDebug.LogWarning("SetWWWTexture Error", download.Error ?? "It is no picture");
+            BroadcastGameEvent("OnWWWTextureFailure", url);
+        }
+    }
+
+    /// <summary>
+    /// Tries several times, with the player's input locked, and ends with one of the callbacks. The picture has its own size:
+    /// <paramref name="width"/> and <paramref name="height"/> are what the caller expects.
+    /// </summary>
+    public void RemoteFetcherForTexture2D(string url, int width, int height, Action<Texture>? callback, Action? failCallback = null)
+    {
+        var fetcher = Owner.Add<RemoteFetcher>();
+        fetcher.StartFetch(url, done =>
+        {
+            var texture = Texture.Decode(done.Data);
+            fetcher.Destroy();
+            if (texture is null)
+                failCallback?.Invoke();
+            else
+                callback?.Invoke(texture);
+        }, () =>
+        {
+            fetcher.Destroy();
+            failCallback?.Invoke();
+        });
+    }
+}

@@ -1,0 +1,32 @@
+namespace Zvk.Client.Core.Managers;
+
+/// <summary>
+/// A manager: a component of which the newest one is <see cref="Instance"/>. Managers come and go with scene changes, so
+/// ask for the instance each time instead of keeping it.
+/// </summary>
+public abstract class SingletonBehaviour<T> : SingletonBehaviourBase where T : SingletonBehaviour<T>
+{
+    /// <summary>Null before the component is created and after it is destroyed.</summary>
+    public static T? Instance { get; private set; }
+
+    protected sealed override void OnCreated()
+    {
+        Instance = (T)this;
+        InitSingleton();
+    }
+
+    protected override void OnDestroyed()
+    {
+        try
+        {
+            base.OnDestroyed();
+            DestroySingleton();
+        }
+        finally
+        {
+            // A newer one may have taken the place already.
+            if (Instance == this)
+                Instance = null;
+        }
+    }
+}

@@ -1,0 +1,199 @@
+using System.Runtime.CompilerServices;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Effects;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
+using Zvk.Engine.Physics;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Core.Objects;
+
+// Whole trees of objects, and effects. Without an object nothing happens. Most reach inactive objects too.
+public static partial class GameUtility
+{
+    /// <summary>The shortest that an effect counts, in seconds.</summary>
+    private const float ShortestEffect = 0.1f;
+
+    private static readonly ConditionalWeakTable<Template, StrongBox<float>> _templateLengths = [];
+
+    public static void ChangeObjectLayer(SceneObject? obj, int layer)
+    {
+        if (obj is null)
+            return;
+        obj.Layer = layer;
+        foreach (var child in obj.Children)
+            ChangeObjectLayer(child, layer);
+    }
+
+    /// <summary>Only objects that show a mesh.</summary>
+    public static void ChangeRenderLayer(SceneObject? obj, int layer)
+    {
+        foreach (var renderer in All<MeshRenderer>(obj))
+        {
+            if (renderer.Enabled)
+                renderer.Owner.Layer = layer;
+        }
+    }
+
+    public static void SetRenderLayer(SceneObject? obj, string layer) => EffectKit.SetRenderLayer(obj, layer);
+
+    public static void SetRenderQueue(SceneObject? obj, int queue, bool sharedMaterial = false) => EffectKit.SetRenderQueue(obj, queue, sharedMaterial);
+
+    /// <summary>An empty name leaves the layers as they are.</summary>
+    public static void SetRenderSorting(SceneObject? obj, string name, int order) => EffectKit.SetSorting(obj, name, order);
+
+    public static void SetModelOrder(SceneObject? obj, int val)
+    {
+        foreach (var sprite in All<SpriteRenderer>(obj))
+            sprite.SortingOrder = val;
+    }
+
+    /// <summary>Meshes that belong to effects keep their colour.</summary>
+    public static void SetModelColor(SceneObject? obj, Color val)
+    {
+        foreach (var sprite in All<SpriteRenderer>(obj))
+            sprite.Color = val;
+        foreach (var mesh in ModelMeshes(obj))
+            mesh.Material.Color = val;
+    }
+
+    public static void SetModelOutline(SceneObject? obj, float val)
+    {
+        foreach (var mesh in ModelMeshes(obj))
+            mesh.Material.SetFloat("_Outline", val);
+    }
+
+    public static void SetColliderEnable(SceneObject? obj, bool enable)
+    {
+        foreach (var collider in All<Collider>(obj))
+            collider.Enabled = enable;
+    }
+
+    /// <summary>Active objects only.</summary>
+    public static void SetRenderVisible(SceneObject? obj, bool visible)
+    {
+        foreach (var renderer in Active<Renderer>(obj))
+            renderer.Enabled = visible;
+    }
+
+    /// <summary>Active objects only. Particles that already fly freely in the world stay to be seen.</summary>
+    public static void SetModelVisible(SceneObject? obj, bool visible)
+    {
+        foreach (var renderer in Active<Renderer>(obj))
+        {
+            var particles = renderer.Get<ParticleSystem>();
+            if (visible)
+                particles?.Play(withChildren: false);
+            else
+                particles?.Stop(withChildren: false);
+            if (visible || particles is not { Space: SimulationSpace.World })
+                renderer.Enabled = visible;
+        }
+    }
+
+    /// <summary>Puts it under the parent (none: to the top) as if it had always lain there.</summary>
+    public static void InitLocalPosition(Transform? trans, Transform? parent = null)
+    {
+        if (trans is null)
+            return;
+        trans.Owner.SetParent(parent?.Owner);
+        trans.LocalPose = Pose.Origin;
+    }
+
+    // Nothing here casts a shadow of its own, and particles have their size from the start.
+    public static void CloseRenderShadow(SceneObject? obj) { }
+    public static void SetParticleRenderSize(SceneObject? particle) { }
+
+    public static void InitParticleSize(SceneObject? particle, float size)
+    {
+        foreach (var system in All<ParticleSystem>(particle))
+            system.StartSize *= size;
+    }
+
+    /// <summary>Multiplies the speed of particles and scripts; above 0 and at most 100.</summary>
+    public static void InitParticleSpeed(SceneObject? particle, float speed = 1)
+    {
+        if (particle is null)
+            return;
+        speed = InRange(speed, speed is > 0 and <= 100);
+        foreach (var system in Active<ParticleSystem>(particle))
+            system.SimulationSpeed *= speed;
+        EffectKit.ScaleSpeed(particle, speed);
+    }
+
+    /// <summary>Lets particles end their flight, and switches off the rest.</summary>
+    public static void StopParticleSilent(SceneObject? particle)
+    {
+        foreach (var renderer in Active<Renderer>(particle))
+        {
+            if (renderer.Get<ParticleSystem>() is { } system)
+                system.Stop(withChildren: false);
+            else
+                renderer.Owner.Active = false;
+        }
+    }
+
+    public static void SetParticlePlay(SceneObject? particle, bool play)
+    {
+        foreach (var mesh in Active<MeshRenderer>(particle))
+            mesh.Enabled = play;
+        foreach (var system in Active<ParticleSystem>(particle))
+        {
+            if (play)
+                system.Play(withChildren: false);
+            else
+                system.Stop(withChildren: false);
+        }
+    }
+
+    /// <summary>How many seconds an effect takes with all that it attaches, at a speed above 0 and below 5.</summary>
+    public static float GetEffectDuration(SceneObject? particle, float speed = 1) => particle switch
+    {
+        null => 1,
+        _ when particle.Get<EffectSequence>() is { } sequence => sequence.duration / speed,
+        _ => LengthOf(particle) / InRange(speed, speed is > 0 and < 5),
+    };
+
+    private static float LengthOf(SceneObject effect)
+    {
+        var length = ShortestEffect;
+        foreach (var system in All<ParticleSystem>(effect))
+            length = Math.Max(length, system.Length);
+        foreach (var animation in All<EffectCurveAnimation>(effect))
+            length = Math.Max(length, animation.Delay + animation.Duration);
+        foreach (var animation in All<EffectSpriteAnimation>(effect))
+            length = Math.Max(length, animation.Delay + animation.AnimationTime);
+        foreach (var attacher in All<EffectAttacher>(effect))
+        {
+            if (attacher.AttachTemplate is { } template)
+                length = Math.Max(length, attacher.Delay + LengthOf(template));
+            else
+                GameDebug.LogWarning(Tag, attacher.Name, attacher.Owner);
+        }
+        return length;
+    }
+
+    /// <summary>Measured once, on a copy that never wakes.</summary>
+    private static float LengthOf(Template template) => _templateLengths.GetValue(template, static template =>
+    {
+        var place = new SceneObject("Measured") { Active = false };
+        var length = GetEffectDuration(template.Instantiate(place));
+        place.DestroyNow();
+        return new(length);
+    }).Value;
+
+    private static float InRange(float speed, bool fits)
+    {
+        if (fits)
+            return speed;
+        GameDebug.LogWarning(Tag, speed);
+        return 1;
+    }
+
+    private static IEnumerable<MeshRenderer> ModelMeshes(SceneObject? obj) => All<MeshRenderer>(obj).Where(static mesh => mesh.Get<EffectBehaviour>() is null);
+
+    private static List<T> All<T>(SceneObject? obj) where T : class => obj?.GetAllBelow<T>(includeInactive: true) ?? [];
+
+    private static List<T> Active<T>(SceneObject? obj) where T : class => obj?.GetAllBelow<T>() ?? [];
+}

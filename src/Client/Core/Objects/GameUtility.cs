@@ -1,0 +1,44 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Client.Core.Objects;
+
+/// <summary>Small operations that fights, stages, effects and windows share. Main thread only, but for the numbers and texts.</summary>
+public static partial class GameUtility
+{
+    private const string Tag = "Utility";
+
+    private static readonly string[] _units = ["KB", "MB", "GB", "TB", "PB", "EB"];
+
+    public static string Platform => "ANDROID";
+
+    public static string GetStreamWWWPath() => $"jar:file://{Folders.BuiltIn}!/assets/";
+
+    /// <summary>Seeds the game's dice from the clock. In a stepped game they fall the same each time.</summary>
+    public static void InitRandom()
+    {
+        if (!GameLoop.Stepped)
+            Chance.Seed(Chance.Value > 0.5f ? (int)DateTime.Now.ToBinary() : Environment.TickCount);
+    }
+
+    /// <summary>Never 0, so that it can divide.</summary>
+    public static float GetRandomVal() => Chance.Value is > 0 and var value ? value : 0.01f;
+
+    /// <summary>Also true for dates, times and the empty text.</summary>
+    public static bool IsStringOnlyNum(string origin) => origin.All(static sign => char.IsAsciiDigit(sign) || sign is ':' or '+' or '-' or '/');
+
+    public static bool IsStringNumOrChar(string origin) => origin.All(char.IsAsciiLetterOrDigit);
+
+    public static Color Color256(float r, float g, float b, float a) => new(r / 255, g / 255, b / 255, a / 255);
+
+    public static int GetRemainSecond(DateTime endTime, DateTime startTime) => (int)(endTime - startTime).TotalSeconds;
+
+    /// <summary>"1023 B", "1.50 KB".</summary>
+    public static string ToHumanreadable(long count)
+    {
+        var unit = BitOperations.Log2(count < 0 ? 0 - (ulong)count : (ulong)count) / 10;
+        return unit == 0 ? $"{count} B" : $"{(count >> 10 * (unit - 1)) / 1024.0:0.00} {_units[unit - 1]}";
+    }
+}

@@ -1,0 +1,46 @@
+using System.Collections;
+using System.Numerics;
+using Zvk.Client.Net.Http;
+using Zvk.Client.Net.Rest;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Scripting.Classes;
+using Zvk.Widgets;
+
+namespace Zvk.Client.Core.Scripts;
+
+/// <summary>
+/// What scripts find in their global <c>CS</c>: every public class of the game by its simple name, and a few of the runtime.
+/// </summary>
+public static class CustomGenConfig
+{
+    private static bool _applied;
+
+    public static void Apply()
+    {
+        if (_applied)
+            return;
+        _applied = true;
+        foreach (var known in (Type[])[typeof(LuaManager), typeof(Widget), typeof(SceneObject)])
+            ScriptClasses.Add(known.Assembly);
+        ScriptClasses.AddLazily(typeof(ScMessage).Assembly, typeof(ScMessage).Namespace!);
+        foreach (var type in (Type[])[
+            typeof(object), typeof(ArrayList), typeof(Hashtable), typeof(Queue), typeof(TimeSpan), typeof(DateTime),
+            typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Matrix4x4), typeof(Math), typeof(Random)])
+        {
+            ScriptClasses.Add(type.Name, type);
+        }
+        AddGroup("Brannock", typeof(BrannockManager));
+        AddGroup("Tollan", typeof(Request));
+        ScriptClasses.Add("IntList", typeof(List<int>));
+        ScriptClasses.Add("StoryDungeonList", typeof(List<StoryDungeon>));
+        ScriptClasses.Add("TextCallback", typeof(Action<string>));
+    }
+
+    /// <summary>Scripts know some folders by the names of the services in them.</summary>
+    private static void AddGroup(string name, Type one)
+    {
+        foreach (var type in one.Assembly.GetExportedTypes().Where(type => type.Namespace == one.Namespace && !type.IsNested))
+            ScriptClasses.Add($"{name}.{type.Name}", type);
+    }
+}

@@ -1,0 +1,147 @@
+using System.Collections;
+using System.Text;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Net.Registry;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using Zvk.Scripting;
+
+namespace Zvk.Client.Core.Scripts;
+
+/// <summary>
+/// Owner of the game's one script state. The first script, "Internal/init_global", fills the slots through which the game
+/// asks the scripts' side for services. Main thread only.
+/// </summary>
+public sealed class LuaManager : SingletonBehaviour<LuaManager>
+{
+    private const string ScriptFolder = "Data/Lua/";
+    private const string FirstScript = "Internal/init_global";
+
+    public delegate void DelegateInitGlobal(Type[] types, LuaManager manager);
+
+    public delegate object?[]? DelegateDoChunk(string path, LuaTable? env, bool forceReload);
+
+    public delegate void DelegateCollectGarbage();
+
+    public delegate LuaTable? DelegateCreateSandbox();
+
+    public delegate void DelegateDestroySandbox(LuaTable table);
+
+    public delegate LuaTable? DelegateJsonDecode(string json);
+
+    public delegate string DelegateJsonEncode(LuaTable table);
+
+    public delegate byte[]? DelegateProtobufEncode(string protobuf_type_name, LuaTable table);
+
+    public delegate LuaTable? DelegateProtobufDecode(string protobuf_type_name, byte[] bytes);
+
+    public DelegateDoChunk? DoChunk;
+    public DelegateCollectGarbage? CollectGarbage;
+    public DelegateCreateSandbox? CreateSandbox;
+    public DelegateDestroySandbox? DestroySandbox;
+    public DelegateJsonDecode? JsonDecode;
+    public DelegateJsonEncode? JsonEncode;
+    public DelegateProtobufEncode? ProtobufEncode;
+    public DelegateProtobufDecode? ProtobufDecode;
+
+    /// <summary>Null once the manager has released it.</summary>
+    public LuaState? Env { get; private set; }
+
+    public bool Disposed { get; private set; }
+
+    /// <summary>Housekeeping of every frame: lets go of what one side no longer needs of the other.</summary>
+    public void Tick() => Env?.Tick();
+
+    public void GarbageCollect() => GC();
+
+    public void GC()
+    {
+        Tick();
+        CollectGarbage?.Invoke();
+    }
+
+    public LuaTable NewTable() => Env!.NewTable();
+
+    /// <summary>Runs code in the global environment and gives all its results.</summary>
+    public object?[] DoString(string code) => Env!.Run(code);
+
+    /// <summary>Runs a script file with a table as its globals. Null without a path.</summary>
+    public object?[]? DoAsset(string? path, LuaTable? env, bool forceReload = false) => path is null ? null : DoChunk?.Invoke(path, env, forceReload);
+
+    /// <summary>The text of a script by its path below the script folder, without extension; null when there is none.</summary>
+    public byte[]? LuaLoader(string filepath) => ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
+
+    /// <summary>Writes the table as JSON, readable with key 0, else encoded with the key.</summary>
+    public void SaveToFile(LuaTable? table, string path, uint keyHash = 0)
+    {
+        if (table is not null && JsonEncode?.Invoke(table) is { } json)
+            ResourceManager.Instance?.WriteBytes(path, Encoding.UTF8.GetBytes(json), keyHash);
+    }
+
+    /// <summary>Null when there is no such file.</summary>
+    public LuaTable? LoadFromFile(string path, uint keyHash = 0) =>
+        ResourceManager.Instance?.ReadBytes(path, keyHash) is { } bytes ? JsonDecode?.Invoke(Encoding.UTF8.GetString(bytes)) : null;
+
+    /// <summary>Ends the state. Tables and functions that others still hold do nothing from now on.</summary>
+    public void Release()
+    {
+        DoChunk = null;
+        CollectGarbage = null;
+        CreateSandbox = null;
+        DestroySandbox = null;
+        JsonDecode = null;
+        JsonEncode = null;
+        ProtobufEncode = null;
+        ProtobufDecode = null;
+        Env?.Dispose();
+        Env = null;
+        Disposed = true;
+    }
+
+    protected override void InitSingleton()
+    {
+        CustomGenConfig.Apply();
+        Env = new LuaState
+        {
+            IsDestroyed = static thing => thing is EngineObject { IsDestroyed: true },
+            Loader = LuaLoader,
+            FindMessage = FindMessage,
+        };
+        Env.Globals.Set("__EditorMode", false);
+        try
+        {
+            if (DoString($"return require '{FirstScript}'") is not [LuaFunction init, ..])
+                throw new LuaException("it returns no function");
+            init.To<DelegateInitGlobal>()([typeof(Hashtable), typeof(Dictionary<string, string>)], this);
+            if (EmptySlots() is { Length: > 0 } empty)
+                throw new LuaException($"it leaves {string.Join(", ", empty)} empty");
+        }
+        catch (LuaException error)
+        {
+            GameDebug.LogError("Lua", $"{FirstScript}: {error.Message}");
+        }
+    }
+
+    protected override void DestroySingleton()
+    {
+        if (!GameGlobal.ApplicationQuiting)
+            Release();
+    }
+
+    protected override void OnFrame() => Tick();
+
+    private string[] EmptySlots() =>
+        [.. GetType().GetFields().Where(field => field.FieldType.IsSubclassOf(typeof(Delegate)) && field.GetValue(this) is null).Select(field => field.Name)];
+
+    /// <summary>By full name, or by the innermost one where a single type has it.</summary>
+    private static MessageDescriptor? FindMessage(string name) =>
+        ProtoHelper.FindType(name) ??
+        (typeof(ScMessage).Assembly.GetTypes().Where(type => type.Name == name && type.IsAssignableTo(typeof(IMessage))).Take(2).ToArray() is [var only]
+            ? ((IMessage)Activator.CreateInstance(only)!).Descriptor
+            : null);
+}

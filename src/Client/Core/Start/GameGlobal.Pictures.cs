@@ -1,0 +1,254 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Stage.Filters;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Client.Core.Start;
+
+// The pictures that cameras draw into, by key. The one under "" holds the game itself; a last camera shows it on the
+// screen, with bars where the screen has another shape.
+public sealed partial class GameGlobal
+{
+    private const string MainKey = "";
+
+    /// <summary>The render camera sees the picture this many units high, whatever its pixels.</summary>
+    private const int PictureHeight = 720;
+
+    /// <summary>Seconds for which the window must have kept its size before the picture takes it over.</summary>
+    private const float RestBeforeRegrowth = 0.3f;
+
+    private readonly Dictionary<string, RTContext> _pictures = [];
+    private readonly Dictionary<Type, (EffectBase Effect, RenderTexture Picture)> _filtered = [];
+    private SceneObject? _renderCamera;
+    private MeshRenderer? _screen;
+    private int _wantedHeight;
+    private Routine? _regrowth;
+
+    /// <summary>Whether players see the game's picture already.</summary>
+    public bool IsShown => _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
+
+    /// <summary>The game's picture; null until a camera draws into it.</summary>
+    public RenderTexture? RenderTexture => GetRenderTextureContext()?.m_rt;
+
+    public RTContext? GetRenderTextureContext(string key = MainKey) => _pictures.GetValueOrDefault(key);
+
+    public RTContext AcquireRenderTextureContext(string key = MainKey)
+    {
+        if (!_pictures.TryGetValue(key, out var context))
+            _pictures[key] = context = new();
+        if (context.m_rt is null)
+        {
+            context.m_rt = MakePicture(key);
+            ShowPicture();
+        }
+        return context;
+    }
+
+    /// <summary>Lets the camera draw into the picture of that key, made if it is missing.</summary>
+    public RenderTexture? AssignCameraRenderTexture(Camera? camera, string key = MainKey)
+    {
+        if (g_EditMode || !camera.IsAlive())
+            return null;
+        var context = AcquireRenderTextureContext(key);
+        context.AssignCamera(camera);
+        return context.m_rt;
+    }
+
+    public void UnassignCameraRenderTexture(Camera? camera, string key = MainKey)
+    {
+        if (!g_EditMode && camera.IsAlive())
+            GetRenderTextureContext(key)?.UnassignCamera(camera);
+    }
+
+    /// <summary>Shows or hides the game's picture on the screen.</summary>
+    public void SetCameraActive(bool active)
+    {
+        if (_renderCamera.IsAlive())
+            _renderCamera.Active = active;
+    }
+
+    /// <summary>Draws every picture now, the cameras of lowest depth first.</summary>
+    public void ForceRender()
+    {
+        var active = RenderTexture.Active;
+        try
+        {
+            foreach (var camera in _pictures.Values.SelectMany(context => context.m_associatedCameras)
+                .Where(camera => camera.IsAlive() && camera.IsActive).OrderBy(camera => camera.Depth))
+            {
+                RenderTexture.Active = camera.TargetTexture;
+                camera.Render();
+            }
+        }
+        finally
+        {
+            RenderTexture.Active = active;
+        }
+    }
+
+    /// <summary>The game's picture, drawn anew through a filter of that class below the render camera; null when there is none.</summary>
+    public RenderTexture? UpdateGlobalTexture(Type filterType, bool force = false)
+    {
+        if (RenderTexture is not { } source)
+            return null;
+        if (!_filtered.TryGetValue(filterType, out var filtered))
+        {
+            if (_renderCamera?.GetAllBelow<EffectBase>(includeInactive: true).Find(filterType.IsInstanceOfType) is not { } effect)
+                return null;
+            _filtered[filterType] = filtered = (effect, effect.DownSample(source, copy: false));
+        }
+        var (filter, picture) = filtered;
+        if (filter.IsAlive())
+        {
+            var temporary = RenderTexture.Acquire(picture.Width, picture.Height, 0, picture.Format);
+            filter.DoRenderImage(source, temporary);
+            RenderTexture.Copy(temporary, picture);
+            RenderTexture.Release(temporary);
+        }
+        return picture;
+    }
+
+    /// <summary>What <see cref="UpdateGlobalTexture"/> gave last.</summary>
+    public RenderTexture? GetGlobalTexture(Type filterType) => _filtered.TryGetValue(filterType, out var filtered) ? filtered.Picture : null;
+
+    /// <summary>Sets the height of all pictures in pixels; the screen's own is the most.</summary>
+    public void SetRenderTextureResolution(int height)
+    {
+        if (g_EditMode)
+            return;
+        _wantedHeight = height;
+        if (_renderCamera is null)
+            MakeRenderCamera();
+        height = Math.Min(Screen.Height, height);
+        if (_screen?.Material.MainTexture is not null && height == UIBaseProcess.AdaptedHeight)
+            return;
+        UIBaseProcess.AdaptedWidth = (int)(UIBaseProcess.AdaptedAspect * height);
+        UIBaseProcess.AdaptedHeight = height;
+        RemakePictures();
+        if (_screen is not null)
+            _screen.Transform.LocalScale = new(PictureWidth, PictureHeight, 1);
+        FitScreen();
+    }
+
+    /// <summary>Drops the pictures that no camera draws into any more.</summary>
+    public void ReleaseUnusedRenderTexture()
+    {
+        foreach (var (key, context) in _pictures.ToArray())
+        {
+            if (context.HasCameras)
+                continue;
+            _pictures.Remove(key);
+            context.m_rt?.Destroy();
+        }
+        ShowPicture();
+    }
+
+    private static int PictureWidth => (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * PictureHeight);
+
+    private static RenderTexture MakePicture(string key) => new(UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight)
+    {
+        Name = key == MainKey ? "__global" : key,
+    };
+
+    private void MakeRenderCamera()
+    {
+        GameDefine.g_EnableRenderTexture = true;
+        // Far above the world, where no other camera looks.
+        _renderCamera = ResourceManager.CreateFromResource("Global/CameraRender", new(0, 2000, 0), System.Numerics.Quaternion.Identity);
+        if (_renderCamera is null)
+            return;
+        _renderCamera.SurvivesSceneLoads = true;
+        _screen = _renderCamera.Child("Screen")?.Get<MeshRenderer>();
+    }
+
+    private void ShowPicture()
+    {
+        if (_screen is null)
+            return;
+        _screen.Enabled = RenderTexture is not null;
+        _screen.Material.MainTexture = RenderTexture;
+    }
+
+    private void RemakePictures()
+    {
+        foreach (var (key, context) in _pictures)
+        {
+            context.m_rt?.Destroy();
+            context.m_rt = context.HasCameras ? MakePicture(key) : null;
+            foreach (var camera in context.m_associatedCameras)
+                camera.TargetTexture = context.m_rt;
+        }
+        ShowPicture();
+        foreach (var (_, picture) in _filtered.Values)
+            picture.Destroy();
+        _filtered.Clear();
+    }
+
+    private void OnScreenResized()
+    {
+        FitScreen();
+        // A picture that was held back by a small window may grow with it, but not anew for every pixel of a drag.
+        StopRoutine(_regrowth);
+        if (_renderCamera is not null)
+            _regrowth = DelayInvokeInSeconds(RestBeforeRegrowth, () => SetRenderTextureResolution(_wantedHeight));
+    }
+
+    /// <summary>Fits the whole picture into the screen and puts the bars around it.</summary>
+    private void FitScreen()
+    {
+        if (!_renderCamera.IsAlive() || _screen is null)
+            return;
+        var shape = (float)Screen.Width / Screen.Height;
+        var size = _screen.Transform.LocalScale;
+        if (_renderCamera.Get<Camera>() is { } camera)
+            camera.OrthographicSize = (shape < UIBaseProcess.AdaptedAspect ? size.X / shape : size.Y) / 2;
+        PlaceSideBar("Frame_L", -1);
+        PlaceSideBar("Frame_R", 1);
+        foreach (var name in (ReadOnlySpan<string>)["Frame_U", "Frame_D"])
+        {
+            if (_renderCamera.Child(name)?.Transform is { } bar)
+                bar.LocalScale = bar.LocalScale with { X = PictureWidth };
+        }
+    }
+
+    // The side bars lie turned by a quarter: their height is what covers the side.
+    private void PlaceSideBar(string name, int side)
+    {
+        if (_renderCamera?.Child(name)?.Transform is { } bar)
+            bar.LocalPosition = bar.LocalPosition with { X = side * (PictureWidth / 2 + bar.LocalScale.Y / 2) };
+    }
+
+    /// <summary>One picture and the cameras that draw into it.</summary>
+    public sealed class RTContext
+    {
+        /// <summary>Null after a change of size while no camera was left.</summary>
+        public RenderTexture? m_rt;
+
+        public readonly List<Camera> m_associatedCameras = [];
+
+        internal bool HasCameras
+        {
+            get
+            {
+                m_associatedCameras.RemoveAll(static camera => camera.IsDestroyed);
+                return m_associatedCameras.Count > 0;
+            }
+        }
+
+        public void AssignCamera(Camera camera)
+        {
+            camera.TargetTexture = m_rt;
+            m_associatedCameras.Add(camera);
+        }
+
+        public void UnassignCamera(Camera camera)
+        {
+            camera.TargetTexture = null;
+            m_associatedCameras.RemoveAll(other => other == camera || other.IsDestroyed);
+        }
+    }
+}

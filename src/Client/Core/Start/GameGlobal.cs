@@ -1,0 +1,234 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Tasks;
+using Zvk.Client.Core.Time;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Stage.Effects;
+using Zvk.Client.Stage.Places;
+using Zvk.Client.Tables;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Schema;
+using Zvk.Scripting;
+using Zvk.Widgets;
+
+namespace Zvk.Client.Core.Start;
+
+/// <summary>
+/// The one object that lasts as long as the process: it starts the game, holds the managers, changes scenes and owns the
+/// pictures that cameras draw into.
+/// </summary>
+public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
+{
+    /// <summary>A developer editor runs the game: set it before the first scene. Cameras draw straight to the window then.</summary>
+    public static bool g_EditMode;
+
+    public static DateTime m_applicationStartDateTime = DateTime.Now;
+
+    private bool _started;
+
+    public static bool ApplicationQuiting => Application.IsQuitting;
+
+    /// <summary>The name that servers and content know this client by, whatever it runs on.</summary>
+    public string Platform => "ANDROID";
+
+    /// <summary>Every scene calls it when it is made; the first call starts the game.</summary>
+    public static void InitGlobal()
+    {
+        if (Instance is null)
+            m_applicationStartDateTime = DateTime.Now;
+        GameTime.ResetTimeScale();
+        var game = Instance ?? new SceneObject(nameof(GameGlobal)) { SurvivesSceneLoads = true }.Add<GameGlobal>();
+        if (!game._started)
+            game.Begin();
+        if (g_EditMode || UIBaseProcess.Instance is not { } root)
+            return;
+        root.SetMultiTouch(false);
+        root.ScreenSizeChanged();
+        root.SwitchUICameraProjection(orthographic: false);
+    }
+
+    /// <summary>Adds the managers that are missing. Their order is that of their set-up, and the reverse of their end.</summary>
+    public void InitManagers()
+    {
+        var facade = AppFacade.Instance;
+        facade.AddManager<GameDebug>();
+        facade.AddManager<Loom>();
+        facade.AddManager<ResourceManager>();
+        facade.AddManager<UIBaseProcess>();
+        // Reads its scripts through the resources; all that follow may take functions from it.
+        facade.AddManager<LuaManager>();
+        facade.AddManager<GameEvent>();
+        facade.AddManager<XlsxDataManager>();
+        facade.AddManager<DataBindingManager>();
+        facade.AddManager<ConfigDataManager>();
+        facade.AddManager<SoundManager>();
+        facade.AddManager<GameLoading>();
+        facade.AddManager<CommandManager>();
+        facade.AddManager<EmoteManager>();
+        facade.AddManager<UIWindowManager>();
+        facade.AddManager<EffectPoolManager>();
+        facade.AddManager<CartoonManager>();
+        facade.AddManager<BrannockManager>();
+        facade.AddManager<LocaleManager>();
+        facade.AddManager<TaskManager>();
+        facade.AddManager<IAPManager>();
+        facade.AddManager<DanmukuManager>();
+        facade.AddManager<ActivityManager>();
+        facade.AddManager<TutorialManager>();
+        facade.AddManager<UnforcedTutorialManager>();
+        facade.AddManager<NativeInterface>();
+        facade.AddManager<PlatformManager>();
+        facade.AddManager<UILogDataReporter>();
+
+        // What was bound to the managers before these goes first.
+        ClearUp();
+        BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
+        RegisterGameEventAuto("LoadingQuickEnd", UpdateFrameRate);
+        RegisterGameEventAuto("LoadingDetailEnd", UpdateFrameRate);
+    }
+
+    public void UninitManagers()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        _clickEffect?.DestroyNow();
+        _clickEffect = null;
+    }
+
+    /// <summary>Reads the tables and the fight's data anew.</summary>
+    public void ResetAllGameData()
+    {
+        try
+        {
+            XlsxDataManager.Data?.LoadAll();
+        }
+        catch (Exception error)
+        {
+            // The way to the next scene leads through here. The tables after the damaged one come with their first use.
+            GameDebug.LogError("Xlsx", error);
+        }
+        WidgetRoot.UpdateOffset();
+        ActionLogicDataManager.InitLogicData();
+    }
+
+    /// <summary>Scripts may call it; there is but one quality.</summary>
+    public void InitQuality() { }
+
+    /// <summary>Fits the picture to the screen, but never narrower than 16:9 nor wider than 20:9.</summary>
+    public void InitResolution() =>
+        UIBaseProcess.AdaptedAspect = Math.Clamp((float)Screen.Width / Screen.Height, UIBaseProcess.DesignAspect, UIBaseProcess.MaxAspect);
+
+    public bool IsInScene<T>() where T : SceneBaseImpl => SceneBaseImpl.CurrentScene.Alive() is T;
+
+    public static bool DoesDeviceHaveNotch() => GetDeviceNotch() is not null;
+
+    /// <summary>The screen of the one device whose notch is tried out on a desk.</summary>
+    public static bool DoesEditorNeedNotch() => (Screen.Width, Screen.Height) == (2436, 1125);
+
+    /// <summary>What the player set, else what the table or the host knows of this device; null for no notch.</summary>
+    public static CompatNotch? GetDeviceNotch()
+    {
+        if (ConfigDataManager.Instance?.GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath)?.Get<LuaTable>("screenNotchSetting") is { } setting)
+            return new() { NotchWidth = setting.Get<uint>("width") };
+        if (NativeInterface.External_GetModel() is { Length: > 0 } model && FindNotch(model) is { } known)
+            return known;
+        return NativeInterface.External_GetNotch() switch
+        {
+            0 => FindNotch("Default"),
+            < 0 => null,
+            var width => new() { NotchWidth = (uint)width },
+        };
+    }
+
+    protected override void InitSingleton()
+    {
+        Application.PauseChanged += OnPause;
+        Screen.Resized += OnScreenResized;
+        Scenes.Loaded += OnSceneLoaded;
+    }
+
+    protected override void DestroySingleton()
+    {
+        Application.PauseChanged -= OnPause;
+        Screen.Resized -= OnScreenResized;
+        Scenes.Loaded -= OnSceneLoaded;
+    }
+
+    private void Begin()
+    {
+        Vocabulary.Declare();
+        AppFacade.Instance.StartUp(Owner);
+        LoaderStage.InitLoader();
+        GameDefine.InitGameDefine();
+        if (!g_EditMode)
+        {
+            GameUtility.InitRandom();
+            InitResolution();
+        }
+        UIBaseProcess.ConnectWidgets();
+        InitManagers();
+        if (!IsInScene<ScenePatch>())
+            ResetAllGameData();
+        GameTime.Reset();
+        _started = true;
+    }
+
+    private static CompatNotch? FindNotch(string model)
+    {
+        try
+        {
+            return XlsxDataManager.Data?.CompatNotch.Get(model);
+        }
+        catch (Exception error)
+        {
+            GameDebug.LogWarning("CompatNotch", $"meet a exception when reading XlsxDataManager.Data.CompatNotch, device notch may be not correct\n{error}");
+            return null;
+        }
+    }
+
+    private void OnPause(bool paused) => BroadcastGameEvent("ApplicationPause", paused);
+
+    private void OnPreferences(LuaTable? preferences)
+    {
+        if (preferences is null)
+            return;
+        SetRenderTextureResolution(Choose(ConfigDataManager.Resolutions, preferences, "runtimeSettings.resolution"));
+        UpdateFrameRate();
+    }
+
+    /// <summary>The scene's own rate, else the player's.</summary>
+    private void UpdateFrameRate()
+    {
+        var scene = SceneBaseImpl.CurrentScene.Alive()?.GetConfig();
+        var rate = scene?.FixedFrameRate ?? 0;
+        if (rate == 0)
+            rate = Choose(ConfigDataManager.TargetFramerates, GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath), "runtimeSettings.targetFramerate");
+        Application.FrameRate = rate;
+        Application.VerticalSyncs = rate switch
+        {
+            60 => 1,
+            30 => 2,
+            _ => 0,
+        };
+        Screen.KeepAwake = scene is { KeepDeviceAwake: true };
+    }
+
+    /// <summary>Preferences name a choice by its index; the best one counts until they do.</summary>
+    private static int Choose(int[] choices, LuaTable? preferences, string path)
+    {
+        var best = choices.Length - 1;
+        return choices[Math.Clamp(preferences?.Find(path, best) ?? best, 0, best)];
+    }
+}

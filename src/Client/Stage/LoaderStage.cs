@@ -1,8 +1,0 @@
-namespace Zvk.Client.Stage;
-
-/// <summary>Builds stages from their files.</summary>
-public static class LoaderStage
-{
-    public static void InitLoader() { }
-    public static void ClearStage() { }
-}

@@ -1,0 +1,11 @@
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>Builds the ground of a stage.</summary>
+public static class LoaderScene
+{
+    /// <summary>Numbers of the layers on which things and the floor of a stage lie.</summary>
+    public static int g_SceneObjMask => Layers.Find("ColliderObject");
+    public static int g_SceneBaseMask => Layers.Find("ColliderPlane");
+}

@@ -19,6 +19,13 @@ public enum AssetKind : ushort
     Template = 7,
     Font = 8,
     Clip = 9,
+
+    /// <summary>Frames of figures, side by side on pages.</summary>
+    Sheet = 10,
+    Mesh = 11,
+
+    /// <summary>A figure in parts, with the moves that pose them.</summary>
+    Puppet = 12,
 }
 
 /// <summary>

@@ -19,7 +19,7 @@ internal sealed class CutOut
     private readonly XElement _root;
     private readonly XElement _figure;
 
-    private CutOut(string file)
+    public CutOut(string file)
     {
         Pictures.RefuseWords(file);
         _file = file;
@@ -37,8 +37,6 @@ internal sealed class CutOut
 
     /// <summary>Of each piece, drawn alone.</summary>
     public List<string> Drawings { get; } = [];
-
-    public static CutOut Read(string file) => new(file);
 
     private void AddParts()
     {

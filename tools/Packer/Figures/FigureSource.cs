@@ -14,7 +14,7 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
         source.Allow("figure", "rate", "box", "moves");
         var name = source.Need("figure");
         var path = Path.Combine(Path.GetDirectoryName(file)!, name.Text ?? "");
-        var drawing = File.Exists(path) ? CutOut.Read(path) : throw name.Wrong($"there is no drawing {name.Json}");
+        var drawing = File.Exists(path) ? new CutOut(path) : throw name.Wrong($"there is no drawing {name.Json}");
         var rate = source.Need("rate");
         var moves = new MovesReader(drawing);
         return new(new()

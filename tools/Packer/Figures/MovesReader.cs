@@ -12,10 +12,11 @@ internal sealed class MovesReader(CutOut drawing)
         source.Allow("frames", "loop", "hit", "hold", "stride", "keys");
         var length = source.Need("frames");
         var frames = length.Number >= 1 && float.IsInteger(length.Number) ? (int)length.Number : throw length.Wrong("a move lasts one frame or more, and no half ones");
+        var keys = source.Need("keys") is { Items.Count: > 0 } list ? list.Items : throw source.Wrong($"{name} has no list of keys");
         var poses = drawing.Parts.ConvertAll(static _ => new List<MoveKey>());
         var shows = new List<ShowKey>();
         var next = 0;
-        foreach (var key in source.Need("keys").Items)
+        foreach (var key in keys)
         {
             key.Allow("frame", "ease", "show", "parts");
             var frame = ReadFrame(key.Need("frame"), next, frames);
@@ -34,25 +35,25 @@ internal sealed class MovesReader(CutOut drawing)
             Hit = source.Member("hit") is { } hit ? ReadFrame(hit, 0, frames) : -1,
             Hold = source.Member("hold") is { } hold ? ReadFrame(hold, 0, frames) : -1,
             Stride = source.Member("stride")?.Number ?? 0,
-            Keys = [.. poses.Select(static keys => keys.ToArray())],
+            Keys = [.. poses.Select(static part => part.ToArray())],
             Shows = [.. shows],
         };
         if (move.Loop)
-            CheckEnd(move, source.Need("keys"));
+            CheckEnd(move, keys);
         return move;
     }
 
     /// <summary>A loop that doesn't end as it begins jumps each time.</summary>
-    private void CheckEnd(FigureMove move, JsonSource keys)
+    private void CheckEnd(FigureMove move, List<JsonSource> keys)
     {
-        if (keys.Items.Count == 0 || (int)keys.Items[^1].Need("frame").Number != move.Frames)
-            throw (keys.Items.LastOrDefault() ?? keys).Wrong($"{move.Name} is a loop: its last key stands at frame {move.Frames}, and is its first again");
+        if (keys[^1].Need("frame").Number != move.Frames)
+            throw keys[^1].Wrong($"{move.Name} is a loop: its last key stands at frame {move.Frames}, and is its first again");
         for (var i = 0; i < move.Keys.Length; i++)
         {
             if (move.Keys[i] is [var first, .., var last] && first != last with { Frame = first.Frame, Ease = first.Ease })
             {
                 var part = drawing.Parts[i].Name;
-                throw keys.Items.Select(key => key.Member("parts")?.Member(part)).Last(static pose => pose is not null)!.Wrong($"{move.Name} is a loop, but {part} doesn't end as it begins");
+                throw keys.Select(key => key.Member("parts")?.Member(part)).Last(static pose => pose is not null)!.Wrong($"{move.Name} is a loop, but {part} doesn't end as it begins");
             }
         }
     }

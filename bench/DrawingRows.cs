@@ -3,6 +3,7 @@ using Silk.NET.OpenGL;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
 using static SDL.SDL3;
 using Texture = Zvk.Engine.Graphics.Texture;
 
@@ -31,6 +32,14 @@ public static class DrawingRows
             var result = Result.Allocates(Frame);
             World.Clear();
             return result;
+        }),
+        new("switching: bytes of an effect of four layers, 100 times off and on", 0, () =>
+        {
+            Start();
+            var effect = new SceneObject("effect");
+            for (var i = 0; i < 4; i++)
+                new SceneObject("layer", effect).Add<ParticleSystem>();
+            return ObjectRows.Switch(effect);
         }),
         new("drawing: draws of 10,000 sprites in 8 textures, and in 9", 1, () =>
         {

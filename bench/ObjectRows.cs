@@ -31,6 +31,22 @@ public static class ObjectRows
         }),
     ];
 
+    /// <summary>Nothing may be left over when what is pooled comes and goes.</summary>
+    public static Result Switch(SceneObject place)
+    {
+        var result = Result.Allocates(() =>
+        {
+            for (var i = 0; i < 100; i++)
+            {
+                place.Active = false;
+                place.Active = true;
+            }
+            GameLoop.Frame(Clock.FixedStep);
+        });
+        World.Clear();
+        return result;
+    }
+
     private abstract class Callable : Component
     {
         public abstract void Bare();

@@ -47,6 +47,12 @@ public static class PhysicsRows
             World.Clear();
             return hits > 0 && overlaps > 0 ? result : throw new InvalidOperationException("Nothing touched");
         }),
+        new("switching: bytes of an attack box, 100 times off and on", 0, () =>
+        {
+            var box = Box(Vector3.Zero, new SceneObject("owner"));
+            box.Touching += static _ => { };
+            return ObjectRows.Switch(box.Owner);
+        }),
     ];
 
     /// <summary>Walks to and fro, pressed to the floor like every actor.</summary>

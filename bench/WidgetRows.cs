@@ -57,6 +57,7 @@ public static class WidgetRows
     private static (Panel Panel, List<Label> Labels) Fill()
     {
         World.Clear();
+        GameLoop.Prepare.Add(Panel.UpdateAll);
         _font ??= LoadFont();
         var root = new SceneObject("Root").Add<WidgetRoot>();
         var panel = root.Add<Panel>();

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Text;
 using Zvk.Widgets.Labels;
@@ -36,8 +35,6 @@ public sealed class Panel : WidgetRectangle
     private Vector2 _clipCenter;
     private Vector2 _clipSize = new(300, 200);
     private Vector2 _clipOffset;
-
-    static Panel() => GameLoop.Prepare.Add(UpdateAll);
 
     /// <summary>Raised in every frame after all panels have taken over what changed: for effects that follow them.</summary>
     public static event Action? Updated;
@@ -165,7 +162,6 @@ public sealed class Panel : WidgetRectangle
 
     protected override void OnCreated()
     {
-        base.OnCreated();
         _renderer = Owner.GetOrAdd<PanelRenderer>();
         _renderer.Panel = this;
         TellWidgets();
@@ -173,7 +169,6 @@ public sealed class Panel : WidgetRectangle
 
     protected override void OnEnabled()
     {
-        base.OnEnabled();
         _panels.Add(this);
         _renderer!.Enabled = true;
         MarkArrangement();
@@ -181,18 +176,17 @@ public sealed class Panel : WidgetRectangle
 
     protected override void OnDisabled()
     {
-        base.OnDisabled();
         _panels.Remove(this);
         _renderer!.Enabled = false;
     }
 
     protected override void OnDestroyed()
     {
-        base.OnDestroyed();
         TellWidgets();
     }
 
-    private static void UpdateAll()
+    /// <summary>Once a frame, when all logic is over: refills what changed.</summary>
+    public static void UpdateAll()
     {
         UpdateAllAnchors();
         if (_pixelsPerUnit != WidgetRoot.PixelsPerUnit)

@@ -146,21 +146,21 @@ public class Widget : WidgetRectangle
         Transform.LocalPosition = new(x - corner.X, y - corner.Y, position.Z);
     }
 
-    protected override void OnEnabled()
+    protected override void BaseEnabled()
     {
-        base.OnEnabled();
+        base.BaseEnabled();
         FindPanel();
     }
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
-        base.OnDisabled();
+        base.BaseDisabled();
         LeavePanel();
     }
 
-    protected override void OnParentChanged()
+    protected override void BaseParentChanged()
     {
-        base.OnParentChanged();
+        base.BaseParentChanged();
         if (IsActive)
             FindPanel();
     }

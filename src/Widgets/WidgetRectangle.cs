@@ -121,14 +121,14 @@ public abstract class WidgetRectangle : Component
             _anchored[i].FollowInTurn();
     }
 
-    protected override void OnCreated()
+    protected override void BaseCreated()
     {
         ForgetAbove(Owner);
         if (autoResizeCollider)
             FitCollider();
     }
 
-    protected override void OnEnabled()
+    protected override void BaseEnabled()
     {
         if (!isAnchored)
             return;
@@ -136,15 +136,15 @@ public abstract class WidgetRectangle : Component
         Follow();
     }
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
         if (_listed)
             List(false);
     }
 
-    protected override void OnDestroyed() => ForgetAbove(Owner);
+    protected override void BaseDestroyed() => ForgetAbove(Owner);
 
-    protected override void OnParentChanged() => _aboveKnown = false;
+    protected override void BaseParentChanged() => _aboveKnown = false;
 
     /// <summary><see cref="Box"/> has changed.</summary>
     private protected void TakeBox()

@@ -35,7 +35,7 @@ public abstract class GameTest : IDisposable
     private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
     private readonly int _network = NetworkReachability.Kind;
 
-    static GameTest() => Vocabulary.Declare();
+    static GameTest() => Startup.PutTogether();
 
     protected GameTest()
     {

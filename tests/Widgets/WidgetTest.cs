@@ -27,6 +27,7 @@ public abstract class WidgetTest : IDisposable
 
     protected WidgetTest()
     {
+        GameLoop.Prepare.Add(Panel.UpdateAll);
         World.Clear();
         Clock.TimeScale = 1;
         InputFeed.Clear();

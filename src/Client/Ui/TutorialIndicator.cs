@@ -34,11 +34,7 @@ public sealed class TutorialIndicator : DelegatedBehaviour
         AllIndicators.Add(this);
     }
 
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        AllIndicators.Remove(this);
-    }
+    protected override void OnDestroyed() => AllIndicators.Remove(this);
 
     private SceneObject? Find(string path) => path == "" ? Owner : Owner.Child(path);
 }

@@ -275,13 +275,13 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>Something with widgets came into the window: they are numbered anew late in this frame.</summary>
     public void MarkWidgetDepthAsDirty() => _widgetDepthsDirty = true;
 
-    protected override void OnFrame()
+    protected override void BaseFrame()
     {
         if (Updates)
             _hooks.UpdateWindow?.Invoke(GameTime.deltaTime);
     }
 
-    protected override void OnLateFrame()
+    protected override void BaseLateFrame()
     {
         if (Updates)
             _hooks.LateUpdateWindow?.Invoke(GameTime.deltaTime);
@@ -291,9 +291,9 @@ public class UILuaWindow : DelegatedBehaviour
         UIDepthAdjust.UpdateDepthImpl(Owner);
     }
 
-    protected override void OnDestroyed()
+    protected override void BaseDestroyed()
     {
-        base.OnDestroyed();
+        base.BaseDestroyed();
         UIWindowManager.Instance?.Forget(this);
         var destroyed = _hooks.DestroyWindow;
         _hooks = WindowHooks.None;

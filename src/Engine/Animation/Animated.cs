@@ -9,16 +9,14 @@ public abstract class Animated : Component
 {
     private static readonly List<Animated> _all = [];
 
-    static Animated() => GameLoop.Animate.Add(AdvanceAll);
-
     /// <summary>Goes on by game time; 0 shows the pose of this moment.</summary>
     public abstract void Advance(float seconds);
 
-    protected override void OnEnabled() => _all.Add(this);
+    protected override void BaseEnabled() => _all.Add(this);
 
-    protected override void OnDisabled() => _all.Remove(this);
+    protected override void BaseDisabled() => _all.Remove(this);
 
-    private static void AdvanceAll()
+    internal static void AdvanceAll()
     {
         // A call that a clip makes may switch any of them off.
         for (var i = 0; i < _all.Count; i++)

@@ -71,7 +71,6 @@ public sealed class ClipAnimation : Animated
 
     protected override void OnEnabled()
     {
-        base.OnEnabled();
         if (PlayAutomatically)
             Play();
     }

@@ -50,7 +50,6 @@ public sealed class StateAnimator : Animated
 
     protected override void OnEnabled()
     {
-        base.OnEnabled();
         if (_state is null && States is [var first, ..])
             Enter(first);
     }

@@ -12,8 +12,6 @@ public sealed class AssetLoad : Pending
     private readonly Bundle _bundle;
     private bool _done;
 
-    static AssetLoad() => GameLoop.Events.Add(Advance);
-
     internal AssetLoad(Bundle bundle)
     {
         _bundle = bundle;
@@ -25,7 +23,7 @@ public sealed class AssetLoad : Pending
     /// <summary>Null while it is under way, and for an empty bundle.</summary>
     public Asset? Result { get; private set; }
 
-    private static void Advance()
+    internal static void Advance()
     {
         var start = Stopwatch.GetTimestamp();
         // In a stepped game each frame does all there is, however slow the machine.

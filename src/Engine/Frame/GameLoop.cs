@@ -1,21 +1,19 @@
+using Zvk.Engine.Animation;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
 
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// One frame after the other, always in the same order. Subsystems that objects know nothing of hook into its phases.
+/// One frame after the other, always in the same order. What lies above the engine has its place in the phases; the program
+/// fills them when it is put together.
 /// </summary>
 public static class GameLoop
 {
     /// <summary>Window and input events, before the clocks move.</summary>
     public static Phase Events { get; } = new();
-
-    /// <summary>After the fixed callbacks of each step: who touches whom now.</summary>
-    public static Phase Contacts { get; } = new();
-
-    /// <summary>Clips and puppets, before the late callbacks.</summary>
-    public static Phase Animate { get; } = new();
 
     /// <summary>All logic is over: widgets refill what changed.</summary>
     public static Phase Prepare { get; } = new();
@@ -38,6 +36,7 @@ public static class GameLoop
 
         Scenes.ApplyPending();
         Events.Run();
+        Phase.Guard(AssetLoad.Advance);
         InputFeed.NextFrame();
         Clock.NextFrame(seconds);
 
@@ -46,7 +45,7 @@ public static class GameLoop
         {
             World.RunStarts();
             World.RunFixedSteps();
-            Contacts.Run();
+            Phase.Guard(Space.ReportContacts);
             Clock.EndStep();
         }
 
@@ -54,7 +53,7 @@ public static class GameLoop
         World.RunFrames();
         Routines.Resume(endOfFrame: false);
 
-        Animate.Run();
+        Phase.Guard(Animated.AdvanceAll);
         World.RunLateFrames();
 
         World.DestroyLeaving();

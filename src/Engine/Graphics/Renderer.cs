@@ -7,7 +7,7 @@ namespace Zvk.Engine.Graphics;
 /// Something that cameras see. Within a camera solid meshes come first; all else is drawn by sorting layer, sorting
 /// order, render queue, far before near, oldest first.
 /// </summary>
-public abstract class Renderer : Component
+public abstract class Renderer : Component, IMoveListener
 {
     private Material? _material;
     private bool _own;
@@ -92,20 +92,16 @@ public abstract class Renderer : Component
     /// <summary>Tells a camera what there is to draw. What is handed over must stay as it is until the camera is done.</summary>
     protected internal abstract void Draw(DrawList list);
 
-    /// <inheritdoc/>
-    /// <remarks>An override calls the base.</remarks>
-    protected override void OnEnabled()
+    protected sealed override void BaseEnabled()
     {
         Renderers.Enter(this);
-        Transform.Moved += MarkMoved;
+        Transform.TellMoves(this);
         MarkChanged();
     }
 
-    /// <inheritdoc/>
-    /// <remarks>An override calls the base.</remarks>
-    protected override void OnDisabled()
+    protected sealed override void BaseDisabled()
     {
-        Transform.Moved -= MarkMoved;
+        Transform.ForgetMoves(this);
         Renderers.Leave(this);
     }
 
@@ -127,6 +123,8 @@ public abstract class Renderer : Component
     }
 
     private protected virtual void PrepareSprite(ref RendererSpot spot, ref PlacedSprite sprite, bool all) { }
+
+    void IMoveListener.Moved() => MarkMoved();
 
     private void MarkMoved()
     {

@@ -3,30 +3,40 @@ using System.Reflection;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>Which of the frame's callbacks a component class overrides. The frame walks only those.</summary>
+/// <summary>The moments at which a component is called.</summary>
 [Flags]
 internal enum Callbacks
 {
     None = 0,
-    Start = 1,
-    Fixed = 2,
-    Frame = 4,
-    Late = 8,
+    Created = 1,
+    Enabled = 2,
+    Start = 4,
+    FixedStep = 8,
+    Frame = 16,
+    LateFrame = 32,
+    Disabled = 64,
+    Destroyed = 128,
+    ParentChanged = 256,
 }
 
-internal static class CallbackTable
+/// <summary>Which callbacks a component class overrides: its own, and the steps of classes that others derive from. Only those are called.</summary>
+internal readonly record struct CallbackSet(Callbacks Own, Callbacks Base)
 {
-    private static readonly ConcurrentDictionary<Type, Callbacks> _known = new();
+    private static readonly ConcurrentDictionary<Type, CallbackSet> _known = new();
 
-    public static Callbacks Of(Type type) => _known.GetOrAdd(type, static type =>
-        Overrides(type, "OnStart", Callbacks.Start)
-        | Overrides(type, "OnFixedStep", Callbacks.Fixed)
-        | Overrides(type, "OnFrame", Callbacks.Frame)
-        | Overrides(type, "OnLateFrame", Callbacks.Late));
+    public Callbacks All => Own | Base;
 
-    private static Callbacks Overrides(Type type, string name, Callbacks callback)
+    public static CallbackSet Of(Type type) => _known.GetOrAdd(type, static type => new(Overrides(type, "On"), Overrides(type, "Base")));
+
+    private static Callbacks Overrides(Type type, string prefix)
     {
-        var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, Type.EmptyTypes);
-        return method is null || method.DeclaringType == typeof(Component) ? Callbacks.None : callback;
+        var found = Callbacks.None;
+        foreach (var callback in Enum.GetValues<Callbacks>())
+        {
+            var method = type.GetMethod(prefix + callback, BindingFlags.Instance | BindingFlags.NonPublic, Type.EmptyTypes);
+            if (method is not null && method.DeclaringType != typeof(Component))
+                found |= callback;
+        }
+        return found;
     }
 }

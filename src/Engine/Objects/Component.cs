@@ -46,7 +46,7 @@ public abstract class Component : EngineObject
     private bool _created;
     private bool _started;
     private bool _destroying;
-    private Callbacks _callbacks;
+    private CallbackSet _callbacks;
 
     public T Add<T>() where T : Component, new() => Owner.Add<T>();
     public T? Get<T>() where T : class => Owner.Get<T>();
@@ -79,12 +79,24 @@ public abstract class Component : EngineObject
     protected virtual void OnDestroyed() { }
 
     /// <summary>The owner's place in the tree changed, or that of an object above it.</summary>
-    protected internal virtual void OnParentChanged() { }
+    protected virtual void OnParentChanged() { }
+
+    // The same moments for classes that others derive from. They come first on the way in and last on the way out, so that
+    // nobody who overrides a callback has to think of its base. One that overrides such a step again calls it, as usual.
+    protected virtual void BaseCreated() { }
+    protected virtual void BaseEnabled() { }
+    protected virtual void BaseStart() { }
+    protected virtual void BaseFixedStep() { }
+    protected virtual void BaseFrame() { }
+    protected virtual void BaseLateFrame() { }
+    protected virtual void BaseDisabled() { }
+    protected virtual void BaseDestroyed() { }
+    protected virtual void BaseParentChanged() { }
 
     internal void Attach(SceneObject owner)
     {
         Owner = owner;
-        _callbacks = CallbackTable.Of(GetType());
+        _callbacks = CallbackSet.Of(GetType());
     }
 
     /// <summary>Brings the callbacks in line with the enabled flag and the owner's activity.</summary>
@@ -95,8 +107,8 @@ public abstract class Component : EngineObject
         if (Owner.ActiveInHierarchy && !_created)
         {
             _created = true;
-            World.Register(this, _callbacks);
-            Guard(OnCreated);
+            World.Register(this, _callbacks.All);
+            Enter(Callbacks.Created);
             if (_destroying)
                 return;
             if (!MayStartRoutines)
@@ -108,12 +120,12 @@ public abstract class Component : EngineObject
         IsActive = active;
         if (active)
         {
-            if ((_callbacks & Callbacks.Start) == 0)
+            if ((_callbacks.All & Callbacks.Start) == 0)
                 _started = true;
             if (!_started)
                 World.StartLater(this);
             Running = _started;
-            Guard(OnEnabled);
+            Enter(Callbacks.Enabled);
         }
         else
         {
@@ -128,7 +140,7 @@ public abstract class Component : EngineObject
             return;
         _started = true;
         Running = true;
-        Guard(OnStart);
+        Enter(Callbacks.Start);
     }
 
     /// <summary>First half of the end: the disabled callback.</summary>
@@ -145,30 +157,93 @@ public abstract class Component : EngineObject
     internal void End()
     {
         if (_created)
-            Guard(OnDestroyed);
+            Leave(Callbacks.Destroyed);
         StopAllRoutines();
         IsDestroyed = true;
-        World.Unregister(_callbacks);
+        World.Unregister(_callbacks.All);
     }
 
-    internal void TellParentChanged() => Guard(OnParentChanged);
-    internal void FixedStep() => OnFixedStep();
-    internal void EachFrame() => OnFrame();
-    internal void LateFrame() => OnLateFrame();
+    internal void TellParentChanged() => Enter(Callbacks.ParentChanged);
+
+    internal void FixedStep()
+    {
+        if ((_callbacks.Base & Callbacks.FixedStep) != 0)
+            BaseFixedStep();
+        OnFixedStep();
+    }
+
+    internal void EachFrame()
+    {
+        if ((_callbacks.Base & Callbacks.Frame) != 0)
+            BaseFrame();
+        OnFrame();
+    }
+
+    internal void LateFrame()
+    {
+        if ((_callbacks.Base & Callbacks.LateFrame) != 0)
+            BaseLateFrame();
+        OnLateFrame();
+    }
 
     private void Dismissed()
     {
         Running = false;
         // Before the callback, which may switch the component on again.
         StopAllRoutines();
-        Guard(OnDisabled);
+        Leave(Callbacks.Disabled);
     }
 
-    private void Guard(Action callback)
+    private void Enter(Callbacks moment)
+    {
+        if ((_callbacks.Base & moment) != 0)
+            CallBase(moment);
+        if ((_callbacks.Own & moment) != 0)
+            Call(moment);
+    }
+
+    private void Leave(Callbacks moment)
+    {
+        if ((_callbacks.Own & moment) != 0)
+            Call(moment);
+        if ((_callbacks.Base & moment) != 0)
+            CallBase(moment);
+    }
+
+    // Spelled out: a delegate for each call would be garbage whenever something is switched on or off.
+    private void Call(Callbacks moment)
     {
         try
         {
-            callback();
+            switch (moment)
+            {
+                case Callbacks.Created: OnCreated(); break;
+                case Callbacks.Enabled: OnEnabled(); break;
+                case Callbacks.Start: OnStart(); break;
+                case Callbacks.Disabled: OnDisabled(); break;
+                case Callbacks.Destroyed: OnDestroyed(); break;
+                case Callbacks.ParentChanged: OnParentChanged(); break;
+            }
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, this);
+        }
+    }
+
+    private void CallBase(Callbacks moment)
+    {
+        try
+        {
+            switch (moment)
+            {
+                case Callbacks.Created: BaseCreated(); break;
+                case Callbacks.Enabled: BaseEnabled(); break;
+                case Callbacks.Start: BaseStart(); break;
+                case Callbacks.Disabled: BaseDisabled(); break;
+                case Callbacks.Destroyed: BaseDestroyed(); break;
+                case Callbacks.ParentChanged: BaseParentChanged(); break;
+            }
         }
         catch (Exception error)
         {

@@ -40,7 +40,7 @@ public sealed class SceneObject : EngineObject
         {
             ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)value, 31u, nameof(Layer));
             _layer = value;
-            Transform.Moved?.Invoke();
+            Transform.TellMoved();
         }
     }
 

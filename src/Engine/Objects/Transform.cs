@@ -18,8 +18,7 @@ public sealed class Transform : EngineObject
     private bool _stale = true;
     private int _revision;
 
-    /// <summary>Called when the world pose changes for the first time since it was read, and when the layer changes.</summary>
-    internal Action? Moved;
+    private readonly List<IMoveListener> _listeners = [];
 
     internal Transform(SceneObject owner) => Owner = owner;
 
@@ -156,12 +155,22 @@ public sealed class Transform : EngineObject
 
     internal void End() => IsDestroyed = true;
 
+    internal void TellMoves(IMoveListener listener) => _listeners.Add(listener);
+
+    internal void ForgetMoves(IMoveListener listener) => _listeners.Remove(listener);
+
+    internal void TellMoved()
+    {
+        for (var i = 0; i < _listeners.Count; i++)
+            _listeners[i].Moved();
+    }
+
     internal void Invalidate()
     {
         if (_stale)
             return;
         _stale = true;
-        Moved?.Invoke();
+        TellMoved();
         // By index: an enumerator would be garbage for every move.
         for (var i = 0; i < Owner.Children.Count; i++)
             Owner.Children[i].Transform.Invalidate();

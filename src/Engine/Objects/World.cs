@@ -50,21 +50,21 @@ public static class World
 
     internal static void Register(Component component, Callbacks callbacks)
     {
-        if ((callbacks & Callbacks.Fixed) != 0)
+        if ((callbacks & Callbacks.FixedStep) != 0)
             _fixed.Add(component);
         if ((callbacks & Callbacks.Frame) != 0)
             _frame.Add(component);
-        if ((callbacks & Callbacks.Late) != 0)
+        if ((callbacks & Callbacks.LateFrame) != 0)
             _late.Add(component);
     }
 
     internal static void Unregister(Callbacks callbacks)
     {
-        if ((callbacks & Callbacks.Fixed) != 0)
+        if ((callbacks & Callbacks.FixedStep) != 0)
             _fixed.Gone++;
         if ((callbacks & Callbacks.Frame) != 0)
             _frame.Gone++;
-        if ((callbacks & Callbacks.Late) != 0)
+        if ((callbacks & Callbacks.LateFrame) != 0)
             _late.Gone++;
     }
 

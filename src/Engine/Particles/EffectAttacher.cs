@@ -89,7 +89,7 @@ public sealed class EffectAttacher : EffectBehaviour
         Enabled = true;
     }
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
         // Switched off when it is through, it leaves its effects alone; hidden with its object, it takes them back.
         if (!Owner.ActiveInHierarchy)

@@ -21,7 +21,7 @@ public abstract class EffectBehaviour : Component
 
     protected abstract void Step(float seconds);
 
-    protected override void OnFrame() => Step((IgnoreTimeScale ? Clock.UnscaledDelta : Clock.Delta) * Speed);
+    protected override void BaseFrame() => Step((IgnoreTimeScale ? Clock.UnscaledDelta : Clock.Delta) * Speed);
 
-    protected override void OnDisabled() => Rewind();
+    protected override void BaseDisabled() => Rewind();
 }

@@ -5,7 +5,7 @@ namespace Zvk.Engine.Physics;
 /// <summary>
 /// A shape that others can touch. Which layers touch which stands in <see cref="LayerPairs"/>.
 /// </summary>
-public abstract class Collider : Component
+public abstract class Collider : Component, IMoveListener
 {
     /// <summary>Counts the times it was switched on: pools hand out the same collider again while old contacts still wait.</summary>
     internal int Uses { get; private set; }
@@ -52,22 +52,24 @@ public abstract class Collider : Component
 
     internal void Touch(Collider other) => _touching?.Invoke(other);
 
-    protected override void OnEnabled()
+    protected sealed override void BaseEnabled()
     {
         Uses++;
-        Transform.Moved += MarkChanged;
+        Transform.TellMoves(this);
         Space.Add(this);
         if (_touching is not null)
             Space.Listeners.Add(this);
         MarkChanged();
     }
 
-    protected override void OnDisabled()
+    protected sealed override void BaseDisabled()
     {
-        Transform.Moved -= MarkChanged;
+        Transform.ForgetMoves(this);
         Space.Remove(this);
         Space.Listeners.Remove(this);
     }
+
+    void IMoveListener.Moved() => MarkChanged();
 
     protected void MarkChanged()
     {

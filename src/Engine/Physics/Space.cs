@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Physics;
@@ -21,8 +20,6 @@ public static class Space
     internal static List<Collider> Listeners { get; } = [];
 
     private static readonly LayerShapes[] _layers = [.. Enumerable.Range(0, 32).Select(_ => new LayerShapes())];
-
-    static Space() => GameLoop.Contacts.Add(ReportContacts);
 
     /// <summary>
     /// The nearest collider on the layers of the mask, triggers and movers included. One that holds the origin is not met.
@@ -110,7 +107,7 @@ public static class Space
     /// Finds all contacts first, then tells them, by age of the listener and of the other: a told one may switch colliders
     /// off and on again, and what they touched in their earlier use is void.
     /// </summary>
-    private static void ReportContacts()
+    internal static void ReportContacts()
     {
         _contacts.Clear();
         foreach (var collider in Listeners)

@@ -107,9 +107,9 @@ public class ButtonColor : Component
         tween.Go(color, instant || !IsActive ? 0 : duration);
     }
 
-    protected override void OnStart() => Initialize();
+    protected override void BaseStart() => Initialize();
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
         _over = _down = false;
         if (_initialized && state is ButtonState.Hover or ButtonState.Pressed)

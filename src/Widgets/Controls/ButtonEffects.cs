@@ -34,7 +34,7 @@ public abstract class ButtonEffect : Component
 
     private protected abstract Vector3 Change(Vector3 rest, Vector3 by);
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
         if (_rest is { } rest && (target ?? Owner).IsAlive())
             Find(target ?? Owner).Go(rest, 0);

@@ -75,7 +75,7 @@ public class ProgressBar : Component
     /// <summary>Draws the bar as it stands.</summary>
     public virtual void Show() => ShowPart(0, value);
 
-    protected override void OnEnabled() => Show();
+    protected override void BaseEnabled() => Show();
 
     private protected void ShowPart(float from, float to)
     {

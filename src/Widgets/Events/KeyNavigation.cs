@@ -57,11 +57,11 @@ public class KeyNavigation : Component
         return best?.Owner;
     }
 
-    protected override void OnEnabled() => _all.Add(this);
+    protected override void BaseEnabled() => _all.Add(this);
 
-    protected override void OnDisabled() => _all.Remove(this);
+    protected override void BaseDisabled() => _all.Remove(this);
 
-    protected override void OnStart()
+    protected override void BaseStart()
     {
         if (startsSelected)
             EventCamera.selectedObject = Owner;

@@ -206,15 +206,15 @@ public class Label : Widget
     /// <summary>The text needs no layout until something changes again.</summary>
     protected void ClearDue() => _due = false;
 
-    protected override void OnCreated()
+    protected override void BaseCreated()
     {
-        base.OnCreated();
+        base.BaseCreated();
         _created = true;
     }
 
-    protected override void OnEnabled()
+    protected override void BaseEnabled()
     {
-        base.OnEnabled();
+        base.BaseEnabled();
         _all.Add(this);
         // While it was away its letters may have moved.
         if (_glyphs != GlyphPage.Revision)
@@ -222,9 +222,9 @@ public class Label : Widget
         ProcessIfDue();
     }
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
-        base.OnDisabled();
+        base.BaseDisabled();
         _all.Remove(this);
     }
 

@@ -29,9 +29,9 @@ public abstract class ChildLayout : Component
 
     private protected abstract void Arrange(List<SceneObject> children);
 
-    protected override void OnStart() => Reposition();
+    protected override void BaseStart() => Reposition();
 
-    protected override void OnLateFrame()
+    protected override void BaseLateFrame()
     {
         if (_due)
             Reposition();

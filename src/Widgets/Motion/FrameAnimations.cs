@@ -40,9 +40,9 @@ public abstract class FrameAnimation : Component
 
     protected abstract void Show(int frame);
 
-    protected override void OnStart() => Go(frameIndex);
+    protected override void BaseStart() => Go(frameIndex);
 
-    protected override void OnFrame()
+    protected override void BaseFrame()
     {
         if (!isPlaying || framesPerSecond <= 0 || FrameCount < 2)
             return;
@@ -98,10 +98,10 @@ public sealed class AtlasAnimation : FrameAnimation
             _names.AddRange(atlas.sprites.Select(sprite => sprite.name).Where(name => name.StartsWith(prefix, StringComparison.Ordinal)).Order(StringComparer.Ordinal));
     }
 
-    protected override void OnStart()
+    protected override void BaseStart()
     {
         RebuildFrames();
-        base.OnStart();
+        base.BaseStart();
     }
 
     protected override void Show(int frame) => _widget!.spriteName = _names[frame];

@@ -35,7 +35,7 @@ public abstract class PlayOnTrigger : Component
     public void OnPress(bool down) => Go(PlayTrigger.OnPress, down);
     public void OnSelect(bool on) => Go(PlayTrigger.OnSelect, on);
 
-    protected override void OnStart() => Go(PlayTrigger.OnActivate, true);
+    protected override void BaseStart() => Go(PlayTrigger.OnActivate, true);
 
     private void Go(PlayTrigger what, bool begins)
     {

@@ -21,7 +21,7 @@ public abstract class Spring : Component
     /// <summary>Near enough to stop there.</summary>
     protected abstract float Slack { get; }
 
-    protected override void OnFrame()
+    protected override void BaseFrame()
     {
         var passed = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
         var left = (target - Place) * MathF.Exp(-strength * passed);

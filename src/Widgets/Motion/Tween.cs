@@ -98,7 +98,7 @@ public abstract class Tween : Component, IPlay
     /// <summary>Sets the value for a place on the way; curves may lead beyond 0 and 1.</summary>
     protected abstract void Sample(float part);
 
-    protected override void OnFrame()
+    protected override void BaseFrame()
     {
         var passed = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
         if (!_begun)
@@ -126,7 +126,7 @@ public abstract class Tween : Component, IPlay
             Apply();
     }
 
-    protected override void OnDisabled()
+    protected override void BaseDisabled()
     {
         _begun = false;
         _waited = 0;

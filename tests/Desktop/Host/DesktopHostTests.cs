@@ -5,6 +5,7 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
 using Zvk.Desktop;
 using Zvk.Desktop.Host;
+using Zvk.Client.Core.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -25,6 +26,7 @@ public class DesktopHostTests : IDisposable
 
     public DesktopHostTests()
     {
+        Startup.PutTogether();
         Folders.Use(_data);
         Folders.Create();
         Log.Sink = (level, text, _) => _logged.Add($"{level}: {text}");

@@ -47,7 +47,7 @@ public class UnrulyTests : EngineTest
         protected override void OnFixedStep() => Go("fixed");
         protected override void OnFrame() => Go("frame");
         protected override void OnLateFrame() => Go("late");
-        protected internal override void OnParentChanged() => Act();
+        protected override void OnParentChanged() => Act();
 
         protected override void OnDisabled()
         {

@@ -1,5 +1,4 @@
 using Zvk.Client.Core.Logging;
-using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Host;
@@ -15,8 +14,6 @@ public static class HostBridge
 {
     private static readonly Dictionary<string, HostClass> _classes = [];
     private static readonly Queue<(string Target, string Method, string? Text)> _sent = [];
-
-    static HostBridge() => GameLoop.Events.Add(Deliver);
 
     /// <summary>Null takes the class away: calls to it are silent then, and give defaults.</summary>
     public static void Register(string className, HostClass? host)
@@ -39,7 +36,7 @@ public static class HostBridge
             _sent.Enqueue((objectName, method, text));
     }
 
-    private static void Deliver()
+    internal static void Deliver()
     {
         while (true)
         {

@@ -42,7 +42,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected override void OnDestroyed() => ClearUp();
+    protected override void BaseDestroyed() => ClearUp();
 
     /// <summary>
     /// Calls back whenever the path is written, and at once with the present value if <paramref name="autoTrigger"/> is

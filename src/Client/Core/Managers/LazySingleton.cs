@@ -23,9 +23,9 @@ public abstract class LazySingleton<T> : DelegatedBehaviour where T : LazySingle
         }
     }
 
-    protected override void OnDestroyed()
+    protected override void BaseDestroyed()
     {
-        base.OnDestroyed();
+        base.BaseDestroyed();
         if (_instance == this)
             _instance = null;
     }

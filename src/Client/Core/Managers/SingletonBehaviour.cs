@@ -9,17 +9,17 @@ public abstract class SingletonBehaviour<T> : SingletonBehaviourBase where T : S
     /// <summary>Null before the component is created and after it is destroyed.</summary>
     public static T? Instance { get; private set; }
 
-    protected sealed override void OnCreated()
+    protected sealed override void BaseCreated()
     {
         Instance = (T)this;
         InitSingleton();
     }
 
-    protected override void OnDestroyed()
+    protected sealed override void BaseDestroyed()
     {
         try
         {
-            base.OnDestroyed();
+            base.BaseDestroyed();
             DestroySingleton();
         }
         finally

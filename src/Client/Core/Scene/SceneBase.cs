@@ -75,9 +75,9 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
             GameDebug.LogWarning("UI", $"The scene waits no longer for the window \"{windowName}\": it can't be opened");
     }
 
-    protected override void OnCreated()
+    protected override void BaseCreated()
     {
-        base.OnCreated();
+        base.BaseCreated();
         Instance = (T)this;
         GameGlobal.InitGlobal();
         Enter();
@@ -94,29 +94,29 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
         GameLoading.Instance?.SceneAwake(this);
     }
 
-    protected override void OnStart() => StartRoutine(Begin());
+    protected override void BaseStart() => StartRoutine(Begin());
 
-    protected override void OnFrame()
+    protected override void BaseFrame()
     {
         if (Ticks && GameTime.deltaTime > 0)
             Tick(GameTime.deltaTime);
     }
 
-    protected override void OnLateFrame()
+    protected override void BaseLateFrame()
     {
         if (Ticks && GameTime.deltaTime > 0)
             LateTick(GameTime.deltaTime);
     }
 
-    protected override void OnFixedStep()
+    protected override void BaseFixedStep()
     {
         if (Ticks)
             LogicTick(GameTime.fixedDeltaTime);
     }
 
-    protected override void OnDestroyed()
+    protected override void BaseDestroyed()
     {
-        base.OnDestroyed();
+        base.BaseDestroyed();
         if (Instance == this)
             Instance = null;
         Exit();

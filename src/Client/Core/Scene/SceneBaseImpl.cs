@@ -37,5 +37,5 @@ public abstract class SceneBaseImpl : DelegatedBehaviour
         yield return null;
     }
 
-    protected override void OnCreated() => CurrentScene = this;
+    protected override void BaseCreated() => CurrentScene = this;
 }

@@ -71,7 +71,6 @@ public sealed class LuaHookBehaviour : DelegatedBehaviour
             _frame = _lateFrame = _fixedStep = null;
             _injector?.Unload();
             _injector = null;
-            base.OnDestroyed();
         }
     }
 }

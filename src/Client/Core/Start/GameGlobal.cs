@@ -171,7 +171,6 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
     private void Begin()
     {
-        Vocabulary.Declare();
         AppFacade.Instance.StartUp(Owner);
         LoaderStage.InitLoader();
         GameDefine.InitGameDefine();

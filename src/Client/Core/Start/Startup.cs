@@ -1,8 +1,10 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
+using Zvk.Widgets;
 
 namespace Zvk.Client.Core.Start;
 
@@ -13,7 +15,7 @@ public static class Startup
     /// <param name="window">To see this window and nothing else, without content being brought up to date.</param>
     public static void Begin(string? window = null)
     {
-        Vocabulary.Declare();
+        PutTogether();
         Scenes.Source = FindScene;
         if (!Scenes.Exists(nameof(ScenePatch)))
         {
@@ -30,6 +32,14 @@ public static class Startup
             Scenes.Loaded -= Show;
             DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
         }
+    }
+
+    /// <summary>The names that content uses, and what the client and its widgets do in each frame of the engine.</summary>
+    public static void PutTogether()
+    {
+        Vocabulary.Declare();
+        GameLoop.Events.Add(HostBridge.Deliver);
+        GameLoop.Prepare.Add(Panel.UpdateAll);
     }
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>

@@ -17,6 +17,7 @@ public static class ScriptRun
         var code = File.ReadAllBytes(file);
         DataFolder.Take(data);
         DesktopHost.Register(Settings.Read());
+        Startup.PutTogether();
         GameGlobal.InitGlobal();
         try
         {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using Zvk.Client.Combat;
 using Zvk.Client.Core.Objects;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
@@ -13,8 +14,6 @@ namespace Zvk.Client.Content;
 public sealed partial class ResourceManager
 {
     public delegate void GetTextureAsyncCallback(Texture? texture);
-
-    private const string InterfaceLayer = "UI";
 
     private readonly ConditionalWeakTable<Template, Atlas> _atlases = [];
 
@@ -83,7 +82,7 @@ public sealed partial class ResourceManager
 
     private static SceneObject? ShowOnInterface(SceneObject? effect, int order, string layerName)
     {
-        GameUtility.SetRenderLayer(effect, InterfaceLayer);
+        GameUtility.SetRenderLayer(effect, GameLogic.g_LayerUINormal);
         GameUtility.SetRenderSorting(effect, layerName, order);
         GameUtility.SetParticleRenderSize(effect);
         return effect;

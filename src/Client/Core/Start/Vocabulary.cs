@@ -1,13 +1,14 @@
+using Zvk.Client.Combat.Hits;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Physics;
 using Zvk.Engine.Templates;
 using Zvk.Widgets;
+using static Zvk.Client.Combat.GameLogic;
 
 namespace Zvk.Client.Core.Start;
 
 /// <summary>
-/// The names that templates use: component classes and object layers, with who meets whom. The game and the packer
+/// The names that templates use: component classes, object layers and sorting layers. The game and the packer
 /// declare them before they read the first template.
 /// </summary>
 public static class Vocabulary
@@ -15,32 +16,17 @@ public static class Vocabulary
     /// <summary>From layer 1 on.</summary>
     private static readonly string[] _layers =
     [
-        "UI", "UIModel", "AttackPlayer", "AttackMonster", "AttackObject", "AttackAll", "InjuredPlayer", "InjuredMonster", "InjuredObject",
-        "InjuredAll", "ColliderPlayer", "ColliderMonster", "ColliderObject", "ColliderPlane", "ColliderWall", "ColliderToPlane",
-        "ColliderToWall", "ColliderNothing", "ParticleBack", "ParticleForward", "SceneMain", "SceneFront", "RenderTexture",
-    ];
-
-    /// <summary>
-    /// All other pairs pass through each other; rays find everybody. Players of both teams do too, or a walk to the enemy's
-    /// second row would end at the first.
-    /// </summary>
-    private static readonly (string Layer, string[] Meets)[] _meetings =
-    [
-        ("AttackPlayer", ["InjuredMonster", "InjuredObject", "InjuredAll"]),
-        ("AttackMonster", ["InjuredPlayer", "InjuredAll"]),
-        ("AttackObject", ["InjuredPlayer", "InjuredMonster", "InjuredAll"]),
-        ("AttackAll", ["InjuredPlayer", "InjuredMonster", "InjuredObject", "InjuredAll"]),
-        ("ColliderPlayer", ["ColliderPlane", "ColliderWall", "ColliderMonster", "ColliderObject"]),
-        ("ColliderMonster", ["ColliderPlane", "ColliderWall", "ColliderObject"]),
-        ("ColliderToPlane", ["ColliderPlane"]),
-        ("ColliderToWall", ["ColliderWall", "ColliderPlane"]),
+        g_LayerUINormal, g_LayerUIModel, g_LayerAttackPlayer, g_LayerAttackMonster, g_LayerAttackObject, g_LayerAttackAll,
+        g_LayerInjuredPlayer, g_LayerInjuredMonster, g_LayerInjuredObject, g_LayerInjuredAll, g_LayerColliderPlayer, g_LayerColliderMonster,
+        g_LayerColliderObject, g_LayerColliderPlane, g_LayerColliderWall, g_LayerColliderToPlane, g_LayerColliderToWall,
+        g_LayerColliderNothing, g_LayerParticleBack, g_LayerParticleForward, g_LayerSceneMain, g_LayerSceneFront, g_LayerRenderTexture,
     ];
 
     /// <summary>Back to front.</summary>
     private static readonly string[] _sortingLayers =
     [
-        "Default", "SKY", "BACKGROUND", "SCREEN_EFFECT_BEHIND", "SHADOW", "EFFECT_BEHIND", "ROLE_BEHIND", "CHARACTOR", "BOSS",
-        "PARTNER", "HERO", "ROLE_FRONT", "EFFECT_FRONT", "SCREEN_EFFECT_FRONT", "HUD",
+        g_DEFAULT, g_SKY, g_BACKGROUND, g_SCREEN_EFFECT_BEHIND, g_SHADOW, g_EFFECT_BEHIND, g_ROLE_BEHIND, g_CHARACTOR, g_BOSS,
+        g_PARTNER, g_HERO, g_ROLE_FRONT, g_EFFECT_FRONT, g_SCREEN_EFFECT_FRONT, "HUD",
     ];
 
     public static void Declare()
@@ -50,11 +36,6 @@ public static class Vocabulary
         ComponentTypes.Add(typeof(Vocabulary).Assembly);
         for (var i = 0; i < _layers.Length; i++)
             Layers.SetName(i + 1, _layers[i]);
-        LayerPairs.SetAll(false);
-        foreach (var (layer, meets) in _meetings)
-        {
-            foreach (var other in meets)
-                LayerPairs.Set(Layers.Find(layer), Layers.Find(other), true);
-        }
+        FightContacts.Declare();
     }
 }

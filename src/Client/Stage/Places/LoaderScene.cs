@@ -1,3 +1,4 @@
+using Zvk.Client.Combat;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
@@ -6,6 +7,6 @@ namespace Zvk.Client.Stage.Places;
 public static class LoaderScene
 {
     /// <summary>Numbers of the layers on which things and the floor of a stage lie.</summary>
-    public static int g_SceneObjMask => Layers.Find("ColliderObject");
-    public static int g_SceneBaseMask => Layers.Find("ColliderPlane");
+    public static int g_SceneObjMask => Layers.Find(GameLogic.g_LayerColliderObject);
+    public static int g_SceneBaseMask => Layers.Find(GameLogic.g_LayerColliderPlane);
 }

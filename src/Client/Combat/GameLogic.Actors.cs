@@ -1,0 +1,28 @@
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Core.Logging;
+using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
+
+namespace Zvk.Client.Combat;
+
+// Who is what.
+public static partial class GameLogic
+{
+    public static bool IsLocalFightPlayer(ACTOR_TYPE type) => type is AT_MainPlayer or AT_MultiNetAIPlayer or AT_PKNetAIPlayer;
+    public static bool IsNetFightPlayer(ACTOR_TYPE type) => type is AT_BossNetPlayer or AT_PVPNetPlayer or AT_PVENetPlayer;
+    public static bool IsPlayerActor(ACTOR_TYPE type) => IsLocalFightPlayer(type) || IsNetFightPlayer(type);
+    public static bool IsMonsterActor(ACTOR_TYPE type) => type is AT_Monster or AT_BossNetMonster or AT_PVENetMonster;
+    public static bool IsObjectActor(ACTOR_TYPE type) => type is AT_DamageObj or AT_DropObj;
+
+    /// <summary>An arrow at the edge of the screen shows where it is.</summary>
+    public static bool IsIndicatorActor(ACTOR_TYPE type) => IsMonsterActor(type) || type is AT_PVPNetPlayer;
+    public static bool IsBlockTriggerPlayer(ACTOR_TYPE type) => type is AT_MainPlayer or AT_MultiNetAIPlayer or AT_PVENetPlayer;
+
+    /// <summary>What the assist of such a player is. Nobody else has one.</summary>
+    public static ACTOR_TYPE GetAssistActorType(ACTOR_TYPE type)
+    {
+        if (IsPlayerActor(type))
+            return type is AT_MainPlayer ? AT_MultiNetAIPlayer : type;
+        GameDebug.LogWarning(Tag, type);
+        return AT_None;
+    }
+}

@@ -1,0 +1,35 @@
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
+using static Zvk.Client.Combat.GameLogic;
+
+namespace Zvk.Client.Combat.Hits;
+
+/// <summary>
+/// Who meets whom. All other layers pass through each other; rays find everybody. Players of both teams do too, or a walk to
+/// the enemy's second row would end at the first.
+/// </summary>
+internal static class FightContacts
+{
+    private static readonly (string Layer, string[] Meets)[] _meetings =
+    [
+        (g_LayerAttackPlayer, [g_LayerInjuredMonster, g_LayerInjuredObject, g_LayerInjuredAll]),
+        (g_LayerAttackMonster, [g_LayerInjuredPlayer, g_LayerInjuredAll]),
+        (g_LayerAttackObject, [g_LayerInjuredPlayer, g_LayerInjuredMonster, g_LayerInjuredAll]),
+        (g_LayerAttackAll, [g_LayerInjuredPlayer, g_LayerInjuredMonster, g_LayerInjuredObject, g_LayerInjuredAll]),
+        (g_LayerColliderPlayer, [g_LayerColliderPlane, g_LayerColliderWall, g_LayerColliderMonster, g_LayerColliderObject]),
+        (g_LayerColliderMonster, [g_LayerColliderPlane, g_LayerColliderWall, g_LayerColliderObject]),
+        (g_LayerColliderToPlane, [g_LayerColliderPlane]),
+        (g_LayerColliderToWall, [g_LayerColliderWall, g_LayerColliderPlane]),
+    ];
+
+    /// <summary>Once the layers have their names.</summary>
+    public static void Declare()
+    {
+        LayerPairs.SetAll(false);
+        foreach (var (layer, meets) in _meetings)
+        {
+            foreach (var other in meets)
+                LayerPairs.Set(Layers.Find(layer), Layers.Find(other), true);
+        }
+    }
+}

@@ -1,0 +1,134 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Stage.Places;
+using Zvk.Client.Tables;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
+using Zvk.Schema;
+using Zvk.Scripting;
+using Zvk.Tests.Client.Content;
+using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
+
+namespace Zvk.Tests.Client.Combat;
+
+public sealed class GameLogicTests : GameTest
+{
+    public override void Dispose()
+    {
+        (GameLogic.g_GameMode, GameLogic.g_InputMode, GameLogic.g_Team1Left) = (GAME_MODE.GM_ROUND_NORMAL, INPUT_MODE.IM_Joystick, true);
+        LoaderStage.ClearStage();
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(1, 0, false, -2.4f, 1.5f)]
+    [InlineData(1, 2, false, -7.8f, 1.5f)]
+    [InlineData(2, 1, false, 5.1f, 1.5f)]
+    [InlineData(3, 0, false, -2.4f, 1.5f)]
+    [InlineData(2, 3, true, 103, 0)]
+    [InlineData(1, -1, false, -99, 0)]
+    public void Teams_stand_on_their_sides_and_the_rest_waits_off_stage(int team, int index, bool assist, float x, float z)
+    {
+        Make<FightConfig>();
+        LoaderStage.g_StageInfo.mBornPoint = new(7, 7, 1.5f);
+        Assert.InRange(Vector3.Distance(new(x, 0, z), GameLogic.GetRoundActorPos(team, index, assist)), 0, 1e-5f);
+        GameLogic.g_Team1Left = false;
+        Assert.InRange(Vector3.Distance(new(-x, 0, z), GameLogic.GetRoundActorPos(team, index, assist)), 0, 1e-5f);
+    }
+
+    [Theory]
+    [InlineData(1, true, true)]
+    [InlineData(2, true, false)]
+    [InlineData(1, false, false)]
+    [InlineData(2, false, true)]
+    public void The_left_team_looks_to_the_right(int team, bool team1Left, bool left)
+    {
+        GameLogic.g_Team1Left = team1Left;
+        Assert.Equal(left, GameLogic.IsLeftTeam(team));
+        Assert.Equal(left ? GameDefine.RIGHT : GameDefine.LEFT, GameDefine.GetQuaternion(GameLogic.GetRoundActorDir(team)));
+    }
+
+    [Theory]
+    [InlineData(-10, 10, 5, 5)]
+    [InlineData(-10, 10, 12, 8.98f)]
+    [InlineData(-10, 10, -12, -8.98f)]
+    [InlineData(0, 0, 5, 1.02f)]
+    public void Whoever_is_born_has_room(float from, float to, float place, float fixedPlace)
+    {
+        var rect = new Vector4(from, to, from, to);
+        Assert.Equal(new(fixedPlace, 3, fixedPlace), GameLogic.FixStageBornPoint(rect, new(place, 3, place), 1));
+    }
+
+    [Theory]
+    [InlineData(AT_MainPlayer, AT_Monster, true)]
+    [InlineData(AT_MainPlayer, AT_MultiNetAIPlayer, false)]
+    [InlineData(AT_MultiNetAIPlayer, AT_PKNetAIPlayer, true)]
+    [InlineData(AT_PKNetAIPlayer, AT_MultiNetAIPlayer, true)]
+    [InlineData(AT_PKNetAIPlayer, AT_Monster, false)]
+    [InlineData(AT_PVENetPlayer, AT_PVENetMonster, true)]
+    [InlineData(AT_PVENetMonster, AT_PVENetPlayer, false)]
+    [InlineData(AT_MainPlayer, AT_DamageObj, true)]
+    [InlineData(AT_Monster, AT_DamageObj, false)]
+    [InlineData(AT_DamageObj, AT_Monster, true)]
+    [InlineData(AT_BossNetPlayer, AT_BossNetMonster, false)]
+    [InlineData(AT_All, AT_MainPlayer, true)]
+    [InlineData(AT_All, AT_DropObj, false)]
+    public void A_blow_hits_the_other_side(ACTOR_TYPE attacker, ACTOR_TYPE victim, bool hits)
+    {
+        var (blow, body) = (new SceneObject("blow"), new SceneObject("body"));
+        var seen = false;
+        new SceneObject("box", blow).Add<BoxCollider>().Touching += _ => seen = true;
+        new SceneObject("box", body).Add<BoxCollider>();
+        GameLogic.SetAttactLayer(blow, attacker);
+        GameLogic.SetInjuredLayer(body, victim);
+        Frames(2);
+        Assert.Equal(hits, seen);
+        Assert.Equal((0, 0), (blow.Layer, body.Layer));
+    }
+
+    [Theory]
+    [InlineData(SpecTargetEnum.SpecTargetNone, "ColliderNothing", 0)]
+    [InlineData(SpecTargetEnum.SpecTargetOwner, "InjuredAll", 0)]
+    [InlineData(SpecTargetEnum.SpecTargetNoObstacle, "InjuredAll", 0)]
+    [InlineData(SpecTargetEnum.SpecTargetHero, "ColliderNothing", 1)]
+    public void Bullets_can_be_hit_by_all_or_nobody(SpecTargetEnum target, string layer, int warnings)
+    {
+        Make<XlsxDataManager>();
+        XlsxDataManager.Data!.BulletConfig.Fill(new BulletConfig { Id = 5, RInjured = (int)target });
+        var bullet = new SceneObject("bullet");
+        GameLogic.SetBulletInjuredLayer(bullet, 5);
+        Assert.Equal((layer, warnings), (Layers.NameOf(bullet.Layer), Logged.Count));
+    }
+
+    [Theory]
+    [InlineData(0, "EFFECT_FRONT", "HERO", -0.15f)]
+    [InlineData(1, "EFFECT_BEHIND", "HERO", 0.15f)]
+    [InlineData(4, "EFFECT_BEHIND", "EFFECT_BEHIND", 0)]
+    [InlineData(8, "", "", 0)]
+    public void With_the_pad_effects_go_by_depth(int option, string layer, string padLayer, float depth)
+    {
+        var place = (AddEffectBehindRoleOptionEnum)option;
+        var role = new SceneObject("role");
+        Assert.Equal((padLayer, depth), (GameLogic.GetEffectSortingLayer(place), GameLogic.GetEffectRelativePos(place, role).Z));
+        role.Transform.Rotation = GameDefine.LEFT;
+        Assert.Equal(-depth, GameLogic.GetEffectRelativePos(place, role).Z);
+        GameLogic.g_InputMode = INPUT_MODE.IM_UI;
+        Assert.Equal((layer, 0), (GameLogic.GetEffectSortingLayer(place), GameLogic.GetEffectRelativePos(place, role).Z));
+    }
+
+    [Fact]
+    public void Scripts_set_the_modes_and_ask_by_number()
+    {
+        CustomGenConfig.Apply();
+        using var lua = new LuaState();
+        Assert.Equal([false, true, false, 7L], lua.Run("""
+            local logic = CS.GameLogic
+            logic.g_GameMode, logic.g_Team1Left = CS.GAME_MODE.GM_RECORD, false
+            return logic.IsRoundMode(), logic.IsPlayerActor(5), logic.IsLeftTeam(1), logic.GetAssistActorType(CS.ACTOR_TYPE.AT_MainPlayer)
+            """));
+        Assert.Equal(GAME_MODE.GM_RECORD, GameLogic.g_GameMode);
+    }
+}

@@ -4,4 +4,6 @@ namespace Zvk.Client.Combat.Actions;
 public static class ActionLogicDataManager
 {
     public static void InitLogicData() { }
+
+    public static ActionLogicData? GetLogicData(string animName) => null;
 }

@@ -29,36 +29,19 @@ public abstract class StageTest : GameTest
     protected const int Mira = 1001;
     protected const int Crab = 2002;
 
-    private readonly Func<ActorGameInfo, SceneObject> _create;
-
-    protected StageTest()
-    {
-        AppFacade.Instance.StartUp(new SceneObject("managers"));
-        AppFacade.Instance.AddManager<GameDebug>();
-        AppFacade.Instance.AddManager<ResourceManager>();
-        AppFacade.Instance.AddManager<LuaManager>();
-        AppFacade.Instance.AddManager<GameEvent>();
-        AppFacade.Instance.AddManager<XlsxDataManager>();
-        AppFacade.Instance.AddManager<DataBindingManager>();
-        AppFacade.Instance.AddManager<CommandManager>();
-        ActionLogicDataManager.InitLogicData();
-        Chance.Seed(1);
-
-        ParkFigures();
-        var fight = new SceneObject("fight");
-        fight.Add<FightConfig>();
-        fight.Add<FrameManager>();
-        fight.Add<ActorManager>();
-        fight.Add<Steps>();
-        new SceneObject("floor") { Layer = Layers.Find(GameLogic.g_LayerColliderPlane) }.Add<BoxCollider>(box =>
-        {
-            box.Centre = new(0, -0.5f, 0);
-            box.Size = new(60, 1, 20);
-        });
-        _create = ((LuaFunction)LuaManager.Instance!.DoString("return require 'Fight/actors'")[0]!).To<Func<ActorGameInfo, SceneObject>>();
-    }
-
     protected static ActorManager Actors => ActorManager.Instance!;
+
+    private Func<ActorGameInfo, SceneObject> _create = null!;
+
+    protected StageTest() => Begin();
+
+    /// <summary>The same stage anew, with the same luck.</summary>
+    protected void Restart()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        World.Clear();
+        Begin();
+    }
 
     public override void Dispose()
     {
@@ -84,6 +67,33 @@ public abstract class StageTest : GameTest
         return Actors.GetActorInfo(team * 10 + seat)!;
     }
 
+    private void Begin()
+    {
+        AppFacade.Instance.StartUp(new SceneObject("managers"));
+        AppFacade.Instance.AddManager<GameDebug>();
+        AppFacade.Instance.AddManager<ResourceManager>();
+        AppFacade.Instance.AddManager<LuaManager>();
+        AppFacade.Instance.AddManager<GameEvent>();
+        AppFacade.Instance.AddManager<XlsxDataManager>();
+        AppFacade.Instance.AddManager<DataBindingManager>();
+        AppFacade.Instance.AddManager<CommandManager>();
+        ActionLogicDataManager.InitLogicData();
+        Chance.Seed(1);
+
+        ParkFigures();
+        var fight = new SceneObject("fight");
+        fight.Add<FightConfig>();
+        fight.Add<FrameManager>();
+        fight.Add<ActorManager>();
+        fight.Add<Steps>();
+        new SceneObject("floor") { Layer = Layers.Find(GameLogic.g_LayerColliderPlane) }.Add<BoxCollider>(box =>
+        {
+            box.Centre = new(0, -0.5f, 0);
+            box.Size = new(240, 1, 20);
+        });
+        _create = ((LuaFunction)LuaManager.Instance!.DoString("return require 'Fight/actors'")[0]!).To<Func<ActorGameInfo, SceneObject>>();
+    }
+
     private static void ParkFigures()
     {
         foreach (var name in (string[])["transparent", "mira", "tin-crab"])
@@ -101,6 +111,33 @@ public abstract class StageTest : GameTest
             }
             ResourceManager.Instance!.RecycleCacheObject(figure);
         }
+    }
+
+    /// <summary>For as long as it takes, but no longer than ten seconds.</summary>
+    protected static void Until(Func<bool> condition)
+    {
+        for (var i = 0; i < 300 && !condition(); i++)
+            Frames(1);
+        Assert.True(condition());
+    }
+
+    /// <summary>It can still do it, but there is nothing to see.</summary>
+    protected static void Lose(ActorProcess actor, string action) => actor.m_visual.GetVisualObject().m_visualObject!.Owner
+        .GetAllBelow<AnimationState2D>(includeInactive: true).Find(state => state.animName.EndsWith($"_{action}", StringComparison.Ordinal))!.animName = "";
+
+    protected static string Doing(ActorProcess actor) => actor.m_stateManager.mLogicData!.realname;
+
+    /// <summary>The names of what it does from now on, each once for every time, until it stands.</summary>
+    protected static string Follow(ActorProcess actor)
+    {
+        var actions = new List<string> { Doing(actor) };
+        Until(() =>
+        {
+            if (Doing(actor) != actions[^1])
+                actions.Add(Doing(actor));
+            return actor.IsActorStand();
+        });
+        return string.Join(' ', actions);
     }
 
     /// <summary>What a fight does in each step.</summary>

@@ -13,6 +13,7 @@ public sealed class Game(string folder)
 {
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
+    private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
     private const string Atlases = "Dependencies/Atlas/";
 
@@ -71,6 +72,7 @@ public sealed class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
+        ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
         ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),

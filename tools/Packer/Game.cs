@@ -2,6 +2,7 @@ using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
+using Zvk.Packer.Figures;
 
 namespace Zvk.Packer;
 
@@ -15,6 +16,7 @@ public sealed class Game(string folder)
     private const string Settings = "Data/ConfigProto/";
     private const string Localization = "Data/Localization/";
     private const string Atlases = "Dependencies/Atlas/";
+    private const string Logic = "Data/LogicProto/";
 
     /// <summary>What the loopback servers answer is no part of the program.</summary>
     private const string Servers = "Server/";
@@ -51,6 +53,10 @@ public sealed class Game(string folder)
                 atlases.Add(path);
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
+            else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
+                items.AddRange(PlanFigure(file, path[..^FigureRole.Ending.Length]));
+            else if (IsOfFigure(file))
+                continue;
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
         }
@@ -64,6 +70,13 @@ public sealed class Game(string folder)
         mistakes.AddRange(reader.Mistakes);
         return items;
     }
+
+    private IEnumerable<Item> PlanFigure(string file, string path) =>
+        new FigureRole(path, file, Path.Combine(folder, Logic, Path.GetFileName(path) + ".json")).Items;
+
+    /// <summary>The drawing and the looks beside a file of moves.</summary>
+    private static bool IsOfFigure(string file) =>
+        Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
     private static Item Plan(string file, string path, string ending, Volumes volumes) => ending switch
     {

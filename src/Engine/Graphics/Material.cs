@@ -59,6 +59,8 @@ public sealed class Material : Asset
             _textures = new Texture?[value.Textures.Count];
             Keywords = 0;
             _passesOff = 0;
+            for (var i = 0; i < value.Passes.Count; i++)
+                _passesOff |= value.Passes[i].Off ? 1 << i : 0;
             Pack();
         }
     }
@@ -198,7 +200,7 @@ public sealed class Material : Asset
 
     public void SetPass(string name, bool on)
     {
-        if (Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index)
+        if (Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index && HasPass(index) != on)
         {
             _passesOff = on ? _passesOff & ~(1 << index) : _passesOff | 1 << index;
             Version++;

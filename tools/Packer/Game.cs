@@ -14,6 +14,7 @@ public sealed class Game(string folder)
 {
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
+    private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
     private const string Atlases = "Dependencies/Atlas/";
     private const string Logic = "Data/LogicProto/";
@@ -84,6 +85,7 @@ public sealed class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
+        ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),

@@ -55,7 +55,10 @@ public static class SheetFile
             writer.Int32(frame.PivotY);
         }
         writer.Bytes(MemoryMarshal.AsBytes(palette.Pixels.AsSpan()));
-        byte[] numbers = [.. images.SelectMany(static image => image.Numbers)];
+        var all = new ByteWriter();
+        foreach (var image in images)
+            all.Bytes(image.Numbers);
+        var numbers = all.ToArray();
         var packed = new byte[BrotliEncoder.GetMaxCompressedLength(numbers.Length)];
         BrotliEncoder.TryCompress(numbers, packed, out var length, Quality, WindowBits);
         writer.Bytes(packed.AsSpan(0, length));

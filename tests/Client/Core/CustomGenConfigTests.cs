@@ -20,7 +20,7 @@ public sealed class CustomGenConfigTests : IDisposable
         DelegatedBehaviour LuaInjector LuaHookBehaviour GameTime RealTime ExtensionMethods PlatformManager ConfigDataManager LocaleManager
         Brannock.BrannockManager Brannock.BrannockRequest Brannock.BrannockResponse Brannock.BrannockError
         UILuaWindow TutorialIndicator EmoteSequencePlayer UIHtmlLabel UIHtmlLink UIActorCardButtonInfo DanmukuManager SortMate UIPlayerOptions
-        UIToggleGroup HUDText UIFollowTarget FightBase FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo
+        UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo
         ActorBuffLogic ActionLogicDataManager ActionNameDef GameLogic ActorInput UIBlur LuaManager
         """;
 
@@ -43,8 +43,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIHtmlLink UIActorCardButtonInfo UIToggleGroup HUDText UIFollowTarget FightBase
-        FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo ActorBuffLogic ActorInput UIBlur
+        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIHtmlLink UIActorCardButtonInfo UIToggleGroup HUDText UIFollowTarget UIBlur
         EditFCode.Handler CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
         """;
 

@@ -1,3 +1,4 @@
+using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Managers;
 using Zvk.Scripting;
 
@@ -8,4 +9,9 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 {
     /// <summary>The functions of the round script.</summary>
     public LuaTable? mFightRoundSandBox;
+
+    /// <summary>An actor falls: scripts show it.</summary>
+    public Action<ActorProcess>? ActorEffect;
+
+    public bool NoDamage() => FightConfig.Instance?.NoDeadMode == true;
 }

@@ -43,6 +43,7 @@ public sealed class Game(string folder)
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var figures = new List<FigureRole>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -55,7 +56,7 @@ public sealed class Game(string folder)
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
             else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
-                items.AddRange(PlanFigure(file, path[..^FigureRole.Ending.Length]));
+                figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Logic)));
             else if (IsOfFigure(file))
                 continue;
             else
@@ -66,14 +67,12 @@ public sealed class Game(string folder)
             words.Add(Read(file));
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words);
+        items.AddRange(figures.SelectMany(static figure => figure.Items));
+        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
         items.AddRange(templates.ConvertAll(reader.Plan));
         mistakes.AddRange(reader.Mistakes);
         return items;
     }
-
-    private IEnumerable<Item> PlanFigure(string file, string path) =>
-        new FigureRole(path, file, Path.Combine(folder, Logic, Path.GetFileName(path) + ".json")).Items;
 
     /// <summary>The drawing and the looks beside a file of moves.</summary>
     private static bool IsOfFigure(string file) =>

@@ -31,15 +31,16 @@ internal sealed class FigureRole
     private readonly Lazy<FigureSource> _source;
 
     /// <param name="path">How the game asks for it.</param>
-    /// <param name="logic">Its action-logic file, which need not be there.</param>
+    /// <param name="logic">The folder of action-logic files; one of the same name need not be there.</param>
     public FigureRole(string path, string file, string logic)
     {
-        (_path, _file, _logic) = (path, file, logic);
+        (_path, _file, _logic) = (path, file, Path.Combine(logic, Path.GetFileName(path) + ".json"));
         _looks = LookFile.Of(file);
         _source = new(() => FigureSource.Read(file));
     }
 
-    private string Frames => _path + nameof(Frames);
+    /// <summary>The path of its sheet.</summary>
+    public string Frames => _path + nameof(Frames);
 
     public IEnumerable<Item> Items
     {
@@ -50,6 +51,10 @@ internal sealed class FigureRole
             yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe().Pack()) { References = [Frames, Material] };
         }
     }
+
+    public bool HasFrame(string path) =>
+        path.StartsWith(Frames + "/", StringComparison.Ordinal)
+        && Array.Exists(_source.Value.Figure.Moves, move => Enumerable.Range(0, move.Frames).Any(frame => path == NameOf(move, frame)));
 
     private byte[] Draw()
     {
@@ -86,7 +91,7 @@ internal sealed class FigureRole
         {
             Members =
             {
-                new(nameof(AnimationState2D.mSpriteList), List(numbers.Select(frame => Text($"{Frames}/{FigureSheet.NameOf(move, frame)}")))),
+                new(nameof(AnimationState2D.mSpriteList), List(numbers.Select(frame => Text(NameOf(move, frame))))),
                 new(nameof(AnimationState2D.mDelay), Text(DelayOf(move))),
                 new(nameof(AnimationState2D.mMode), Text(loop ? WrapMode2D.Loop : WrapMode2D.Once)),
                 new(nameof(AnimationState2D.mAlphaList), List([Text(Frames)])),
@@ -96,6 +101,8 @@ internal sealed class FigureRole
             state.Members.Add(new(nameof(AnimationState2D.mHookPointList1), List(numbers.Select(frame => Hold(move, frame, held)))));
         return state;
     }
+
+    private string NameOf(FigureMove move, int frame) => $"{Frames}/{FigureSheet.NameOf(move, frame)}";
 
     private TemplateValue Hold(FigureMove move, int frame, int part)
     {

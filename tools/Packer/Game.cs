@@ -17,7 +17,6 @@ public sealed class Game(string folder)
     private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
     private const string Atlases = "Dependencies/Atlas/";
-    private const string Logic = "Data/LogicProto/";
 
     /// <summary>What the loopback servers answer is no part of the program.</summary>
     private const string Servers = "Server/";
@@ -56,7 +55,7 @@ public sealed class Game(string folder)
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
             else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
-                figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Logic)));
+                figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
             else if (IsOfFigure(file))
                 continue;
             else
@@ -85,7 +84,8 @@ public sealed class Game(string folder)
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
-        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
+        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
+        ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },

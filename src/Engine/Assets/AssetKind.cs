@@ -52,6 +52,7 @@ internal static class AssetReaders
         [AssetKind.Font] = FontFile.Read,
         [AssetKind.Clip] = AnimationClip.Read,
         [AssetKind.Sheet] = SheetFile.Read,
+        [AssetKind.Mesh] = MeshFile.Read,
     };
 
     public static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;

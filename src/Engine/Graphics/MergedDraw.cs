@@ -100,6 +100,8 @@ internal sealed class MergedDraw
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
             program.SetMaterial(_material, _material.MainTexture, world, _renderer.Opacity);
+            if (_renderer is MeshRenderer { LightMapIndex: var map, LightMapArea: var area })
+                program.SetLight(map, area);
             _mesh.Draw();
             return;
         }

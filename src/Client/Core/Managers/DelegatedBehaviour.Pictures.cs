@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
@@ -18,7 +19,7 @@ public abstract partial class DelegatedBehaviour
         {
             var download = new Download(url);
             yield return download;
-            if (download.Data is { } data && Texture.Decode(data) is { } texture)
+            if (Read(download.Data) is { } texture)
             {
                 BroadcastGameEvent("OnWWWTextureSuccess", url, texture);
                 yield break;
@@ -37,7 +38,7 @@ public abstract partial class DelegatedBehaviour
         var fetcher = Owner.Add<RemoteFetcher>();
         fetcher.StartFetch(url, done =>
         {
-            var texture = Texture.Decode(done.Data);
+            var texture = Read(done.Data);
             fetcher.Destroy();
             if (texture is null)
                 failCallback?.Invoke();
@@ -49,4 +50,6 @@ public abstract partial class DelegatedBehaviour
             failCallback?.Invoke();
         });
     }
+
+    private static Texture? Read(byte[]? file) => file is null ? null : GifDecoder.DecodeFirst(file) ?? Texture.Decode(file);
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Text.Json;
 
@@ -33,7 +34,23 @@ public sealed class JsonSource
 
     public string Json => Encoding.UTF8.GetString(_bytes, _start, _end - _start);
 
+    public float Number => Type == JsonTokenType.Number ? float.Parse(Json, CultureInfo.InvariantCulture) : throw Wrong($"{Json} is no number");
+
     public JsonSource? Member(string name) => Members.Find(member => member.Name == name).Value;
+
+    public JsonSource Need(string name) => Member(name) ?? throw Wrong($"\"{name}\" is missing");
+
+    /// <summary>An object with no members but these; a slip of the pen would count for nothing without a word.</summary>
+    public void Allow(params ReadOnlySpan<string> names)
+    {
+        if (Type != JsonTokenType.StartObject)
+            throw Wrong($"here belongs {{\"{names[0]}\": …}}");
+        foreach (var (name, value) in Members)
+        {
+            if (!names.Contains(name))
+                throw value.Wrong($"nobody reads \"{name}\" here: there are {string.Join(", ", names)}");
+        }
+    }
 
     public Mistake Wrong(string message) => new(_file, LineAt(_bytes, _start), message);
 

@@ -1,3 +1,4 @@
+using System.Xml;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Packer;
@@ -8,7 +9,7 @@ public sealed class Mistake(string file, int line, string message) : Exception(m
     public string File { get; } = file;
     public int Line { get; } = line;
 
-    /// <summary>Reads with one of the engine's own readers, whose complaints are mistakes in that file.</summary>
+    /// <summary>Reads with a reader that knows no mistakes, but the lines of its complaints.</summary>
     public static T In<T>(string file, Func<T> read)
     {
         try
@@ -18,6 +19,10 @@ public sealed class Mistake(string file, int line, string message) : Exception(m
         catch (TemplateException error)
         {
             throw new Mistake(file, error.Line, error.Reason);
+        }
+        catch (XmlException error)
+        {
+            throw new Mistake(file, error.LineNumber, error.Message);
         }
     }
 

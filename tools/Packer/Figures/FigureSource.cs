@@ -1,0 +1,35 @@
+using Zvk.Engine.Puppets;
+
+namespace Zvk.Packer.Figures;
+
+/// <summary>
+/// A figure as its author wrote it: "mira.moves.json", and beside it the drawing that it names.
+/// </summary>
+/// <param name="Drawings">One for each piece, as SVG text in the units of the whole.</param>
+public sealed record FigureSource(Figure Figure, string[] Drawings)
+{
+    public static FigureSource Read(string file)
+    {
+        var source = JsonSource.Read(file, File.ReadAllBytes(file));
+        source.Allow("figure", "rate", "box", "moves");
+        var name = source.Need("figure");
+        var path = Path.Combine(Path.GetDirectoryName(file)!, name.Text ?? "");
+        var drawing = File.Exists(path) ? new CutOut(path) : throw name.Wrong($"there is no drawing {name.Json}");
+        var rate = source.Need("rate");
+        var moves = new MovesReader(drawing);
+        return new(new()
+        {
+            Parts = [.. drawing.Parts],
+            Pieces = [.. drawing.Pieces],
+            Sets = [.. drawing.Sets],
+            Rate = rate.Number > 0 ? rate.Number : throw rate.Wrong("the rate is frames a second"),
+            Box = ReadBox(source.Need("box")),
+            Moves = [.. source.Need("moves").Members.Select(move => moves.Read(move.Name, move.Value))],
+        }, [.. drawing.Drawings]);
+    }
+
+    private static FigureBox ReadBox(JsonSource source) =>
+        source.Items.ConvertAll(static side => side.Number) is [var left, var top, var right, var bottom] && left < right && top < bottom
+            ? new(left, top, right, bottom)
+            : throw source.Wrong("the box is [left, top, right, bottom]");
+}

@@ -3,6 +3,7 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
+using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Content;
@@ -116,6 +117,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         Directory.CreateDirectory(_patchCachePath);
         Bundle.Resolve = static name => Instance?.GetResource<Asset>(name);
         Atlas.Source = static name => Instance?.GetUIAtlas(name);
+        WidgetFont.Source = static name => Instance?.GetUIFont(name);
 
         LoadPreferences();
         if ((NativeInterface.External_GetAppVersion() ?? "") is var installed && VersionInfo.AppVersion != installed)

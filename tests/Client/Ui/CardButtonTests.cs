@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Tasks;
 using Zvk.Client.Ui;
 using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Graphics;
@@ -19,6 +20,7 @@ public sealed class CardButtonTests : GameTest
     public CardButtonTests()
     {
         AppFacade.Instance.StartUp(new SceneObject("Game"));
+        AppFacade.Instance.AddManager<TaskManager>();
         AppFacade.Instance.AddManager<ResourceManager>();
         AppFacade.Instance.AddManager<UIWindowManager>();
         _button = Make<Widget>();

@@ -123,7 +123,12 @@ public sealed class Game : IDisposable
         _window.Swap();
         DesktopHost.Register(Settings.Read());
         ConfigDataManager.Addresses = [$"{FindServer()}/config"];
-        Startup.Begin(_options.Window);
+        if (_options.Window is { } window)
+            Startup.BeginWithWindow(window);
+        else if (_options.Scene is { } scene)
+            Startup.BeginWithScene(scene);
+        else
+            Startup.Begin();
         if (_options.Link is { } link)
             DesktopHost.ReportDeeplink(link);
     }

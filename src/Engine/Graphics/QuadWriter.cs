@@ -7,7 +7,7 @@ namespace Zvk.Engine.Graphics;
 internal static unsafe class QuadWriter
 {
     /// <summary>Returns how many bytes it wrote.</summary>
-    public static int Write(byte* target, bool packed, Renderer renderer, QuadBatch batch, Material material, Vector3 camera, uint slots)
+    public static int Write(byte* target, bool packed, Renderer renderer, QuadBatch batch, Material material, Vector3 camera, QuadSlots slots)
     {
         var stride = packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         var world = batch.InWorld ? Matrix4x4.Identity : renderer.Transform.World;
@@ -34,11 +34,24 @@ internal static unsafe class QuadWriter
         return (int)(at - target);
     }
 
+    /// <summary>Where usual shaders have the paint mode: which way a sprite looks, and how high each corner lies.</summary>
+    public static void PutStance(byte* target, int stride, SpriteRenderer renderer)
+    {
+        var (low, high) = renderer.Corners(renderer.Sprite!);
+        var right = (Half)renderer.Transform.WorldRef.M11;
+        for (var i = 0; i < 4; i++)
+        {
+            var corner = (QuadVertex*)(target + i * stride);
+            corner->Mode = right;
+            corner->Parameter = (Half)(i is 1 or 2 ? high : low).Y;
+        }
+    }
+
     /// <summary>The material's values, behind each vertex.</summary>
     public static void PutValues(byte* target, int count, Material material)
     {
         var values = material.Packed;
         for (var i = 0; i < count; i++)
-            *(PackedValues*)(target + i * QuadStream.PackedSize + QuadStream.PlainSize) = values;
+            ((PackedVertex*)target)[i].Values = values;
     }
 }

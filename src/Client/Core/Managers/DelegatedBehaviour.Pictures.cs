@@ -1,4 +1,6 @@
 using System.Collections;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
@@ -9,7 +11,12 @@ namespace Zvk.Client.Core.Managers;
 // Pictures from the network.
 public abstract partial class DelegatedBehaviour
 {
-    /// <summary>Announces the picture as "OnWWWTextureSuccess" (url, texture), or "OnWWWTextureFailure" (url).</summary>
+    /// <summary>The address of a picture, and the picture.</summary>
+    internal static readonly NamedEvent<string, Texture> WWWTextureSuccess = new("OnWWWTextureSuccess");
+
+    internal static readonly NamedEvent<string> WWWTextureFailure = new("OnWWWTextureFailure");
+
+    /// <summary>Announces the picture as <see cref="WWWTextureSuccess"/>, or <see cref="WWWTextureFailure"/>.</summary>
     public Routine SetWWWTexture(string url)
     {
         return StartRoutine(Steps());
@@ -18,13 +25,13 @@ public abstract partial class DelegatedBehaviour
         {
             var download = new Download(url);
             yield return download;
-            if (download.Data is { } data && Texture.Decode(data) is { } texture)
+            if (Read(download.Data) is { } texture)
             {
-                BroadcastGameEvent("OnWWWTextureSuccess", url, texture);
+                WWWTextureSuccess.Broadcast(url, texture);
                 yield break;
             }
             GameDebug.LogWarning("SetWWWTexture Error", download.Error ?? "It is no picture");
-            BroadcastGameEvent("OnWWWTextureFailure", url);
+            WWWTextureFailure.Broadcast(url);
         }
     }
 
@@ -37,7 +44,7 @@ public abstract partial class DelegatedBehaviour
         var fetcher = Owner.Add<RemoteFetcher>();
         fetcher.StartFetch(url, done =>
         {
-            var texture = Texture.Decode(done.Data);
+            var texture = Read(done.Data);
             fetcher.Destroy();
             if (texture is null)
                 failCallback?.Invoke();
@@ -49,4 +56,6 @@ public abstract partial class DelegatedBehaviour
             failCallback?.Invoke();
         });
     }
+
+    private static Texture? Read(byte[]? file) => file is null ? null : GifDecoder.DecodeFirst(file) ?? Texture.Decode(file);
 }

@@ -21,6 +21,7 @@ static int Measure(string[] args)
         .. RoomRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,
+        .. FightRows.All,
     ];
 
     var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

@@ -12,7 +12,7 @@ public sealed partial class FurnitureEdit
     private const string Attributes = "GroupAttr";
 
     private string[] _pieces = [];
-    private int _piece = -1;
+    private int _piece;
 
     public BoxTerm term
     {
@@ -71,7 +71,8 @@ public sealed partial class FurnitureEdit
     {
         if (_pieces.Length == 0)
             return;
-        _piece = (_piece + step + _pieces.Length) % _pieces.Length;
+        if (furnitureTemplate is not null)
+            _piece = (_piece + step + _pieces.Length) % _pieces.Length;
         furnitureTemplate = FurnitureSource.Read(_pieces[_piece]);
         Find<Label>("Piece")?.text = _pieces[_piece];
     }

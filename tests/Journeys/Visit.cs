@@ -30,6 +30,8 @@ public sealed class Visit : IDisposable
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         };
+        // Visits run side by side: where a driver draws in software, each keeps to one core.
+        start.Environment["LP_NUM_THREADS"] = "1";
         _program = Process.Start(start)!;
         _errors = _program.StandardError.ReadToEndAsync();
     }

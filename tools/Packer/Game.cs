@@ -40,6 +40,7 @@ public sealed class Game(string folder)
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var places = new List<(string File, string Path)>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -53,15 +54,20 @@ public sealed class Game(string folder)
                 templates.Add(Path.ChangeExtension(path, null));
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
+            if (Path.GetExtension(path) == ".xml")
+                places.Add((file, path));
         }
         var words = new Texts();
         foreach (var file in texts)
             words.Add(Read(file));
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words);
+        var names = items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet();
+        var reader = new Templates(folder, names, words);
         items.AddRange(templates.ConvertAll(reader.Plan));
         mistakes.AddRange(reader.Mistakes);
+        var checker = new Places(names, reader);
+        mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
         return items;
     }
 

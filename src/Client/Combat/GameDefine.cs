@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Cameras;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -109,6 +110,8 @@ public static class GameDefine
     {
         g_FightLogic.Clear();
         g_FightCamera.Clear();
+        g_FightCamera[GAME_MODE.GM_SINGLE] = typeof(CameraFightSingle);
+        g_FightCamera[GAME_MODE.GM_ROUND_NORMAL] = g_FightCamera[GAME_MODE.GM_RECORD] = typeof(CameraFightRound);
     }
 
     public static Quaternion GetQuaternion(Vector2 dir) => dir.X < 0 ? LEFT : RIGHT;

@@ -126,6 +126,18 @@ public sealed partial class ResourceManager
         return asset;
     }
 
+    /// <summary>For a caller about to ask for all of them: they and what they need are read side by side from now on.</summary>
+    public void OpenTogether(IEnumerable<string> resRefPaths)
+    {
+        foreach (var path in resRefPaths)
+        {
+            if (DeduceStaticResorucePath(path) is not { } name)
+                continue;
+            var real = DeduceResourceRealPath(name);
+            OpenSideBySide([.. GetDependencies(real), real]);
+        }
+    }
+
     /// <summary>Several cores read and decode what one would have to do in turn.</summary>
     private void OpenSideBySide(string[] bundles)
     {

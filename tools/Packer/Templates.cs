@@ -86,6 +86,8 @@ public sealed class Templates
                 throw new Mistake(file, script.Line, $"there is no script \"{script.Text}\"");
             if (component.Type == "Localize" && names.GetValueOrDefault("key") is { } key && !_texts.Has(key.Text!))
                 throw new Mistake(file, key.Line, $"there is no text \"{key.Text}\"");
+            if (component.Type == "Label" && names.GetValueOrDefault("bitmapFontPath") is { } font && !_assets.Contains(Item.NameOf("Dependencies/BMFont/" + font.Text)))
+                throw new Mistake(file, font.Line, $"there is no picture font \"{font.Text}\"");
             if (component.Type == "SpriteWidget" && names.GetValueOrDefault("atlasPath") is { } atlas && names.GetValueOrDefault("spriteName") is { } sprite)
             {
                 var folder = Path.Combine(_folder, "Dependencies/Atlas", atlas.Text!);

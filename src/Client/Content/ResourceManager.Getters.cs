@@ -6,6 +6,7 @@ using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
+using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Content;
@@ -16,6 +17,7 @@ public sealed partial class ResourceManager
     public delegate void GetTextureAsyncCallback(Texture? texture);
 
     private readonly ConditionalWeakTable<Template, Atlas> _atlases = [];
+    private readonly ConditionalWeakTable<Template, WidgetFont> _fonts = [];
 
     /// <summary>Set by the manager's own template.</summary>
     public ShaderIndex? m_shaderIndex { get; set; }
@@ -32,6 +34,10 @@ public sealed partial class ResourceManager
     /// <summary>One for each template, and on no object: once released, it lasts as long as a widget shows it.</summary>
     public Atlas? GetUIAtlas(string atlasName) =>
         GetResourceByType<Template>($"Dependencies/Atlas/{atlasName}") is { } template && template.Has(typeof(Atlas)) ? _atlases.GetValue(template, ReadAtlas) : null;
+
+    /// <summary>A font made of pictures; like an atlas, one for each template.</summary>
+    public WidgetFont? GetUIFont(string fontName) =>
+        GetResourceByType<Template>($"Dependencies/BMFont/{fontName}") is { } template && template.Has(typeof(WidgetFont)) ? _fonts.GetValue(template, ReadFont) : null;
 
     public SceneObject? GetCartoonObject(string name) => InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity);
 
@@ -65,12 +71,19 @@ public sealed partial class ResourceManager
             GetResourceByType<Shader>(shader.m_path);
     }
 
-    private static Atlas ReadAtlas(Template template)
+    private static Atlas ReadAtlas(Template template) =>
+        Read<Atlas>(template, static made => new() { texture = made.texture, pixelSize = made.pixelSize, sprites = made.sprites });
+
+    private static WidgetFont ReadFont(Template template) =>
+        Read<WidgetFont>(template, static made => new() { dynamicFont = made.dynamicFont, atlas = made.atlas, size = made.size, characters = made.characters });
+
+    /// <summary>What a template's component holds, on no object.</summary>
+    private static T Read<T>(Template template, Func<T, T> copy) where T : Component
     {
-        var place = new SceneObject("Atlas") { Active = false };
-        var made = template.Instantiate(place).GetBelow<Atlas>(includeInactive: true)!;
+        var place = new SceneObject("Content") { Active = false };
+        var made = copy(template.Instantiate(place).GetBelow<T>(includeInactive: true)!);
         place.DestroyNow();
-        return new() { texture = made.texture, pixelSize = made.pixelSize, sprites = made.sprites };
+        return made;
     }
 
     private static SceneObject? Show(SceneObject? effect)

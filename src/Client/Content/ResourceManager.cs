@@ -3,6 +3,7 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
+using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Content;
@@ -47,6 +48,9 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
                 File.Delete(_lockPath);
         }
     }
+
+    /// <summary>The game reads downloaded content.</summary>
+    private bool HasPatch => !PatchLocked && Directory.Exists(_externalPatchPath) && Directory.EnumerateFileSystemEntries(_externalPatchPath).Any();
 
     public string SharePath => Folders.Persistent;
 
@@ -112,10 +116,14 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         _externalPatchPath = Path.GetFullPath(Path.Combine(folder, PATCH_PATH));
         _patchCachePath = Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH));
         _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
-        Directory.CreateDirectory(_externalPatchPath);
-        Directory.CreateDirectory(_patchCachePath);
+        TryChange(() =>
+        {
+            Directory.CreateDirectory(_externalPatchPath);
+            Directory.CreateDirectory(_patchCachePath);
+        });
         Bundle.Resolve = static name => Instance?.GetResource<Asset>(name);
         Atlas.Source = static name => Instance?.GetUIAtlas(name);
+        WidgetFont.Source = static name => Instance?.GetUIFont(name);
 
         LoadPreferences();
         if ((NativeInterface.External_GetAppVersion() ?? "") is var installed && VersionInfo.AppVersion != installed)

@@ -134,7 +134,7 @@ public sealed class Mesh : Asset
         fixed (Corner* data = corners)
             gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(corners.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
         fixed (int* data = Triangles)
-            gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * 4), data, BufferUsageARB.DynamicDraw);
+            gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * sizeof(int)), data, BufferUsageARB.DynamicDraw);
         _changed = false;
     }
 }

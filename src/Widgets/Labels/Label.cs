@@ -36,6 +36,19 @@ public class Label : Widget
     /// <summary>A font of pictures. It goes before a dynamic one.</summary>
     public WidgetFont? bitmapFont { get => _bitmapFont; set => Store(ref _bitmapFont, value, atOnce: true); }
 
+    /// <summary>The name of a picture font among the game's; setting another one brings it along.</summary>
+    public string bitmapFontPath
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            bitmapFont = value == "" ? null : WidgetFont.Source?.Invoke(value);
+        }
+    } = "";
+
     public int fontSize { get; set => Store(ref field, Math.Max(1, value), atOnce: true); } = 28;
 
     public FontStyle fontStyle { get; set => Store(ref field, value, atOnce: true); }

@@ -16,6 +16,22 @@ public sealed class WidgetFont : Component
     public Font? dynamicFont;
     public Atlas? atlas;
 
+    /// <summary>The name of an atlas among the game's; setting another one brings it along.</summary>
+    public string atlasPath
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            atlas = Atlas.Find(value);
+        }
+    } = "";
+
+    /// <summary>Gives the game's picture font of a name; the game sets it at start.</summary>
+    public static Func<string, WidgetFont?>? Source { get; set; }
+
     /// <summary>The font size at which the pictures have their own size.</summary>
     public int size = 32;
 

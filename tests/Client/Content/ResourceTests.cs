@@ -12,6 +12,7 @@ using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Schema;
+using Zvk.Widgets.Labels;
 
 namespace Zvk.Tests.Client.Content;
 
@@ -147,6 +148,33 @@ public sealed class ResourceTests : ContentTest
 
         [MethodImpl(MethodImplOptions.NoInlining)]
         static WeakReference GetUnseen() => new(Resources.GetUIAtlas("Quay")!.texture);
+    }
+
+    [Fact]
+    public void A_picture_font_brings_its_atlas_along()
+    {
+        AddLamp(width: 4);
+        Add("Dependencies/Atlas/Quay", AssetKind.Template, TemplateText.Parse("Quay", """
+            Quay
+              [Atlas]
+                texture: UI/Lamp
+            """, _ => null).Pack(), "UI/Lamp");
+        Add("Dependencies/BMFont/Score", AssetKind.Template, TemplateText.Parse("Score", """
+            Score
+              [WidgetFont]
+                atlasPath: Quay
+                size: 20
+                characters:
+                  - text: 1
+                    sprite: one
+                    advance: 15
+            """, _ => null).Pack());
+        _ = Resources;
+        var label = new SceneObject("Label").Add<Label>();
+        (label.bitmapFontPath, label.fontSize, label.overflow, label.text) = ("Score", 40, Overflow.ResizeFreely, "11");
+        Assert.Same(Resources.GetUIFont("Score"), label.bitmapFont);
+        Assert.Same(Resources.GetUIAtlas("Quay"), label.bitmapFont!.atlas);
+        Assert.Equal(60, label.width);
     }
 
     /// <summary>Among those asked for equally seldom it is the last one.</summary>

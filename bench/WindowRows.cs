@@ -76,7 +76,7 @@ public static class WindowRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    private static Result With(Func<UIWindowManager, Result> measure)
+    internal static Result With(Func<UIWindowManager, Result> measure)
     {
         DrawingRows.Start();
         var data = ContentRows.UseNewFolder();

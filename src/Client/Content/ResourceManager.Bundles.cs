@@ -126,15 +126,18 @@ public sealed partial class ResourceManager
         return asset;
     }
 
-    /// <summary>For a caller about to ask for all of them: they and what they need are read side by side from now on.</summary>
+    /// <summary>
+    /// For a caller about to ask for all of them in this order: other cores begin to read them and what they need from the last one on,
+    /// and meet the caller somewhere on the way.
+    /// </summary>
     public void OpenTogether(IEnumerable<string> resRefPaths)
     {
-        foreach (var path in resRefPaths)
+        foreach (var path in resRefPaths.Reverse())
         {
             if (DeduceStaticResorucePath(path) is not { } name)
                 continue;
             var real = DeduceResourceRealPath(name);
-            OpenSideBySide([.. GetDependencies(real), real]);
+            OpenSideBySide([real, .. GetDependencies(real).Reverse()]);
         }
     }
 

@@ -7,7 +7,7 @@ namespace Zvk.Tests.Journeys;
 /// <summary>From the first start to the town, as players go.</summary>
 public sealed class TownTests : IDisposable
 {
-    private const string SignIn = """
+    internal const string SignIn = """
         wait Login/Card/Enter
         click Login/Card/Name
         type keeper

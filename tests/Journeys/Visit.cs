@@ -20,9 +20,10 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
-    public Visit(string data, string size = "640x360", string? server = null)
+    /// <param name="window">To see nothing but this window.</param>
+    public Visit(string data, string size = "640x360", string? server = null, string? window = null)
     {
-        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. Option("--server", server), .. Option("--window", window)];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,
@@ -63,6 +64,8 @@ public sealed class Visit : IDisposable
             _program.Kill();
         _program.Dispose();
     }
+
+    private static string[] Option(string name, string? value) => value is null ? [] : [name, value];
 
     private string Send(string command)
     {

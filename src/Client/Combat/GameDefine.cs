@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Stage.Cameras;
 using Zvk.Engine.Frame;
@@ -110,6 +111,8 @@ public static class GameDefine
     {
         g_FightLogic.Clear();
         g_FightCamera.Clear();
+        g_FightLogic[GAME_MODE.GM_SINGLE] = typeof(FightSingleMode);
+        g_FightLogic[GAME_MODE.GM_ROUND_NORMAL] = g_FightLogic[GAME_MODE.GM_RECORD] = typeof(FightRoundNormalMode);
         g_FightCamera[GAME_MODE.GM_SINGLE] = typeof(CameraFightSingle);
         g_FightCamera[GAME_MODE.GM_ROUND_NORMAL] = g_FightCamera[GAME_MODE.GM_RECORD] = typeof(CameraFightRound);
     }

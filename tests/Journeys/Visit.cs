@@ -20,9 +20,10 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
-    public Visit(string data, string size = "640x360", string? server = null)
+    /// <param name="more">Other options of the program.</param>
+    public Visit(string data, string size = "640x360", string? server = null, params string[] more)
     {
-        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,

@@ -49,8 +49,6 @@ local function Waiting()
   return waiting
 end
 
-local Hold, Place
-
 local function ShowTray()
   local waiting = Waiting()
   page = math.max(0, math.min(page, (#waiting - 1) // slots))
@@ -135,7 +133,7 @@ local function Move()
   return ShowTiles(x, y), x, y
 end
 
-function Hold(piece, cameFrom, from)
+local function Hold(piece, cameFrom, from)
   Take(piece, cameFrom)
   grip = from
   room:Lift(piece, true)
@@ -155,7 +153,7 @@ local function Land(x, y)
     tween:ResetToBeginning()
     tween:PlayForward()
   end
-  changed = true
+  changed = changed or not home or home.x ~= x or home.y ~= y
   room:MakeWay()
   room:Survey(hand)
 end
@@ -208,7 +206,7 @@ local function HomeOf(piece)
 end
 
 -- A touch that is no drag: the room itself finds a place for it.
-function Place(id)
+local function Place(id)
   local piece = room:Bring(id)
   Take(piece, nil)
   local x, y = room:FindRoom(piece)

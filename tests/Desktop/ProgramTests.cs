@@ -1,4 +1,3 @@
-using System.ComponentModel;
 using System.Diagnostics;
 using System.Text.Json;
 using Zvk.Engine.Graphics;
@@ -127,25 +126,8 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(0, Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address).Code);
     }
 
-    public static bool HasNoOwnDisks
-    {
-        get
-        {
-            try
-            {
-                using var trial = Process.Start(new ProcessStartInfo("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/mnt"]) { RedirectStandardError = true })!;
-                trial.WaitForExit();
-                return trial.ExitCode != 0;
-            }
-            catch (Win32Exception)
-            {
-                return true;
-            }
-        }
-    }
-
     /// <summary>Nothing would be kept, and nobody would know.</summary>
-    [Fact(Skip = "no disk can be made read-only here", SkipWhen = nameof(HasNoOwnDisks))]
+    [Fact(Skip = "no disk can be made read-only here", SkipType = typeof(OwnDisk), SkipWhen = nameof(OwnDisk.IsMissing))]
     public void A_folder_that_can_only_be_read_is_refused()
     {
         string[] game = ["--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address];

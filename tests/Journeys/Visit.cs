@@ -63,7 +63,11 @@ public sealed class Visit : IDisposable
     public void Dispose()
     {
         if (!_program.HasExited)
+        {
             _program.Kill();
+            // The next visit wants its folder.
+            _program.WaitForExit();
+        }
         _program.Dispose();
     }
 

@@ -156,8 +156,15 @@ public class ScriptTests : GameTest
         Lua.SaveToFile(table, file);
         Assert.Equal("Mira", Lua.LoadFromFile(file)!.Get<string>("name"));
         Assert.Equal(2, Lua.LoadFromFile(file)!.Find<long[]>("lamps")!.Length);
+        File.WriteAllText(file, "{ \"name\": ");
+        Assert.Null(Lua.LoadFromFile(file));
         File.Delete(file);
         Assert.Null(Lua.LoadFromFile(file));
+
+        Assert.Empty(Logged);
+        Directory.CreateDirectory(file);
+        Lua.SaveToFile(table, file);
+        Assert.Single(Logged);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Zvk.Client.Ui.RichText;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 using Zvk.Scripting.Classes;
@@ -9,7 +10,10 @@ namespace Zvk.Tests.Client.Ui;
 /// <summary>The list that script authors read, held against the widgets themselves, through a script.</summary>
 public partial class WidgetNamesTests : GameTest
 {
-    private static readonly Type[] _types = [.. typeof(Widget).Assembly.GetExportedTypes(), .. typeof(SceneObject).Assembly.GetExportedTypes()];
+    private static readonly Type[] _types =
+    [
+        .. typeof(Widget).Assembly.GetExportedTypes(), .. typeof(SceneObject).Assembly.GetExportedTypes(), .. typeof(UIHtmlLabel).Assembly.GetExportedTypes(),
+    ];
 
     private readonly LuaState _lua = new();
 
@@ -17,6 +21,7 @@ public partial class WidgetNamesTests : GameTest
     {
         ScriptClasses.Add(typeof(Widget).Assembly);
         ScriptClasses.Add(typeof(SceneObject).Assembly);
+        ScriptClasses.Add(typeof(UIHtmlLabel).Assembly);
     }
 
     public override void Dispose()

@@ -45,12 +45,11 @@ public sealed partial class UIHtmlLabel
             // Drawn for the size it is shown at, or it blurs.
             note.keepCrisp = true;
             label.overflow = note.overflow = Overflow.ResizeFreely;
-            var shown = new Vector2(note.width, note.height) * _scale;
-            var words = new Vector2(label.width, label.height);
-            var widest = (int)MathF.Max(shown.X, words.X);
+            var (shown, words) = (SizeOf(note) * _scale, SizeOf(label));
+            var widest = (int)MathF.Ceiling(MathF.Max(shown.X, words.X));
 
             label.overflow = note.overflow = Overflow.ClampContent;
-            note.width = (int)(widest / _scale);
+            note.width = (int)MathF.Ceiling(widest / _scale);
             note.Transform.LocalScale = new(_scale);
             note.Transform.LocalPosition = new(0, words.Y, 0);
             (label.width, label.height) = (widest, (int)(shown.Y + words.Y));
@@ -59,6 +58,9 @@ public sealed partial class UIHtmlLabel
 
         /// <summary>How wide the note stands above words in that font.</summary>
         public float WidthAbove(Label words) => words.MeasureWidth(_comment ?? "") * _scale;
+
+        /// <summary>A label's width may be half a unit less than that of its text, which a clamped one would then cut.</summary>
+        private static Vector2 SizeOf(Label label) => new(MathF.Max(label.width, label.printedSize.X), label.height);
 
         private void Spread(Label label)
         {

@@ -71,7 +71,8 @@ public sealed class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
-        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
+        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
+        ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },

@@ -7,6 +7,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
+using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 using Zvk.Scripting;
@@ -114,7 +115,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
             UpdateCurrentDynamicConfigEntry(DynamicConfig);
             return;
         }
-        BroadcastGameEvent("ShowMessageOK", LocaleManager.Instance?.GetString("Window_NetworkError"), (Action<string>)(_ => GameGlobal.Instance?.ResetGame()));
+        MessageWindow.ShowMessageOK.Broadcast(LocaleManager.Instance?.GetString("Window_NetworkError"), _ => GameGlobal.Instance?.ResetGame());
     }
 
     private GameDynamicConfig? LoadDynamicConfigFromCache()

@@ -59,7 +59,7 @@ public sealed partial class ScenePatch
         if (!_succeeded)
         {
             GameDebug.LogError(Tag, $"The content stays as it was: patch {_entry.Version} could not be applied");
-            BroadcastGameEvent("DownLoadResult", -1);
+            DownLoadResult.Broadcast(-1);
             yield break;
         }
 
@@ -67,7 +67,7 @@ public sealed partial class ScenePatch
         Tell(() => _showProgressBar?.Invoke(false));
         SetDownLoadText("ScenePatch_DownloadFinish");
         yield return new Seconds(1);
-        BroadcastGameEvent("DownLoadResult", 0);
+        DownLoadResult.Broadcast(0);
     }
 
     /// <summary>Only the checksum decides whether an archive is good, wherever it comes from.</summary>

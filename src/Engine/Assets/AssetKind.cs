@@ -51,6 +51,7 @@ internal static class AssetReaders
         [AssetKind.Template] = TemplateFile.Read,
         [AssetKind.Font] = FontFile.Read,
         [AssetKind.Clip] = AnimationClip.Read,
+        [AssetKind.Mesh] = MeshFile.Read,
     };
 
     public static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;

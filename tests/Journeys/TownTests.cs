@@ -31,11 +31,11 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         visit.Do("step 30");
         visit.Picture("town");
-        Assert.Equal(("12,480", "320", "5"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
+        Assert.Equal(("12,480", "320", "6"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
 
         foreach (var (way, rows) in new[]
         {
-            ("Corner/Letters", "List/View/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
+            ("Corner/Letters", "List/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
             ("Ways/Friends", "List/Items"), ("Ways/Shop", "Goods/Items"), ("Talk/Chat", "Talk/Items"),
         })
         {
@@ -62,6 +62,8 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         visit.Do("""
             click City/Corner/Letters
+            wait Letters/Card/List/Items/Row#2
+            click Letters/Card/List/Items/Row#2
             wait Letters/Card/Page/Take
             click Letters/Card/Page/Take
             step 10
@@ -92,6 +94,31 @@ public sealed class TownTests : IDisposable
         Assert.Equal("1 9", visit.Ask("""#CS.DataBindingManager.Instance:GetData("zvk/applylist") .. " " .. #CS.DataBindingManager.Instance:GetData("zvk/friendlist")"""));
         Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void A_letter_leads_into_the_shop_and_an_empty_purse_turns_its_prices_red()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do(SignIn);
+        visit.Do("""
+            click City/Corner/Letters
+            wait Letters/Card/List/Items/Row#3
+            click Letters/Card/List/Items/Row#3
+            step 30
+            """);
+        visit.Picture("letter");
+        visit.Do("""
+            click Letters/Card/Page/Text/Text/Layout/Line#5/Label#2
+            wait Shop/Card/Goods/Items/Offer/Buy
+            """);
+        const string Price = "Card/Goods/Items/Offer/Buy/Price";
+        Assert.EndsWith("&nbsp;60", visit.Read("Shop", Price));
+        visit.Do("script CS.DataBindingManager.Instance:SetData('zvk/baseresource', { result = { { type = 7, count = 59 } } })");
+        Assert.EndsWith("<font color=#fd5454>60</font>", visit.Read("Shop", Price));
+        visit.Do("step 30");
+        visit.Picture("shop-poor");
         visit.Leave();
     }
 

@@ -123,6 +123,31 @@ public sealed class TownTests : IDisposable
         visit.Leave();
     }
 
+    /// <summary>Leaves a picture of each, to be looked at.</summary>
+    [Fact]
+    public void All_letters_can_be_read_in_both_languages()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do(SignIn);
+        ReadAll("en");
+        visit.Do("click Letters/Card/Close\nwait City/Corner/Settings");
+        ChooseChinese(visit);
+        visit.Do(SignIn);
+        ReadAll("zh");
+        visit.Leave();
+
+        void ReadAll(string language)
+        {
+            visit.Do("click City/Corner/Letters\nwait Letters/Card/List/Items/Row#6");
+            for (var i = 1; i <= 6; i++)
+            {
+                visit.Do($"click Letters/Card/List/Items/Row#{i}\nstep 20");
+                visit.Picture($"letter-{language}-{i}");
+                Assert.Equal("true", visit.Ask("""(function() local words = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel) return words.printedSize.X <= words.width and #words.Owner:Child("Layout").Children > 3 end)()"""));
+            }
+        }
+    }
+
     [Fact]
     public void A_server_that_fails_for_a_moment_signs_nobody_out()
     {
@@ -190,19 +215,9 @@ public sealed class TownTests : IDisposable
 
         using (var second = new Visit(_data))
         {
-            second.Do("""
-                wait City/Corner/Settings
-                click City/Corner/Settings
-                wait Settings/Card/Language/Choice
-                click Settings/Card/Language/Choice
-                wait Settings/Card/Language/Choice/List/中文
-                click Settings/Card/Language/Choice/List/中文
-                wait Settings/Card/SignOut
-                click Settings/Card/SignOut
-                wait Message/Card/Yes
-                click Message/Card/Yes
-                wait Login/Card/Enter
-                """);
+            second.Do("wait City/Corner/Settings");
+            ChooseChinese(second);
+            second.Do("wait Login/Card/Enter");
             second.Leave();
         }
         using var third = new Visit(_data, "1280x720");
@@ -249,4 +264,16 @@ public sealed class TownTests : IDisposable
         Assert.Equal("keeper-2", visit.Read("City", "Keeper/Name"));
         visit.Leave();
     }
+
+    private static void ChooseChinese(Visit visit) => visit.Do("""
+        click City/Corner/Settings
+        wait Settings/Card/Language/Choice
+        click Settings/Card/Language/Choice
+        wait Settings/Card/Language/Choice/List/中文
+        click Settings/Card/Language/Choice/List/中文
+        wait Settings/Card/SignOut
+        click Settings/Card/SignOut
+        wait Message/Card/Yes
+        click Message/Card/Yes
+        """);
 }

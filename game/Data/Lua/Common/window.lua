@@ -77,12 +77,14 @@ function window.speak(bubble, words)
   return height
 end
 
--- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits.
-function window.draw(place, icon, size)
+-- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits. Without a
+-- height the place is as high as wide.
+function window.draw(place, icon, width, height)
   local sprite = place:Get(CS.SpriteWidget)
   sprite.atlasPath, sprite.spriteName = icon:match("^(.-)%.(.*)$")
   local picture = sprite.atlas:GetSprite(sprite.spriteName)
-  local scale = (size or 64) / math.max(picture.width, picture.height)
+  width = width or 64
+  local scale = math.min(width / picture.width, (height or width) / picture.height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 

@@ -12,8 +12,8 @@ local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
 local news = {}
 
-local function ShowHead(place, article)
-  window.draw(place:Child("Picture"), "News." .. article.picture, place == page and 680 or 320)
+local function ShowHead(place, article, width, height)
+  window.draw(place:Child("Picture"), "News." .. article.picture, width, height)
   window.write(place:Child("Subject"), text(article.title))
   window.write(place:Child("Days"), days.Since(article.time))
 end
@@ -25,12 +25,12 @@ local function Show(open)
     others[#others + 1] = article ~= open and article or nil
   end
   window.fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
-    ShowHead(notice, article)
+    ShowHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
     local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
     window.write(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
   end, Show, "page")
-  ShowHead(page, open)
+  ShowHead(page, open, 680, 330)
   window.write(page:Child("Text/Text"), marked(text(open.body)))
   page:Child("Text"):Get(CS.ScrollView):ResetPosition()
 end

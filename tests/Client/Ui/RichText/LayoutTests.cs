@@ -15,6 +15,7 @@ public class LayoutTests : RichTextTest
     [InlineData("abcde fghij", "abcde  0 0 60 20\nfghij 0 20 50 20")]
     [InlineData("abcdefghijklmn", "abcdefghij 0 0 100 20\nklmn 0 20 40 20")]
     [InlineData("灯亮了镇海灯亮了", "灯亮了镇海 0 0 100 20\n灯亮了 0 20 60 20")]
+    [InlineData("亮😀😀😀😀😀", "亮😀😀😀😀 0 0 100 20\n😀 0 20 20 20")]
     // Marks stay with their words, also from outside of a look.
     [InlineData("灯亮了镇海。灯", "灯亮了镇 0 0 80 20\n海。灯 0 20 60 20")]
     [InlineData("abc&nbsp;<b>defghi</b>, jk", "abc  0 0 40 20\ndefghi 0 20 60 20 | , jk 60 20 40 20")]

@@ -21,6 +21,7 @@ public abstract class RichTextTest : WindowTest
         [
             .. "abcdefghijklmnopqrstuvwxyz .,".Select(static letter => new FontPicture { text = $"{letter}", advance = 10 }),
             .. "灯亮了镇海。".Select(static letter => new FontPicture { text = $"{letter}", advance = 20 }),
+            new() { text = "😀", advance = 20 },
             .. "0123456789".Select(static letter => new FontPicture { text = $"{letter}", advance = 5 }),
         ];
     }

@@ -114,6 +114,12 @@ function window.mark(row, isOpen)
   row:Get(CS.SpriteWidget).spriteName = isOpen and "controls/list-row-on" or "controls/list-row"
 end
 
+-- Lets what is read now rise into its place, if its template has the tweens for it.
+function window.turn(page)
+  page:Get(CS.TweenAlpha):Begin()
+  page:Get(CS.TweenPosition):Begin()
+end
+
 -- Shows a line for a moment, over everything else.
 function window.hint(words)
   CS.GameEvent.Instance:Broadcast("ShowHintText", words)

@@ -19,14 +19,26 @@ local function Change(record, what)
   end, nil)
 end
 
-local function ShowLetter()
+-- The seal breaks when something is taken out; a letter that was emptied before has none.
+local function ShowSeal(isAnother)
+  for _, kind in ipairs { CS.TweenScale, CS.TweenAlpha } do
+    local tween = letter:Child("Seal"):Get(kind)
+    if isAnother or not open.attachmentsGot then
+      tween.factor = open.attachmentsGot and 1 or 0
+    end
+    tween:PlayForward()
+    tween.Enabled = open.attachmentsGot
+  end
+end
+
+local function ShowLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
   window.write(letter:Child("Subject"), text(open.titleEx.key))
   window.write(letter:Child("From"), "<font color=#B65C24>" .. text("Letters_From", text(open.senderName)) .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
   window.draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   window.write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
-  letter:Child("Seal").Active = not open.attachmentsGot
+  ShowSeal(isAnother)
   letter:Child("Take").Active = not open.attachmentsGot
   letter:Child("Gifts").Active = not open.attachmentsGot
   window.fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
@@ -54,8 +66,9 @@ local function ShowList()
   end, function(record)
     Open(record)
     ShowList()
-    ShowLetter()
+    ShowLetter(true)
     letter:Child("Text"):Get(CS.ScrollView):ResetPosition()
+    window.turn(letter)
   end, "page")
 end
 
@@ -79,7 +92,7 @@ local function Show(all)
   card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = full
   if open then
     ShowList()
-    ShowLetter()
+    ShowLetter(not stays)
   end
 end
 

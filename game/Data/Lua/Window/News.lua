@@ -33,6 +33,7 @@ local function Show(open)
   ShowHead(page, open, 680, 330)
   window.write(page:Child("Text/Text"), marked(text(open.body)))
   page:Child("Text"):Get(CS.ScrollView):ResetPosition()
+  window.turn(page)
 end
 
 function SetupWindow()

@@ -34,7 +34,9 @@ end
 local function ShowLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
   window.write(letter:Child("Subject"), text(open.titleEx.key))
-  window.write(letter:Child("From"), "<font color=#B65C24>" .. text("Letters_From", text(open.senderName)) .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
+  -- A name that somebody gave themselves must not bring marks of its own.
+  local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
+  window.write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
   window.draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   window.write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))

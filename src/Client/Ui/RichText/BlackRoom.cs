@@ -63,8 +63,9 @@ public sealed partial class UIHtmlLabel
 
         private void RecycleChildren(SceneObject place)
         {
-            for (var i = place.Children.Count - 1; i >= 0; i--)
-                RecycleWhole(place.Children[i].Get<Widget>()!);
+            // Always the first: it is found at once when it leaves.
+            for (var left = place.Children.Count; left > 0; left--)
+                RecycleWhole(place.Children[0].Get<Widget>()!);
         }
     }
 }

@@ -139,11 +139,13 @@ public sealed partial class UIHtmlLabel
                 AppendToLine(words[from..end]);
             return words.Length;
         }
-        // Alone on its line, a word that is still too long is cut anywhere.
         if (cut == from && _lineIsBlank)
+        {
+            // Alone on its line, a word that is still too long is cut anywhere. Where no letter fits, none is shown.
+            if (end == from)
+                return words.Length;
             cut = end;
-        if (cut == from && _lineIsBlank)
-            return words.Length;
+        }
         if (cut > from)
             AppendToLine(words[from..cut]);
         ResolveBreak();
@@ -233,7 +235,7 @@ public sealed partial class UIHtmlLabel
     /// <summary>Lower things stand on the floor of a line or cell, hang from its top, or halfway.</summary>
     private static void Lift(Widget box, int high, HtmlVerticalAlignment alignment)
     {
-        var part = alignment switch { HtmlVerticalAlignment.Top => 1, HtmlVerticalAlignment.Center => 0.5f, _ => 0 };
+        var part = 1 - (int)alignment / 2f;
         foreach (var child in box.Owner.Children)
         {
             var widget = child.Get<Widget>()!;
@@ -242,7 +244,7 @@ public sealed partial class UIHtmlLabel
                 child.Transform.LocalPosition += new Vector3(0, by, 0);
             // Words with a note stand in a box as high as both, and must keep to the note.
             if (widget is Label { overflow: Overflow.ClampContent } noted)
-                noted.verticalAlignment = alignment switch { HtmlVerticalAlignment.Top => VerticalAlignment.Top, HtmlVerticalAlignment.Center => VerticalAlignment.Center, _ => VerticalAlignment.Bottom };
+                noted.verticalAlignment = VerticalAlignment.Top + (int)alignment;
         }
     }
 }

@@ -67,7 +67,7 @@ public sealed partial class UIHtmlLabel : Label
         {
             if (overflow == Overflow.ShrinkContent)
                 RememberBox();
-            if (compatibleMode && _room is null)
+            if (_ontology is not null || compatibleMode && _room is null)
                 ProcessCompatibly();
             else
                 ProcessParts();

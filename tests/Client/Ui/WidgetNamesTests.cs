@@ -1,5 +1,5 @@
 using System.Text.RegularExpressions;
-using Zvk.Client.Ui.RichText;
+using Zvk.Client.Ui;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 using Zvk.Scripting.Classes;
@@ -11,9 +11,7 @@ namespace Zvk.Tests.Client.Ui;
 public partial class WidgetNamesTests : GameTest
 {
     private static readonly Type[] _types =
-    [
-        .. typeof(Widget).Assembly.GetExportedTypes(), .. typeof(SceneObject).Assembly.GetExportedTypes(), .. typeof(UIHtmlLabel).Assembly.GetExportedTypes(),
-    ];
+        [.. new[] { typeof(Widget), typeof(SceneObject), typeof(UILuaWindow) }.SelectMany(static type => type.Assembly.GetExportedTypes())];
 
     private readonly LuaState _lua = new();
 
@@ -21,7 +19,7 @@ public partial class WidgetNamesTests : GameTest
     {
         ScriptClasses.Add(typeof(Widget).Assembly);
         ScriptClasses.Add(typeof(SceneObject).Assembly);
-        ScriptClasses.Add(typeof(UIHtmlLabel).Assembly);
+        ScriptClasses.Add(typeof(UILuaWindow).Assembly);
     }
 
     public override void Dispose()

@@ -1,7 +1,9 @@
+using System.Text.RegularExpressions;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
+using Zvk.Packer.Figures;
 
 namespace Zvk.Packer;
 
@@ -9,7 +11,7 @@ namespace Zvk.Packer;
 /// The source folder, and what becomes of each file in it. A file's place is its path in the game; its ending, and for
 /// JSON its folder, say what it is.
 /// </summary>
-public sealed class Game(string folder)
+public sealed partial class Game(string folder)
 {
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
@@ -49,6 +51,8 @@ public sealed class Game(string folder)
                 texts.Add(file);
             else if (path.StartsWith(Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
+            else if (path.StartsWith(PuppetSource.Folder, StringComparison.Ordinal))
+                items.AddRange(PuppetSource.Plan(file, path));
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
             else
@@ -97,8 +101,12 @@ public sealed class Game(string folder)
 
     /// <summary>One for each folder below that of the atlases.</summary>
     private IEnumerable<Item> PlanAtlases(List<string> paths) => paths
-        .GroupBy(path => path.IndexOf('/', Atlases.Length) is > 0 and var end ? path[..end] : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
+        .GroupBy(path => AtlasOf().Match(path) is { Success: true } atlas ? atlas.Value : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
         .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+
+    /// <summary>Those of a language lie one folder deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
+    [GeneratedRegex($"^{Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
+    private static partial Regex AtlasOf();
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
 }

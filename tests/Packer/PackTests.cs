@@ -76,6 +76,29 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void A_model_becomes_a_mesh_that_looks_the_same_way()
+    {
+        // Three corners as modelling programs see them: z comes out of the picture, and pictures begin at the top.
+        float[] values = [0, 0, 1, 1, 0, 1, 0, 1, 1, 0, 0, 1, 0, 0, 0.25f];
+        WriteModel("Scene/Crate.glb", values, """
+            {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0, "translation": [5, 0, 0]}],
+             "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "TEXCOORD_0": 1}}]}], "buffers": [{"byteLength": 60}],
+             "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 24}],
+             "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 1], "max": [1, 1, 1]},
+                           {"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"}]}
+            """);
+        Assert.Empty(Pack());
+
+        var mesh = (Mesh)Bundle.Open(PathOf("assetbundle/scene/crate"))!.Take()!;
+        Assert.Equal([new(5, 0, -1), new(6, 0, -1), new(5, 1, -1)], mesh.Vertices);
+        Assert.Equal([new(0, 1), new(1, 1), new(0, 0.75f)], mesh.Uvs);
+        Assert.Equal([0, 2, 1], mesh.Triangles);
+
+        Write("Scene/Crate.glb", "a crate");
+        Assert.StartsWith("this is no model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Templates_bring_along_what_they_name()
     {
         Write("Widgets/Card.template", "Card\n  [TextureWidget]\n    width: 200\n    mainTexture: UI/Paper");
@@ -169,7 +192,7 @@ public sealed class PackTests : IDisposable
     [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
-    [InlineData("Audio/Broken.ogg", "no sound", 1, "audio")]
+    [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
     [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
@@ -184,6 +207,14 @@ public sealed class PackTests : IDisposable
         Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
         Assert.Equal(line, mistake.Line);
         Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_damaged_sound_is_a_mistake()
+    {
+        Write("Audio/Bell.ogg", "");
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "damaged.ogg"), Path.Combine(_folder, "game/Audio/Bell.ogg"), overwrite: true);
+        Assert.Contains("damaged", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
     [Fact]
@@ -233,6 +264,24 @@ public sealed class PackTests : IDisposable
         path = Path.Combine(_folder, "game", path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllText(path, content);
+    }
+
+    /// <summary>Each half of a model file stands behind its length and its name.</summary>
+    private void WriteModel(string path, float[] values, string description)
+    {
+        Write(path, "");
+        var text = Encoding.UTF8.GetBytes(description.PadRight((description.Length + 3) / 4 * 4));
+        using var writer = new BinaryWriter(File.Create(Path.Combine(_folder, "game", path)));
+        writer.Write("glTF"u8);
+        writer.Write(2);
+        writer.Write(28 + text.Length + values.Length * 4);
+        writer.Write(text.Length);
+        writer.Write("JSON"u8);
+        writer.Write(text);
+        writer.Write(values.Length * 4);
+        writer.Write("BIN\0"u8);
+        foreach (var value in values)
+            writer.Write(value);
     }
 
     private string PathOf(string name) => Path.Combine(Output, "Patch", name);

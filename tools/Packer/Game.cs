@@ -75,8 +75,9 @@ public sealed partial class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
-        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => TextureFile.Write(Pictures.Read(file))),
-        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
+        ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
+        ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
+        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
@@ -107,6 +108,12 @@ public sealed partial class Game(string folder)
     /// <summary>Those of a language lie one folder deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
     [GeneratedRegex($"^{Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
     private static partial Regex AtlasOf();
+
+    private static byte[] ReadSound(string file)
+    {
+        var sound = File.ReadAllBytes(file);
+        return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
+    }
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
 }

@@ -1,12 +1,29 @@
+using System.Text.RegularExpressions;
 using SkiaSharp;
 using Svg.Skia;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Packer;
 
-/// <summary>Drawings and photographs become pixels.</summary>
-public static class Pictures
+/// <summary>
+/// Drawings and photographs become pixels. A drawing says in a remark how it is shown: <c>texture: repeat</c> goes on beyond all
+/// its edges, <c>texture: repeat across</c> to both sides, and <c>texture: smaller copies</c> (after a comma, if both) keeps it
+/// calm where it is shown much smaller than it is.
+/// </summary>
+public static partial class Pictures
 {
+    public static byte[] Pack(string file)
+    {
+        var remark = Path.GetExtension(file) == ".svg" ? Remark().Match(File.ReadAllText(file)) : Match.Empty;
+        var wrap = remark.Groups["wrap"].Value switch
+        {
+            "repeat" => TextureWrap.Repeat,
+            "repeat across" => TextureWrap.RepeatAcross,
+            _ => TextureWrap.Clamp,
+        };
+        return TextureFile.Write(Read(file), TextureFilter.Smooth, wrap, remark.Groups["smaller"].Success);
+    }
+
     /// <summary>At the size that the file gives itself.</summary>
     public static Picture Read(string file)
     {
@@ -48,4 +65,7 @@ public static class Pictures
         if (Array.FindIndex(File.ReadAllLines(file), static line => line.Contains("<text", StringComparison.Ordinal)) is >= 0 and var words)
             throw new Mistake(file, words + 1, "words in a drawing aren't drawn: turn them into paths");
     }
+
+    [GeneratedRegex(@"texture: (?<wrap>repeat( across)?)?(, )?(?<smaller>smaller copies)?")]
+    private static partial Regex Remark();
 }

@@ -7,6 +7,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
+using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 using Zvk.Scripting;
@@ -63,6 +64,12 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     /// <summary>Host names resolve to IPv4 addresses only. Any thread reads it.</summary>
     public bool enableForceIPV4 { get; private set; }
 
+    /// <summary>There is a network, or the configuration comes from this very machine.</summary>
+    public bool IsReachable => NetworkReachability.Kind != NetworkReachability.NotReachable
+        || Array.TrueForAll(Sources, static address => Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.IsLoopback);
+
+    private static string[] Sources => Addresses ?? [.. ResourceManager.Instance?.ConstConfig.LocaledConfigUrl ?? []];
+
     public LuaTable? Preferences => GetPreferences?.Invoke();
 
     protected override void InitSingleton()
@@ -100,8 +107,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         yield return null;
         if (Addresses is [])
             yield break;
-        yield return m_fetcher!.StartFetch(Addresses ?? [.. ResourceManager.Instance?.ConstConfig.LocaledConfigUrl ?? []],
-            fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
+        yield return m_fetcher!.StartFetch(Sources, fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
     }
 
     /// <param name="content">Null when no address answered: then the last configuration serves again.</param>
@@ -114,7 +120,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
             UpdateCurrentDynamicConfigEntry(DynamicConfig);
             return;
         }
-        BroadcastGameEvent("ShowMessageOK", LocaleManager.Instance?.GetString("Window_NetworkError"), (Action<string>)(_ => GameGlobal.Instance?.ResetGame()));
+        MessageWindow.ShowMessageOK.Broadcast(LocaleManager.Instance?.GetString("Window_NetworkError"), _ => GameGlobal.Instance?.ResetGame());
     }
 
     private GameDynamicConfig? LoadDynamicConfigFromCache()

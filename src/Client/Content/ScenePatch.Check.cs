@@ -36,7 +36,7 @@ public sealed partial class ScenePatch
         yield return s_unzip;
         var folder = Resources.ExternalPatchPath;
         yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), Settle);
-        while (NetworkReachability.Kind == NetworkReachability.NotReachable)
+        while (ConfigDataManager.Instance is { IsReachable: false })
         {
             SetDownLoadText("System_NetworkNotAvailable");
             yield return new Seconds(1);
@@ -70,7 +70,7 @@ public sealed partial class ScenePatch
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
         if (s_skipNextCheck)
-            BroadcastGameEvent("DownLoadResult", 0);
+            DownLoadResult.Broadcast(0);
         else
             FetchVersionInfoImpl();
     }
@@ -110,7 +110,7 @@ public sealed partial class ScenePatch
         }
         else
         {
-            BroadcastGameEvent("DownLoadResult", 0);
+            DownLoadResult.Broadcast(0);
         }
     }
 
@@ -119,9 +119,9 @@ public sealed partial class ScenePatch
         _patchInfo = patchInfo;
         _totalBytes = patchInfo.History.Sum(static entry => (long)entry.Length);
         if (patchInfo.History[0] is { Version: 0 } newApp)
-            BroadcastGameEvent("VersionTooLow", newApp.Urls.FirstOrDefault(""));
+            VersionTooLow.Broadcast(newApp.Urls.FirstOrDefault(""));
         else
-            BroadcastGameEvent("RecvUpdateNotify", _totalBytes);
+            RecvUpdateNotify.Broadcast(_totalBytes);
     }
 
     /// <summary>Goes on with the content there is; only a small client has none before its first patch.</summary>
@@ -130,6 +130,6 @@ public sealed partial class ScenePatch
         if (Resources.ConstConfig.TinyClient && PatchVersion == 0)
             Prompt(LocaleManager.Instance!.GetString("ScenePatch_PatchInfoFailed"), FetchVersionInfoImpl);
         else
-            BroadcastGameEvent("DownLoadResult", 0);
+            DownLoadResult.Broadcast(0);
     }
 }

@@ -38,7 +38,7 @@ public sealed partial class ScenePatch
 
     private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
     {
-        _succeeded = TryChange(() => Resources.PatchLocked = true);
+        _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = true);
         _patchUpdated = true;
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
         m_fetcher.OnDownloadProgress += DownloadSinglePatchProgress;
@@ -59,7 +59,7 @@ public sealed partial class ScenePatch
         if (!_succeeded)
         {
             GameDebug.LogError(Tag, $"The content stays as it was: patch {_entry.Version} could not be applied");
-            BroadcastGameEvent("DownLoadResult", -1);
+            DownLoadResult.Broadcast(-1);
             yield break;
         }
 
@@ -67,7 +67,7 @@ public sealed partial class ScenePatch
         Tell(() => _showProgressBar?.Invoke(false));
         SetDownLoadText("ScenePatch_DownloadFinish");
         yield return new Seconds(1);
-        BroadcastGameEvent("DownLoadResult", 0);
+        DownLoadResult.Broadcast(0);
     }
 
     /// <summary>Only the checksum decides whether an archive is good, wherever it comes from.</summary>
@@ -161,7 +161,7 @@ public sealed partial class ScenePatch
         {
             if (!TryRemember(_entry.Version, checksum))
                 return;
-            _succeeded = TryChange(() => Resources.PatchLocked = false);
+            _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = false);
             Record("patchend", patchInfo);
             Tell(() =>
             {
@@ -192,24 +192,9 @@ public sealed partial class ScenePatch
         var info = Resources.VersionInfo;
         var (oldVersion, oldChecksum) = (info.PatchVersion, info.PatchChecksum);
         (info.PatchVersion, info.PatchChecksum) = (version, checksum);
-        if (TryChange(Resources.SaveVersionInfo))
+        if (ResourceManager.TryChange(Resources.SaveVersionInfo))
             return true;
         (info.PatchVersion, info.PatchChecksum) = (oldVersion, oldChecksum);
         return false;
-    }
-
-    /// <summary>False, with a line in the log, when the disk refuses.</summary>
-    private static bool TryChange(Action change)
-    {
-        try
-        {
-            change();
-            return true;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            GameDebug.LogError(Tag, error.Message);
-            return false;
-        }
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
@@ -23,6 +24,20 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     public delegate void DelegateUpdateText(string text);
 
     public delegate void DelegateShowProgressBar(bool visible);
+
+    /// <summary>Once a second, as players read it: "1.5 MB/s".</summary>
+    internal static readonly NamedEvent<string> NotifyDownSpeed = new("NotifyDownSpeed");
+
+    /// <summary>Where the app can be had that this one is too old for.</summary>
+    internal static readonly NamedEvent<string> VersionTooLow = new("VersionTooLow");
+
+    /// <summary>How many bytes of patches there are to download.</summary>
+    internal static readonly NamedEvent<long> RecvUpdateNotify = new("RecvUpdateNotify");
+
+    /// <summary>0 when the game can begin, −1 when a patch failed.</summary>
+    internal static readonly NamedEvent<int> DownLoadResult = new("DownLoadResult");
+
+    internal static readonly NamedEvent GamePatchUpdated = new("GamePatchUpdated");
 
     private const string Tag = "Patch";
     private const string WindowName = "Patch";
@@ -51,10 +66,15 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         OpenBrowserImpl();
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
-        if (LoadWindow(WindowName)?.Get<LuaInjector>()?.Sandbox is { } script)
-            Connect(script);
-        else
-            GameDebug.LogError(Tag, $"The game can't go on: its window \"{WindowName}\" has no script");
+        if (!TryConnect())
+        {
+            // What has only just come isn't asked for again in this run: it would be the same.
+            if (Resources.LeavePatch())
+                GameGlobal.Instance!.ResetGame();
+            else
+                ResourceManager.BuiltIn("Global/Stranded")?.Instantiate(UIBaseProcess.Instance?.Owner);
+            yield break;
+        }
         yield return null;
         StartRoutine(ValidatePatch());
         yield return null;
@@ -72,9 +92,24 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         _sinceReport += GameTime.deltaTime;
         if (_sinceReport < SpeedInterval)
             return;
-        BroadcastGameEvent("NotifyDownSpeed", $"{GameUtility.ToHumanreadable(Math.Max(_bytesSinceReport, 0))}/s");
+        NotifyDownSpeed.Broadcast($"{GameUtility.ToHumanreadable(Math.Max(_bytesSinceReport, 0))}/s");
         _sinceReport = 0;
         _bytesSinceReport = 0;
+    }
+
+    /// <summary>False when the window has no script that works: then nobody would ever take the next step.</summary>
+    private bool TryConnect()
+    {
+        try
+        {
+            Connect(LoadWindow(WindowName)?.Get<LuaInjector>()?.Sandbox ?? throw new InvalidOperationException($"The window \"{WindowName}\" has no script"));
+            return true;
+        }
+        catch (Exception error)
+        {
+            GameDebug.LogError(Tag, $"The game can't go on: {error.Message}");
+            return false;
+        }
     }
 
     private void Connect(LuaTable script)
@@ -99,19 +134,19 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
             GameGlobal.Instance!.ChangeLevel("SceneLogin", GameGlobal.ResetLevel.Data, garbageCollect: false);
             return;
         }
-        BroadcastGameEvent("GamePatchUpdated");
+        GamePatchUpdated.Broadcast();
         UIWindowManager.Instance?.RecycleWindow(WindowName);
         GameGlobal.Instance!.ResetGame();
     }
 
     /// <summary>Any answer but "YES" starts the game over.</summary>
-    private void Prompt(string message, Action action) => BroadcastGameEvent("ShowMessageYesNo", message, (Action<string>)(answer =>
+    private void Prompt(string message, Action action) => MessageWindow.ShowMessageYesNo.Broadcast(message, answer =>
     {
         if (answer == "YES")
             action();
         else
             GameGlobal.Instance!.ResetGame();
-    }));
+    });
 
     private void SetDownLoadText(string key) => Tell(() => _updateText?.Invoke(LocaleManager.Instance!.GetString(key)));
 

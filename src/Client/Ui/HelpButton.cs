@@ -21,7 +21,7 @@ public sealed class HelpButton : DelegatedBehaviour
         // Not a flat one: those fall silent with the window part around them, and help is wanted then most of all.
         Owner.GetOrAdd<BoxCollider>().IsTrigger = true;
         widget.FitCollider();
-        UIWindowHelp.BindButtonEvent(Owner, _ => BroadcastGameEvent("ShowMessageOK", Text), "");
+        UIWindowHelp.BindButtonEvent(Owner, _ => MessageWindow.ShowMessage.Broadcast(Text), "");
     }
 
     private string Text => LocaleManager.Instance?.GetString(m_localiztionKey, Owner) ?? m_localiztionKey;

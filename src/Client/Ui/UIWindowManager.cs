@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
@@ -18,6 +19,12 @@ namespace Zvk.Client.Ui;
 public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager>
 {
     public delegate void AcquireWindowAsyncCallback(UILuaWindow window);
+
+    /// <summary>Sends the player to a window.</summary>
+    internal static readonly NamedEvent<string> Navigation = new("OnNavigation");
+
+    internal static readonly NamedEvent<UILuaWindow> WindowInited = new("UI/WindowInited");
+    internal static readonly NamedEvent<UILuaWindow> WindowUninited = new("UI/WindowUninited");
 
     private const string Tag = "UI";
 
@@ -199,7 +206,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     protected override void InitSingleton()
     {
         if (!GameGlobal.g_EditMode)
-            RegisterGameEventAuto("OnNavigation", OnNavigation);
+            Listen(Navigation, OnNavigation);
     }
 
     protected override void DestroySingleton()
@@ -324,7 +331,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             }
         }
         steps.Do(window.Init);
-        BroadcastGameEvent("UI/WindowInited", window);
+        WindowInited.Broadcast(window);
         steps.Do(window.OnAcquire);
         steps.End();
     }
@@ -348,7 +355,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         steps.Do(() => window.Focus(false));
         steps.Do(window.Uninit);
         window.InUse = false;
-        BroadcastGameEvent("UI/WindowUninited", window);
+        WindowUninited.Broadcast(window);
         steps.End();
     }
 

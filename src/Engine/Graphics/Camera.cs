@@ -13,6 +13,9 @@ public enum ClearKind
     Depth,
 
     Nothing,
+
+    /// <summary>The sky of the surroundings, the background colour where there is none, and depth.</summary>
+    Sky,
 }
 
 public enum TransparencySort
@@ -42,8 +45,8 @@ public sealed class Camera : Component
     /// <summary>Null draws into the window.</summary>
     public RenderTexture? TargetTexture { get; set; }
 
-    /// <summary>One bit for each object layer it sees.</summary>
-    public int CullingMask { get; set; } = -1;
+    /// <summary>The object layers it sees.</summary>
+    public LayerMask CullingMask { get; set; } = -1;
 
     public ClearKind Clear { get; set; }
     public Color Background { get; set; } = Color.Black;
@@ -91,7 +94,10 @@ public sealed class Camera : Component
         var target = TargetTexture.Alive();
         Gpu.Target(target);
         if (Clear != ClearKind.Nothing)
-            Gpu.Clear(Clear == ClearKind.Color, true, Background);
+            Gpu.Clear(Clear is ClearKind.Color or ClearKind.Sky, true, Background);
+        if (Clear == ClearKind.Sky && Surroundings.Current?.Sky.Alive() is { } sky)
+            DrawSky(sky, target);
+        Surroundings.Tell();
         _list.Draw(View(), CullingMask);
         Filter(target);
     }
@@ -107,7 +113,10 @@ public sealed class Camera : Component
     {
         var away = Vector3.Transform(point - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
         var half = HalfSize(away.Z);
-        return new(0.5f + away.X / half.X / 2, 0.5f + away.Y / half.Y / 2, away.Z);
+        return new(Share(away.X, half.X), Share(away.Y, half.Y), away.Z);
+
+        // A picture of no size shows everything in its middle.
+        static float Share(float way, float half) => half == 0 ? 0.5f : 0.5f + way / half / 2;
     }
 
     public Vector3 ScreenToWorld(Vector3 point) => ViewportToWorld(new(point.X / PixelWidth, point.Y / PixelHeight, point.Z));
@@ -161,6 +170,14 @@ public sealed class Camera : Component
     {
         var height = Orthographic ? OrthographicSize : distance * MathF.Tan(FieldOfView * MathF.PI / 360);
         return new(height * Aspect, height);
+    }
+
+    /// <summary>As far away as can be: it follows turns of the camera and its angle, not its way.</summary>
+    private void DrawSky(Material sky, RenderTexture? target)
+    {
+        var high = MathF.Tan(FieldOfView * MathF.PI / 360);
+        var directions = Matrix4x4.CreateScale(high * Aspect, high, 1) * Matrix4x4.CreateFromQuaternion(Transform.Rotation);
+        FullPicture.Draw(sky.MainTexture, target, sky, pass: -1, directions);
     }
 
     private View View()

@@ -10,6 +10,14 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed class DrawList
 {
+    // The way of a sprite:
+    // 1. A SpriteRenderer that moves or changes puts itself on a list of Renderers, and does no more.
+    // 2. Renderers.Refresh has it prepared before a camera draws: a RendererSpot to find it by, a PlacedSprite to write.
+    // 3. Collect walks the spots and makes a SortEntry of each that the camera sees; SortEntry.Sort puts them in order.
+    // 4. Write puts four QuadVertex for each into the QuadStream, and the sprite into the MergedDraw of the one before,
+    // 5. or into a new one if shader, state or the ninth texture part them. QuadSlots tells a vertex which texture is its.
+    // 6. MergedDraw.Draw binds program and textures, and QuadStream.Draw makes the call.
+
     /// <summary>
     /// A thing to draw: a batch of quads, a mesh, or a sprite of several passes. All other sprites stand in the order
     /// by their place among the renderers.
@@ -216,7 +224,7 @@ public sealed class DrawList
         draw?.End(offset + plain, offset + packed);
     }
 
-    private unsafe int Put(in PlacedSprite sprite, MergedDraw draw, byte* target, uint slots)
+    private unsafe int Put(in PlacedSprite sprite, MergedDraw draw, byte* target, QuadSlots slots)
     {
         var size = draw.Packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         sprite.Write(target, size, _view.Position, slots);
@@ -226,9 +234,9 @@ public sealed class DrawList
     }
 
     /// <summary>The draw to go on with: the last one if it takes this too, else a new one.</summary>
-    private MergedDraw Join(MergedDraw? draw, Material material, int pass, Texture texture, ClipArea? clip, int plain, int packed, out uint slots)
+    private MergedDraw Join(MergedDraw? draw, Material material, int pass, Texture texture, ClipArea? clip, int plain, int packed, out QuadSlots slots)
     {
-        slots = 0;
+        slots = default;
         if (draw is not null && draw.Accepts(material, pass) && draw.TryPlace(texture, material, clip, _view.Position, out slots))
             return draw;
         draw?.End(plain, packed);

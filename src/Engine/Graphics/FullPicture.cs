@@ -7,7 +7,11 @@ internal static class FullPicture
 {
     private static readonly Material _plain = new(Shader.Find("Copy")!);
 
-    public static void Draw(Texture source, RenderTexture? destination, Material? material, int pass)
+    public static void Draw(Texture source, RenderTexture? destination, Material? material, int pass) =>
+        Draw(source, destination, material, pass, Matrix4x4.Identity);
+
+    /// <param name="directions">Turns places in the picture, from (−1, −1, 1) to (1, 1, 1), into what the shader knows as <c>normal</c>.</param>
+    public static void Draw(Texture? source, RenderTexture? destination, Material? material, int pass, in Matrix4x4 directions)
     {
         if (destination is { IsDestroyed: true })
             return;
@@ -21,7 +25,7 @@ internal static class FullPicture
             Gpu.Blend(!material.Shader.Passes[i].Solid);
             var program = material.Shader.Program(new(ProgramKind.FullPicture, i, material.Keywords));
             program.Use(Matrix4x4.Identity, Vector3.Zero);
-            program.SetMaterial(material, source, Matrix4x4.Identity);
+            program.SetMaterial(material, source, directions);
             Gpu.DrawTriangle();
         }
     }

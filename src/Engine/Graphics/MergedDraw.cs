@@ -58,9 +58,9 @@ internal sealed class MergedDraw
 
     /// <summary>Whether a texture has its place already.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool Holds(Texture texture, out uint slots)
+    public bool Holds(Texture texture, out QuadSlots slots)
     {
-        slots = texture.Slot;
+        slots = QuadSlots.Of(texture.Slot);
         return texture.SlotStamp == _stamp;
     }
 
@@ -68,20 +68,23 @@ internal sealed class MergedDraw
         _mesh is null && _shader == material.Shader && _pass == pass && _keywords == material.Keywords && _solitude == material.Solitude;
 
     /// <summary>Finds or makes places for the textures and the clip area; when they don't fit, the draw is full.</summary>
-    public bool TryPlace(Texture texture, Material material, ClipArea? clip, Vector3 camera, out uint slots)
+    public bool TryPlace(Texture texture, Material material, ClipArea? clip, Vector3 camera, out QuadSlots slots)
     {
-        slots = 0;
-        if (!Place(texture, 0, ref slots))
+        slots = default;
+        if (!Place(texture))
             return false;
+        slots = QuadSlots.Of(texture.Slot);
         for (var i = 0; i < _shader.Textures.Count; i++)
         {
-            if (!Place(material.TextureAt(i), (i + 1) * 8, ref slots))
+            var own = material.TextureAt(i);
+            if (!Place(own))
                 return false;
+            slots = slots.WithTexture(i, own.Slot);
         }
         if (clip is null)
             return true;
         var fits = Place(clip, camera, 1, out var area);
-        slots |= (uint)area << 24;
+        slots = slots.WithClip(area);
         return fits;
     }
 
@@ -97,6 +100,8 @@ internal sealed class MergedDraw
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
             program.SetMaterial(_material, _material.MainTexture, world, _renderer.Opacity);
+            if (_renderer is MeshRenderer { LightMapIndex: var map, LightMapArea: var area })
+                program.SetLight(map, area);
             _mesh.Draw();
             return;
         }
@@ -118,17 +123,15 @@ internal sealed class MergedDraw
         (_renderer, _mesh, _material, _shader) = (null, null, null!, null!);
     }
 
-    private bool Place(Texture texture, int shift, ref uint slots)
+    private bool Place(Texture texture)
     {
-        if (texture.SlotStamp != _stamp)
-        {
-            if (_textureCount == MaximumTextures)
-                return false;
-            texture.SlotStamp = _stamp;
-            texture.Slot = (byte)_textureCount;
-            _textures[_textureCount++] = texture;
-        }
-        slots |= (uint)texture.Slot << shift;
+        if (texture.SlotStamp == _stamp)
+            return true;
+        if (_textureCount == MaximumTextures)
+            return false;
+        texture.SlotStamp = _stamp;
+        texture.Slot = (byte)_textureCount;
+        _textures[_textureCount++] = texture;
         return true;
     }
 

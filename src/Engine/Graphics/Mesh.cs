@@ -16,6 +16,7 @@ public sealed class Mesh : Asset
         public Vector2 Uv;
         public Color32 Color;
         public Vector3 Normal;
+        public Vector2 LightUv;
     }
 
     private uint _array;
@@ -26,6 +27,9 @@ public sealed class Mesh : Asset
 
     public Vector3[] Vertices { get; set { field = value; Apply(); } } = [];
     public Vector2[] Uvs { get; set { field = value; Apply(); } } = [];
+
+    /// <summary>Places in light maps; without them <see cref="Uvs"/> serve.</summary>
+    public Vector2[] LightUvs { get; set { field = value; Apply(); } } = [];
     public Vector3[] Normals { get; set { field = value; Apply(); } } = [];
     public Color32[] Colors { get; set { field = value; Apply(); } } = [];
 
@@ -110,9 +114,11 @@ public sealed class Mesh : Asset
             Gpu.Attribute(1, 2, VertexAttribPointerType.Float, sizeof(Corner), 12);
             Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, sizeof(Corner), 20);
             Gpu.Attribute(3, 3, VertexAttribPointerType.Float, sizeof(Corner), 24);
+            Gpu.Attribute(4, 2, VertexAttribPointerType.Float, sizeof(Corner), 36);
         }
         Gpu.BindArray(_array);
         var corners = new Corner[Vertices.Length];
+        var lightUvs = LightUvs.Length > 0 ? LightUvs : Uvs;
         for (var i = 0; i < corners.Length; i++)
         {
             corners[i] = new()
@@ -121,13 +127,14 @@ public sealed class Mesh : Asset
                 Uv = i < Uvs.Length ? Uvs[i] : default,
                 Color = i < Colors.Length ? Colors[i] : Color32.White,
                 Normal = i < Normals.Length ? Normals[i] : -Vector3.UnitZ,
+                LightUv = i < lightUvs.Length ? lightUvs[i] : default,
             };
         }
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
         fixed (Corner* data = corners)
             gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(corners.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
         fixed (int* data = Triangles)
-            gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * 4), data, BufferUsageARB.DynamicDraw);
+            gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * sizeof(int)), data, BufferUsageARB.DynamicDraw);
         _changed = false;
     }
 }

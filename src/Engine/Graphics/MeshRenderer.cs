@@ -1,3 +1,4 @@
+using System.Numerics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
@@ -8,6 +9,12 @@ public sealed class MeshRenderer : Renderer
     private static readonly Material _solid = new(Shader.Solid) { Name = "Solid" };
 
     public Mesh? Mesh { get; set; }
+
+    /// <summary>Which light map of the surroundings lies over it; −1 for none.</summary>
+    public int LightMapIndex { get; set; } = -1;
+
+    /// <summary>Its part of that light map: a factor on the mesh's light coordinates, then what is added to them.</summary>
+    public Vector4 LightMapArea { get; set; } = new(1, 1, 0, 0);
 
     private protected override Material DefaultMaterial => _solid;
 

@@ -56,13 +56,13 @@ internal struct PlacedSprite
 
     /// <summary>Four vertices, relative to the camera, laid out as <see cref="QuadVertex"/> is.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public readonly unsafe void Write(byte* target, int stride, Vector3 camera, uint slots)
+    public readonly unsafe void Write(byte* target, int stride, Vector3 camera, QuadSlots slots)
     {
         var away = _position - camera;
         var low = Vector128.Create(away.X, away.Y, away.Z, 0) + _corner;
         var high = low + _up;
         var color = Unsafe.BitCast<Color32, uint>(_color);
-        var lowRest = Vector128.Create(BitConverter.SingleToUInt32Bits(_lowV), color, 0, slots);
+        var lowRest = Vector128.Create(BitConverter.SingleToUInt32Bits(_lowV), color, 0, Unsafe.BitCast<QuadSlots, uint>(slots));
         var highRest = lowRest.WithElement(0, BitConverter.SingleToUInt32Bits(_highV));
         Put(target, low, lowRest);
         Put(target + stride, high, highRest);

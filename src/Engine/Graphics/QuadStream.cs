@@ -8,11 +8,11 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 internal sealed unsafe class QuadStream
 {
-    public const int PlainSize = 32;
-    public const int PackedSize = 48;
+    public static int PlainSize => sizeof(QuadVertex);
+    public static int PackedSize => sizeof(PackedVertex);
 
     /// <summary>Both vertex sizes divide it.</summary>
-    public const int Alignment = 96;
+    public static int Alignment => PlainSize * PackedSize;
 
     private const int Parts = 3;
     private const int QuadsAtOnce = 1 << 14;

@@ -20,8 +20,8 @@ public struct QuadVertex
     /// <summary>A number to go with the mode.</summary>
     public Half Parameter;
 
-    /// <summary>Places of up to three textures and the clip area within a merged draw: filled in when it is written.</summary>
-    internal uint Slots;
+    /// <summary>Filled in when it is written.</summary>
+    internal QuadSlots Slots;
 
     public QuadVertex(Vector3 position, Vector2 uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
     {
@@ -50,6 +50,14 @@ public enum PaintMode
 
     /// <summary>Multiplies them and adds the result to what lies behind, as light does.</summary>
     Light,
+}
+
+/// <summary>A corner that carries the values of its material.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct PackedVertex
+{
+    public QuadVertex Corner;
+    public PackedValues Values;
 }
 
 /// <summary>The values of a renderer's material as its vertices carry them.</summary>

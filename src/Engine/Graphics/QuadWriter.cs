@@ -7,7 +7,7 @@ namespace Zvk.Engine.Graphics;
 internal static unsafe class QuadWriter
 {
     /// <summary>Returns how many bytes it wrote.</summary>
-    public static int Write(byte* target, bool packed, Renderer renderer, QuadBatch batch, Material material, Vector3 camera, uint slots)
+    public static int Write(byte* target, bool packed, Renderer renderer, QuadBatch batch, Material material, Vector3 camera, QuadSlots slots)
     {
         var stride = packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         var world = batch.InWorld ? Matrix4x4.Identity : renderer.Transform.World;
@@ -39,6 +39,6 @@ internal static unsafe class QuadWriter
     {
         var values = material.Packed;
         for (var i = 0; i < count; i++)
-            *(PackedValues*)(target + i * QuadStream.PackedSize + QuadStream.PlainSize) = values;
+            ((PackedVertex*)target)[i].Values = values;
     }
 }

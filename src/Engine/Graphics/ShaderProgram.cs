@@ -16,6 +16,9 @@ internal sealed class ShaderProgram
 
     private const int FirstGlobalUnit = MergedDraw.MaximumTextures;
 
+    /// <summary>Meshes leave the last of the units free on which merged quads have their textures.</summary>
+    private const int LightMapUnit = FirstGlobalUnit - 1;
+
     private static readonly string _vertexBase = Shader.ReadText("Vertex")!;
     private static readonly string _paintBase = Shader.ReadText("Paint")!;
 
@@ -27,6 +30,8 @@ internal sealed class ShaderProgram
     private readonly int _color;
     private readonly int _textureArea;
     private readonly int _clips;
+    private readonly int _lightMap;
+    private readonly int _lightMapArea;
     private readonly int[] _values;
     private readonly (int Place, string Name, bool Texture)[] _globals;
     private int _globalsVersion;
@@ -56,6 +61,8 @@ internal sealed class ShaderProgram
         _color = Find("_Color");
         _textureArea = Find("_MainTex_ST");
         _clips = Find("_Clips");
+        _lightMap = Find("_LightMap");
+        _lightMapArea = Find("_LightMap_ST");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
         {
@@ -65,6 +72,7 @@ internal sealed class ShaderProgram
         if (form.Kind != ProgramKind.Quads)
         {
             gl.Uniform1(Find("_MainTex"), 0);
+            gl.Uniform1(_lightMap, LightMapUnit);
             for (var i = 0; i < shader.Textures.Count; i++)
                 gl.Uniform1(Find(shader.Textures[i].Name), i + 1);
         }
@@ -114,6 +122,15 @@ internal sealed class ShaderProgram
         for (var i = 0; i < _shader.Textures.Count; i++)
             Gpu.Bind(i + 1, material.TextureAt(i).Handle);
         SetValues(material);
+    }
+
+    /// <summary>What lies over a mesh as light.</summary>
+    public void SetLight(int map, Vector4 area)
+    {
+        if (_lightMap < 0)
+            return;
+        Gpu.Bind(LightMapUnit, Surroundings.LightMap(map).Handle);
+        Gpu.Gl.Uniform4(_lightMapArea, area);
     }
 
     /// <summary>For shaders with more values than vertices carry.</summary>
@@ -166,7 +183,7 @@ internal sealed class ShaderProgram
     {
         var known = new HashSet<string>(_shader.Values.Select(value => value.Name).Concat(_shader.Textures.Select(texture => texture.Name)))
         {
-            "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex", "_Textures[0]",
+            "_ViewProjection", "_CameraPosition", "_World", "_Color", "_MainTex_ST", "_Clips[0]", "_MainTex", "_Textures[0]", "_LightMap", "_LightMap_ST",
         };
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
             known.Add($"_Texture{i}");

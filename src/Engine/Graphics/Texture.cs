@@ -13,6 +13,9 @@ public enum TextureWrap
 {
     Clamp,
     Repeat,
+
+    /// <summary>Side by side, but not one above the other.</summary>
+    RepeatAcross,
 }
 
 /// <summary>
@@ -45,10 +48,11 @@ public class Texture : Asset
     /// <summary>All clear until its <see cref="Picture"/> is filled.</summary>
     public Texture(int width, int height, string name) : this(new Picture(width, height)) => Name = name;
 
-    internal Texture(int width, int height)
+    internal Texture(int width, int height, bool smallerCopies = false)
     {
         Width = width;
         Height = height;
+        _smaller = smallerCopies;
     }
 
     /// <summary>What a released bundle leaves behind, and nobody uses any more.</summary>
@@ -133,6 +137,8 @@ public class Texture : Asset
             gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _rowsFilled, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, next);
         _rowsFilled += rows;
         _changed = _rowsFilled < Height;
+        if (!_changed && _smaller)
+            gl.GenerateMipmap(TextureTarget.Texture2D);
         return !_changed;
     }
 
@@ -182,11 +188,12 @@ public class Texture : Asset
             Fill(gl);
         var smooth = _filter == TextureFilter.Smooth;
         var shrinking = smooth ? _smaller ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.Linear : TextureMinFilter.Nearest;
-        var edge = (int)(_wrap == TextureWrap.Clamp ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat);
+        var across = _wrap == TextureWrap.Clamp ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat;
+        var upward = _wrap == TextureWrap.Repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, edge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, edge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)across);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)upward);
         _changed = _samplingChanged = false;
     }
 

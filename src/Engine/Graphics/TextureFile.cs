@@ -10,12 +10,15 @@ public static class TextureFile
     {
         /// <summary>Four bytes a pixel, the lowest row first.</summary>
         Rgba = 0,
+
+        /// <summary>The same, to be kept in smaller copies too.</summary>
+        RgbaWithSmallerCopies = 1,
     }
 
-    public static byte[] Write(Picture picture, TextureFilter filter = TextureFilter.Smooth, TextureWrap wrap = TextureWrap.Clamp)
+    public static byte[] Write(Picture picture, TextureFilter filter = TextureFilter.Smooth, TextureWrap wrap = TextureWrap.Clamp, bool smallerCopies = false)
     {
         var writer = new ByteWriter();
-        writer.Byte((byte)Format.Rgba);
+        writer.Byte((byte)(smallerCopies ? Format.RgbaWithSmallerCopies : Format.Rgba));
         writer.Byte((byte)filter);
         writer.Byte((byte)wrap);
         writer.UInt16(picture.Width);
@@ -31,14 +34,14 @@ public static class TextureFile
         var filter = (TextureFilter)reader.Byte();
         var wrap = (TextureWrap)reader.Byte();
         int width = reader.UInt16(), height = reader.UInt16();
-        if (format != Format.Rgba || width is 0 or > Picture.LargestSide || height is 0 or > Picture.LargestSide || reader.Left != width * height * 4)
+        if (format > Format.RgbaWithSmallerCopies || width is 0 or > Picture.LargestSide || height is 0 or > Picture.LargestSide || reader.Left != width * height * 4)
             return null;
 
         var pixels = file.Payload[^reader.Left..];
         Texture? texture = null;
         return () =>
         {
-            texture ??= new Texture(width, height) { Name = file.AssetName, Filter = filter, Wrap = wrap };
+            texture ??= new Texture(width, height, format == Format.RgbaWithSmallerCopies) { Name = file.AssetName, Filter = filter, Wrap = wrap };
             if (!texture.Fill(MemoryMarshal.Cast<byte, Color32>(pixels.Span)))
                 return null;
             file.Release();

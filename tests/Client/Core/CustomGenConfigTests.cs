@@ -43,7 +43,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIHtmlLink UIActorCardButtonInfo UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase
+        Ray2D SkinnedMeshRenderer UIHtmlLink UIActorCardButtonInfo UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase
         FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo ActorBuffLogic ActionNameDef ActorInput UIBlur
         EditFCode.Handler CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
         """;
@@ -93,6 +93,13 @@ public sealed class CustomGenConfigTests : IDisposable
             TestContext.Current.TestOutputHelper!.WriteLine($"{name}: {string.Join(", ", types.Select(type => type.FullName))}");
         Assert.DoesNotContain(ScriptClasses.Doubles, twin => twin.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
     }
+
+    [Theory]
+    [InlineData("CS.UtilityTools.StartProcess('true', '')")]
+    [InlineData("CS.Folders.Use('/')")]
+    [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
+    public void Scripts_run_no_programs(string way) =>
+        Assert.Contains("isn't for scripts", Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
 
     private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Runtime.CompilerServices;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
@@ -108,6 +109,18 @@ public class EventTests : GameTest
 
         [MethodImpl(MethodImplOptions.NoInlining)]
         static void RegisterBare(GameEvent bus, StrongBox<int> calls) => bus.Register("Done", _ => calls.Value++);
+    }
+
+    [Fact]
+    public void No_event_is_declared_twice()
+    {
+        var names = typeof(GameEvent).Assembly.GetTypes()
+            .SelectMany(type => type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            .Where(field => field.FieldType.Name.StartsWith("NamedEvent", StringComparison.Ordinal))
+            .Select(field => field.GetValue(null)!.ToString())
+            .ToArray();
+        Assert.Contains("NamedEvent { Name = LoadingDetailStart }", names);
+        Assert.Distinct(names);
     }
 
     [Fact]

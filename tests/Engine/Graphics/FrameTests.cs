@@ -67,4 +67,31 @@ public class FrameTests : DrawingTest
         Assert.True(Vector3.Distance(point, camera.ScreenToWorld(seen)) < 0.01f);
         Assert.True(Vector3.Cross(point - ray.Origin, ray.Direction).Length() < 0.01f);
     }
+
+    [Theory]
+    [InlineData("SceneMain, SceneFront", 0b0110)]
+    [InlineData("all but SceneMain, SceneFront", ~0b0110)]
+    [InlineData("none", 0)]
+    [InlineData("8", 8)]
+    [InlineData("SceneMain, Attic", null)]
+    public void What_a_camera_sees_is_written_by_the_names_of_layers(string text, int? expected)
+    {
+        Layers.SetName(1, "SceneMain");
+        Layers.SetName(2, "SceneFront");
+
+        var known = LayerMask.TryParse(text, out var mask);
+
+        Assert.Equal(expected, known ? mask.Bits : null);
+        Layers.SetName(1, "");
+        Layers.SetName(2, "");
+    }
+
+    [Fact]
+    public void A_camera_without_an_angle_still_tells_where_things_are()
+    {
+        var camera = Camera();
+        (camera.Orthographic, camera.FieldOfView) = (false, 0);
+
+        Assert.Equal(new(0.5f, 0.5f, 12), camera.WorldToViewport(new(3, 1, 2)));
+    }
 }

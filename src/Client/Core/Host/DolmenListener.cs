@@ -6,5 +6,7 @@ namespace Zvk.Client.Core.Host;
 /// <summary>Hears from the host whether the player has the publisher's data card.</summary>
 public sealed class DolmenListener : Component
 {
-    public void OnCheckDolmenStatus(string isDolmen) => GameEvent.Instance!.Broadcast("GetDolmenStatus", isDolmen == "1");
+    internal static readonly NamedEvent<bool> GetDolmenStatus = new("GetDolmenStatus");
+
+    public void OnCheckDolmenStatus(string isDolmen) => GetDolmenStatus.Broadcast(isDolmen == "1");
 }

@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
@@ -10,11 +11,17 @@ namespace Zvk.Client.Core.Host;
 /// </summary>
 public sealed class IAPManager : SingletonBehaviour<IAPManager>
 {
-    public void OnRemoteProduct(string json) => BroadcastGameEvent("IAPRemoteProduct", json);
-    public void OnRemoteProductFailed(string json) => BroadcastGameEvent("IAPRemoteProductFailed", json);
-    public void OnPurchase(string json) => BroadcastGameEvent("IAPPurchase", json);
-    public void OnPurchaseFailed(string json) => BroadcastGameEvent("IAPPurchaseFailed", json);
-    public void OnGetInfo(string json) => BroadcastGameEvent("GetPurchaseActivityInfo", json);
+    internal static readonly NamedEvent<string> IAPRemoteProduct = new("IAPRemoteProduct");
+    internal static readonly NamedEvent<string> IAPRemoteProductFailed = new("IAPRemoteProductFailed");
+    internal static readonly NamedEvent<string> IAPPurchase = new("IAPPurchase");
+    internal static readonly NamedEvent<string> IAPPurchaseFailed = new("IAPPurchaseFailed");
+    internal static readonly NamedEvent<string> GetPurchaseActivityInfo = new("GetPurchaseActivityInfo");
+
+    public void OnRemoteProduct(string json) => IAPRemoteProduct.Broadcast(json);
+    public void OnRemoteProductFailed(string json) => IAPRemoteProductFailed.Broadcast(json);
+    public void OnPurchase(string json) => IAPPurchase.Broadcast(json);
+    public void OnPurchaseFailed(string json) => IAPPurchaseFailed.Broadcast(json);
+    public void OnGetInfo(string json) => GetPurchaseActivityInfo.Broadcast(json);
 
     protected override void InitSingleton()
     {

@@ -1,5 +1,7 @@
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+
 namespace Zvk.Client.Core.Host;
 
 /// <summary>
@@ -10,6 +12,18 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
 {
     public const string DeviceClass = "com.torvane.zvk.NativeInterface";
     public const string AccountClass = "com.torvane.zvk.pemmix.NativeInterface";
+
+    // What the host has to say, mostly texts of JSON.
+    internal static readonly NamedEvent<string> AAIDReceived = new("GL/OnAAIDReceived");
+    internal static readonly NamedEvent<string> PEMMIXLogin = new("PEMMIX/OnLogin");
+    internal static readonly NamedEvent PEMMIXLogout = new("PEMMIX/OnLogout");
+    internal static readonly NamedEvent<string> PEMMIXFacebookMeRequest = new("PEMMIX/OnFacebookMeRequest");
+    internal static readonly NamedEvent<string> PEMMIXFacebookShare = new("PEMMIX/OnFacebookShare");
+    internal static readonly NamedEvent<string> PEMMIXKakaoShare = new("PEMMIX/OnKakaoShare");
+    internal static readonly NamedEvent DeeplinkReported = new("DeeplinkReported");
+
+    /// <summary>Whether a file was uploaded, and its path.</summary>
+    internal static readonly NamedEvent<bool, string> UploadResult = new("OnUploadResult");
 
     /// <summary>What the last link that opened the game said, as JSON.</summary>
     public static string deeplinkJson = "";
@@ -66,20 +80,20 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
         TellAccount(nameof(External_KetterUpload), bucket, objectPath, filePath);
 
     // The host calls these by name.
-    public void OnAAIDReceived(string info) => BroadcastGameEvent("GL/OnAAIDReceived", info);
-    public void OnLogin(string info) => BroadcastGameEvent("PEMMIX/OnLogin", info);
-    public void OnLogout() => BroadcastGameEvent("PEMMIX/OnLogout");
-    public void OnFacebookMeRequest(string jsonString) => BroadcastGameEvent("PEMMIX/OnFacebookMeRequest", jsonString);
-    public void OnFacebookShare(string info) => BroadcastGameEvent("PEMMIX/OnFacebookShare", info);
-    public void OnKakaoShare(string info) => BroadcastGameEvent("PEMMIX/OnKakaoShare", info);
+    public void OnAAIDReceived(string info) => AAIDReceived.Broadcast(info);
+    public void OnLogin(string info) => PEMMIXLogin.Broadcast(info);
+    public void OnLogout() => PEMMIXLogout.Broadcast();
+    public void OnFacebookMeRequest(string jsonString) => PEMMIXFacebookMeRequest.Broadcast(jsonString);
+    public void OnFacebookShare(string info) => PEMMIXFacebookShare.Broadcast(info);
+    public void OnKakaoShare(string info) => PEMMIXKakaoShare.Broadcast(info);
 
     /// <summary>An empty path says that the upload failed.</summary>
-    public void OnUpload(string filePath) => BroadcastGameEvent("OnUploadResult", !string.IsNullOrEmpty(filePath), filePath);
+    public void OnUpload(string filePath) => UploadResult.Broadcast(!string.IsNullOrEmpty(filePath), filePath);
 
     public void OnDeeplinkReported(string json)
     {
         deeplinkJson = json;
-        BroadcastGameEvent("DeeplinkReported");
+        DeeplinkReported.Broadcast();
     }
 
     /// <summary>Lets the host raise any event.</summary>

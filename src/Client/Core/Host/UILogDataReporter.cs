@@ -160,7 +160,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     protected override void InitSingleton()
     {
         Directory.CreateDirectory(_folder);
-        RegisterGameEventAuto("OnUploadResult", OnUploadResult);
+        Listen(NativeInterface.UploadResult, OnUploadResult);
     }
 
     private static bool IsPatchFile(string name) => name.EndsWith(PatchEnding, StringComparison.Ordinal);

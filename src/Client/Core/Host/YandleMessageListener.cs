@@ -6,5 +6,7 @@ namespace Zvk.Client.Core.Host;
 /// <summary>Hears from the host which link the player followed.</summary>
 public sealed class YandleMessageListener : Component
 {
-    public void OnSpiritLinkClick(string param) => GameEvent.Instance!.Broadcast("YandleMesssageListener", param);
+    internal static readonly NamedEvent<string> SpiritLinkClick = new("YandleMesssageListener");
+
+    public void OnSpiritLinkClick(string param) => SpiritLinkClick.Broadcast(param);
 }

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
@@ -9,7 +10,12 @@ namespace Zvk.Client.Core.Managers;
 // Pictures from the network.
 public abstract partial class DelegatedBehaviour
 {
-    /// <summary>Announces the picture as "OnWWWTextureSuccess" (url, texture), or "OnWWWTextureFailure" (url).</summary>
+    /// <summary>The address of a picture, and the picture.</summary>
+    internal static readonly NamedEvent<string, Texture> WWWTextureSuccess = new("OnWWWTextureSuccess");
+
+    internal static readonly NamedEvent<string> WWWTextureFailure = new("OnWWWTextureFailure");
+
+    /// <summary>Announces the picture as <see cref="WWWTextureSuccess"/>, or <see cref="WWWTextureFailure"/>.</summary>
     public Routine SetWWWTexture(string url)
     {
         return StartRoutine(Steps());
@@ -20,11 +26,11 @@ public abstract partial class DelegatedBehaviour
             yield return download;
             if (download.Data is { } data && Texture.Decode(data) is { } texture)
             {
-                BroadcastGameEvent("OnWWWTextureSuccess", url, texture);
+                WWWTextureSuccess.Broadcast(url, texture);
                 yield break;
             }
             GameDebug.LogWarning("SetWWWTexture Error", download.Error ?? "It is no picture");
-            BroadcastGameEvent("OnWWWTextureFailure", url);
+            WWWTextureFailure.Broadcast(url);
         }
     }
 

@@ -113,6 +113,13 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
             UnregisterGameEvent(eventName, wrapper);
     }
 
+    /// <summary>Scripts may raise the event too: their numbers are converted to what the callback takes.</summary>
+    private protected void Listen(NamedEvent heard, Action callback) => RegisterGameEventAuto(heard.Name, callback);
+    private protected void Listen<T>(NamedEvent<T> heard, Action<T> callback) => RegisterGameEventAuto(heard.Name, callback);
+    private protected void Listen<T1, T2>(NamedEvent<T1, T2> heard, Action<T1, T2> callback) => RegisterGameEventAuto(heard.Name, callback);
+    private protected void Listen<T1, T2, T3>(NamedEvent<T1, T2, T3> heard, Action<T1, T2, T3> callback) => RegisterGameEventAuto(heard.Name, callback);
+    private protected void Listen<T1, T2, T3, T4>(NamedEvent<T1, T2, T3, T4> heard, Action<T1, T2, T3, T4> callback) => RegisterGameEventAuto(heard.Name, callback);
+
     public void BroadcastGameEvent(string eventName, params object?[] param) => GameEvent.Instance?.Broadcast(eventName, param);
 
     // These turn a script's function into a callback of that signature.

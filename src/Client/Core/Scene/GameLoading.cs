@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
@@ -18,6 +19,20 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         Loading,
         Finishing,
     }
+
+    /// <summary>The name of the stage that is loaded behind a bar.</summary>
+    internal static readonly NamedEvent<string> LoadingDetailStart = new("LoadingDetailStart");
+
+    /// <summary>From 0 to 1, in each frame.</summary>
+    internal static readonly NamedEvent<float> LoadingDetailProgress = new("LoadingDetailProgress");
+
+    internal static readonly NamedEvent LoadingDetailEnd = new("LoadingDetailEnd");
+
+    internal static readonly NamedEvent LoadingQuickStart = new("LoadingQuickStart");
+    internal static readonly NamedEvent LoadingQuickEnd = new("LoadingQuickEnd");
+
+    /// <summary>The name of a new scene, when it has just begun to load.</summary>
+    internal static readonly NamedEvent<string> SceneMade = new("SceneAwake");
 
     /// <summary>Points that the bar moves in a frame at most.</summary>
     private const float PointsAFrame = 3;
@@ -49,15 +64,15 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
             _state = LoadingState.Loading;
             _shown = 0;
             _target = FirstTarget;
-            BroadcastGameEvent("LoadingDetailStart", StageName);
+            LoadingDetailStart.Broadcast(StageName);
         }
         else
         {
             if (IsDetailLoading)
                 Finish();
-            BroadcastGameEvent("LoadingQuickStart");
+            LoadingQuickStart.Broadcast();
         }
-        BroadcastGameEvent("SceneAwake", scene.GetType().Name);
+        SceneMade.Broadcast(scene.GetType().Name);
     }
 
     /// <summary>The scene's start routine has ended.</summary>
@@ -77,7 +92,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
             root?.FadeOut(null);
         else
             root?.SetFadeVisible(false);
-        BroadcastGameEvent("LoadingQuickEnd");
+        LoadingQuickEnd.Broadcast();
     }
 
     /// <summary>The scene's data are there: the bar runs to its end.</summary>
@@ -99,7 +114,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         if (_state != LoadingState.Loading)
             return;
         _shown = Math.Max(_shown, Math.Min(_shown + PointsAFrame, _target));
-        BroadcastGameEvent("LoadingDetailProgress", _shown / 100);
+        LoadingDetailProgress.Broadcast(_shown / 100);
         if (_shown < 100)
             return;
         _state = LoadingState.Finishing;
@@ -116,6 +131,6 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
     {
         _state = LoadingState.None;
         _shown = _target = 0;
-        BroadcastGameEvent("LoadingDetailEnd");
+        LoadingDetailEnd.Broadcast();
     }
 }

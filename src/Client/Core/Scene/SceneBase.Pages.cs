@@ -96,7 +96,7 @@ public abstract partial class SceneBase<T>
     private void OnCloseBrowser()
     {
         CloseBrowserImpl();
-        BroadcastGameEvent("OnWebViewBack");
+        WebViewBack.Broadcast();
     }
 
     private void OnBrowserRefresh() => _webView?.LoadURL(_webView.LastTimeLoadUrl);

@@ -81,12 +81,12 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
         Instance = (T)this;
         GameGlobal.InitGlobal();
         Enter();
-        RegisterGameEventAuto("LoadingDetailStart", OnLoadingStart);
-        RegisterGameEventAuto("LoadingDetailEnd", OnLoadingEnd);
-        RegisterGameEventAuto("CloseBrowser", OnCloseBrowser);
-        RegisterGameEventAuto("BrowserRefresh", OnBrowserRefresh);
-        RegisterGameEventAuto("BrowserGoBack", OnBrowserGoBack);
-        RegisterGameEventAuto("BrowserGoForward", OnBrowserGoForward);
+        Listen(GameLoading.LoadingDetailStart, OnLoadingStart);
+        Listen(GameLoading.LoadingDetailEnd, OnLoadingEnd);
+        Listen(CloseBrowser, OnCloseBrowser);
+        Listen(BrowserRefresh, OnBrowserRefresh);
+        Listen(BrowserGoBack, OnBrowserGoBack);
+        Listen(BrowserGoForward, OnBrowserGoForward);
         if (Owner.GetBelow<Camera>() is null)
             AddPlainCamera();
         foreach (var camera in Owner.GetAllBelow<Camera>())

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Tables;
 using Zvk.Engine.Platform;
@@ -9,6 +10,15 @@ namespace Zvk.Client.Core.Scene;
 /// <summary>What every scene is, whatever its class.</summary>
 public abstract class SceneBaseImpl : DelegatedBehaviour
 {
+    /// <summary>The page over the scene is closed.</summary>
+    internal static readonly NamedEvent WebViewBack = new("OnWebViewBack");
+
+    // The window "BrowserToolbar" steers the page with these.
+    internal static readonly NamedEvent CloseBrowser = new("CloseBrowser");
+    internal static readonly NamedEvent BrowserRefresh = new("BrowserRefresh");
+    internal static readonly NamedEvent BrowserGoBack = new("BrowserGoBack");
+    internal static readonly NamedEvent BrowserGoForward = new("BrowserGoForward");
+
     /// <summary>The scene made last. It stays here after its end until the next one comes, so ask whether it is alive.</summary>
     public static SceneBaseImpl? CurrentScene { get; private set; }
 

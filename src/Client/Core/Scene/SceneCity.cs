@@ -1,5 +1,6 @@
 using System.Collections;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
@@ -12,6 +13,11 @@ namespace Zvk.Client.Core.Scene;
 /// <summary>The town. Its window "City" and all others are scripts; the scene shows web pages and fetches notices for them.</summary>
 public sealed class SceneCity : SceneBase<SceneCity>
 {
+    // What pages of the account server report, with the parameters of their message.
+    internal static readonly NamedEvent<Dictionary<string, string>> BindEntrySuccess = new("OnBindEntrySuccess");
+    internal static readonly NamedEvent<Dictionary<string, string>> ChangeEntrySuccess = new("OnChangeEntrySuccess");
+    internal static readonly NamedEvent<Dictionary<string, string>> CertifySuccess = new("OnCertifySuccess");
+
     private static string AccountPages => BrannockManager.Instance!.AccountWebServerUrl.TrimEnd('/');
 
     public override IEnumerator Init()
@@ -60,7 +66,7 @@ public sealed class SceneCity : SceneBase<SceneCity>
         {
             case "hide":
                 CloseBrowserImpl();
-                BroadcastGameEvent("OnWebViewBack");
+                WebViewBack.Broadcast();
                 break;
             case "event":
                 if (argsDict.TryGetValue("event", out var name))
@@ -68,15 +74,15 @@ public sealed class SceneCity : SceneBase<SceneCity>
                 break;
             case "bind-success":
                 CloseBrowserImpl();
-                BroadcastGameEvent("OnBindEntrySuccess", argsDict);
+                BindEntrySuccess.Broadcast(argsDict);
                 break;
             case "change-success":
                 CloseBrowserImpl();
-                BroadcastGameEvent("OnChangeEntrySuccess", argsDict);
+                ChangeEntrySuccess.Broadcast(argsDict);
                 break;
             case "real-name-auth-success":
                 CloseBrowserImpl();
-                BroadcastGameEvent("OnCertifySuccess", argsDict);
+                CertifySuccess.Broadcast(argsDict);
                 break;
             case "gm-enter-game":
                 CloseBrowserImpl();

@@ -1,5 +1,6 @@
 using System.Collections;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Pages;
@@ -9,6 +10,9 @@ namespace Zvk.Client.Core.Scene;
 /// <summary>Where the player comes in. The window "Login" does the work; the scene shows the pages of the account server.</summary>
 public sealed class SceneLogin : SceneBase<SceneLogin>
 {
+    /// <summary>Has the parameters of the page's message.</summary>
+    internal static readonly NamedEvent<Dictionary<string, string>> SignupSuccess = new("OnSignupSuccess");
+
     public RemoteFetcher m_fetcher = null!;
 
     public override IEnumerator Init()
@@ -34,7 +38,7 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
                 break;
             case "signup-success":
                 CloseBrowserImpl();
-                BroadcastGameEvent("OnSignupSuccess", parameters);
+                SignupSuccess.Broadcast(parameters);
                 break;
         }
     }

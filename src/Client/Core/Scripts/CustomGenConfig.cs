@@ -3,6 +3,7 @@ using System.Numerics;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting.Classes;
 using Zvk.Widgets;
@@ -30,6 +31,10 @@ public static class CustomGenConfig
         {
             ScriptClasses.Add(type.Name, type);
         }
+        // These run programs, or decide where files lie.
+        ScriptClasses.Close(typeof(UtilityTools));
+        ScriptClasses.Close(typeof(Folders));
+        ScriptClasses.Close(typeof(Browser), nameof(Browser.Opener));
         AddGroup("Brannock", typeof(BrannockManager));
         AddGroup("Tollan", typeof(Request));
         ScriptClasses.Add("IntList", typeof(List<int>));

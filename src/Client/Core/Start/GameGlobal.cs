@@ -38,6 +38,9 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
     public static DateTime m_applicationStartDateTime = DateTime.Now;
 
+    /// <summary>Whether the application was paused or goes on.</summary>
+    internal static readonly NamedEvent<bool> ApplicationPause = new("ApplicationPause");
+
     private bool _started;
 
     public static bool ApplicationQuiting => Application.IsQuitting;
@@ -97,8 +100,8 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         // What was bound to the managers before these goes first.
         ClearUp();
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
-        RegisterGameEventAuto("LoadingQuickEnd", UpdateFrameRate);
-        RegisterGameEventAuto("LoadingDetailEnd", UpdateFrameRate);
+        Listen(GameLoading.LoadingQuickEnd, UpdateFrameRate);
+        Listen(GameLoading.LoadingDetailEnd, UpdateFrameRate);
     }
 
     public void UninitManagers()
@@ -198,7 +201,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         }
     }
 
-    private void OnPause(bool paused) => BroadcastGameEvent("ApplicationPause", paused);
+    private void OnPause(bool paused) => ApplicationPause.Broadcast(paused);
 
     private void OnPreferences(LuaTable? preferences)
     {

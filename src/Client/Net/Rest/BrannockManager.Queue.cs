@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui;
@@ -11,6 +12,15 @@ namespace Zvk.Client.Net.Rest;
 // application is paused, and locks the player's input meanwhile.
 public sealed partial class BrannockManager
 {
+    /// <summary>How many requests are left, whenever they have become fewer.</summary>
+    internal static readonly NamedEvent<int> RequestsCountDecreased = new("RequestsCountDecreased");
+
+    /// <summary>Whether servers can be reached.</summary>
+    internal static readonly NamedEvent<bool> NetworkChanged = new("NetworkChanged");
+
+    /// <summary>One of the kinds in <see cref="NetworkReachability"/>.</summary>
+    internal static readonly NamedEvent<int> NetworkChangedDetail = new("NetworkChangedDetail");
+
     private const int MostInFlight = 5;
 
     /// <summary>The least time between two requests to one server.</summary>
@@ -39,7 +49,7 @@ public sealed partial class BrannockManager
     {
         if (GameTime.realtimeSinceStartup < _stoppedUntil)
         {
-            BroadcastGameEvent("ShowHintText", LocaleManager.Instance?.GetString("Error_DbErrorDesc"));
+            MessageWindow.ShowHintText.Broadcast(LocaleManager.Instance?.GetString("Error_DbErrorDesc"));
             return false;
         }
         var key = new UriKey(request.uri);
@@ -81,7 +91,7 @@ public sealed partial class BrannockManager
         var fewer = unfinished < _unfinished;
         _unfinished = unfinished;
         if (fewer)
-            BroadcastGameEvent("RequestsCountDecreased", unfinished);
+            RequestsCountDecreased.Broadcast(unfinished);
     }
 
     /// <summary>Servers on this very machine need no network.</summary>
@@ -105,12 +115,12 @@ public sealed partial class BrannockManager
         {
             _reachable = reachable;
             ToggleRequests();
-            BroadcastGameEvent("NetworkChanged", reachable);
+            NetworkChanged.Broadcast(reachable);
         }
         if (kind != _reachability)
         {
             _reachability = kind;
-            BroadcastGameEvent("NetworkChangedDetail", kind);
+            NetworkChangedDetail.Broadcast(kind);
         }
     }
 

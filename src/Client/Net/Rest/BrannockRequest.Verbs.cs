@@ -12,6 +12,12 @@ namespace Zvk.Client.Net.Rest;
 // failure. A request that got no reply at all never calls it.
 public sealed partial class BrannockRequest
 {
+    /// <summary>The path of a request that went well.</summary>
+    internal static readonly NamedEvent<string> GameRequestDone = new("GameRequestDone");
+
+    /// <summary>The address of a request that got no reply, when the game goes on without it.</summary>
+    internal static readonly NamedEvent<Uri> NetworkErrorNotResetGame = new("NetworkErrorNotResetGame");
+
     private const int FirstFailure = 300;
 
     public void Get(Action<LuaTable?>? onSucceed, Func<LuaTable?, bool>? onFailed) => Perform("get", null, Wrap(onSucceed), Wrap(onFailed));
@@ -111,7 +117,7 @@ public sealed partial class BrannockRequest
 
         if (request.response is { status: < FirstFailure })
         {
-            GameEvent.Instance?.Broadcast("GameRequestDone", [Uri.UnescapeDataString(request.uri.AbsolutePath).Trim('/')]);
+            GameRequestDone.Broadcast(Uri.UnescapeDataString(request.uri.AbsolutePath).Trim('/'));
             onSucceed?.Invoke(new BrannockResponse(request, tag));
             return;
         }
@@ -128,7 +134,7 @@ public sealed partial class BrannockRequest
             error = BrannockErrorFactory.Create(BrannockError.NoReply, null, tag, Path);
             if (_errorHandler is not null && !request.resetGameWhenFailed)
             {
-                GameEvent.Instance?.Broadcast("NetworkErrorNotResetGame", [request.uri]);
+                NetworkErrorNotResetGame.Broadcast(request.uri);
                 return;
             }
         }

@@ -64,7 +64,7 @@ public sealed partial class CartoonClip
 
     private void BuildScene(Template template)
     {
-        TellTutorial("start", template);
+        Tutorial.Broadcast("start" + template.Name);
         Owner.Child("Todo")?.Active = false;
         if (_scenePanel is not { } panel)
             return;

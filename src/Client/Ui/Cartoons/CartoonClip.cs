@@ -1,4 +1,5 @@
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Tables;
@@ -23,6 +24,9 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         Rests = 0,
         Comes = 1,
     }
+
+    /// <summary>A scene begins, or is skipped: its name behind "start" or "stop".</summary>
+    internal static readonly NamedEvent<string> Tutorial = new("TutorialMervy");
 
     private const float ShortestTime = 1;
 
@@ -247,7 +251,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         m_LifeTime = Remainder;
         GameTime.timeScale = 1;
         if (m_EffectTemplate is { } scene)
-            TellTutorial("stop", scene);
+            Tutorial.Broadcast("stop" + scene.Name);
     }
 
     /// <summary>Brings the next line, or hurries on to it.</summary>
@@ -260,6 +264,4 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         else
             Owner.SendDown(nameof(EmoteActor.SkipAnim));
     }
-
-    private void TellTutorial(string what, Template scene) => BroadcastGameEvent("TutorialMervy", what + scene.Name);
 }

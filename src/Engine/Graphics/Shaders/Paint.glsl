@@ -70,6 +70,14 @@ vec4 pixel(sampler2D source, vec2 at) { return texture(source, at); }
 vec2 sizeOf(sampler2D source) { return vec2(textureSize(source, 0)); }
 #endif
 
+#ifdef MESH
+in vec2 v_lightUv;
+uniform sampler2D _LightMap;
+#define lightMap texture(_LightMap, v_lightUv)
+#else
+#define lightMap vec4(0.0)
+#endif
+
 //CODE//
 
 void main()

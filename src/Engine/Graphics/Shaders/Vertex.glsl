@@ -36,6 +36,11 @@ uniform mat4 _World;
 uniform vec4 _Color;
 uniform vec4 _MainTex_ST;
 out vec3 v_normal;
+#ifdef MESH
+layout(location = 4) in vec2 a_lightUv;
+uniform vec4 _LightMap_ST;
+out vec2 v_lightUv;
+#endif
 #endif
 
 #ifdef PLACES
@@ -62,7 +67,7 @@ void main()
 #ifdef FULLPICTURE
     v_uv = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
     v_color = vec4(1.0);
-    v_normal = vec3(0.0);
+    v_normal = mat3(_World) * vec3(v_uv * 2.0 - 1.0, 1.0);
     gl_Position = vec4(v_uv * 2.0 - 1.0, 0.0, 1.0);
 #else
     vec3 position = a_position;
@@ -71,6 +76,7 @@ void main()
     v_normal = mat3(_World) * a_normal;
     v_uv = a_uv * _MainTex_ST.xy + _MainTex_ST.zw;
     v_color = a_color * _Color;
+    v_lightUv = a_lightUv * _LightMap_ST.xy + _LightMap_ST.zw;
 #else
     v_uv = a_uv;
     v_color = a_color;

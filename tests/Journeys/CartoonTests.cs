@@ -47,9 +47,9 @@ public sealed class CartoonTests : IDisposable
             visit.Picture($"cartoon-{clip}");
             visit.Do(NextScene);
         }
-        visit.Do("wait City/Ways/Map\nclick City/Ways/Map\nwait Map/Card/Breakwater/Cartoon\nstep 12");
+        visit.Do("wait City/Ways/Map\nclick City/Ways/Map\nwait Map/Card/Breakwater/View/Cartoon\nstep 12");
         visit.Picture("map");
-        visit.Do("click Map/Card/Breakwater/Cartoon\nwait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
+        visit.Do("click Map/Card/Breakwater/View/Cartoon\nwait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
         visit.Leave();
 
         string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");

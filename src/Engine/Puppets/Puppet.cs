@@ -29,7 +29,8 @@ public sealed class Puppet : Asset
     /// <summary>The names of its moves.</summary>
     public string[] Moves { get; }
 
-    internal PuppetPiece[] Pieces { get; }
+    /// <summary>One for each piece of the figure.</summary>
+    public PuppetPiece[] Pieces { get; }
 
     /// <summary>Of each piece, in the texture.</summary>
     internal (Vector2 Low, Vector2 High)[] Corners { get; }

@@ -11,7 +11,7 @@ function SetupWindow()
   window.press(card:Child("Quay/Go"), function()
     this:BroadcastGameEvent("ShowMessageOK", text "Map_NotYet")
   end)
-  window.press(card:Child("Breakwater/Cartoon"), cartoon.Show)
+  window.press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
 end
 
 function InitWindow()

@@ -1,12 +1,14 @@
+using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Cartoons;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
@@ -40,6 +42,20 @@ public static class WindowRows
             OpenAndClose(windows, Rounds);
             var after = Held();
             return new($"{after}", $"{before}", after - before);
+        })),
+        new("cartoons: bytes of a frame with two puppets that speak", 0, () => With(_ =>
+        {
+            var camera = new SceneObject("Camera").Add<Camera>(static camera => camera.Orthographic = true);
+            camera.Transform.Position = new(0, 5, -10);
+            foreach (var (name, voice) in new[] { ("Mira", "72_mira"), ("Wren", "52_wren") })
+            {
+                var puppet = ResourceManager.Instance!.InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity)!.Get<EmoteSequencePlayer>()!;
+                puppet.PlayAnimation("talk");
+                puppet.PlayAudio(ResourceManager.Instance.GetAudioClip($"Audio/Voice/{voice}"));
+                // Voices are short, and measuring takes its time.
+                puppet.Owner.GetBelow<AudioSource>()!.Loop = true;
+            }
+            return Result.Allocates(Frame);
         })),
     ];
 
@@ -76,25 +92,12 @@ public static class WindowRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    private static Result With(Func<UIWindowManager, Result> measure)
+    private static Result With(Func<UIWindowManager, Result> measure) => SampleGame.Measure(() =>
     {
-        DrawingRows.Start();
-        var data = ContentRows.UseNewFolder();
-        Folders.BuiltIn = Path.Combine(AppContext.BaseDirectory, "game");
         ConfigDataManager.Addresses = [];
-        try
-        {
-            World.Clear();
-            GameGlobal.InitGlobal();
-            // Nobody takes its records away here.
-            UILogDataReporter.Instance!.Owner.DestroyNow();
-            return measure(UIWindowManager.Instance!);
-        }
-        finally
-        {
-            AppFacade.Instance.ClearAllManagers();
-            World.Clear();
-            Directory.Delete(data, recursive: true);
-        }
-    }
+        GameGlobal.InitGlobal();
+        // Nobody takes its records away here.
+        UILogDataReporter.Instance!.Owner.DestroyNow();
+        return measure(UIWindowManager.Instance!);
+    });
 }

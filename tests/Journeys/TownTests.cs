@@ -16,7 +16,7 @@ public sealed class TownTests : IDisposable
         click Login/Card/Enter
         """;
 
-    private const string SignIn = $"""
+    internal const string SignIn = $"""
         {EnterName}
         wait City/Ways/Bag
         """;

@@ -15,6 +15,7 @@ public sealed partial class Game(string folder)
 {
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
+    private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
     private const string Atlases = "Dependencies/Atlas/";
 
@@ -42,6 +43,7 @@ public sealed partial class Game(string folder)
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var figures = new List<FigureRole>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -51,10 +53,14 @@ public sealed partial class Game(string folder)
                 texts.Add(file);
             else if (path.StartsWith(Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
-            else if (path.StartsWith(PuppetSource.Folder, StringComparison.Ordinal))
-                items.AddRange(PuppetSource.Plan(file, path));
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
+            else if (path.StartsWith(PuppetSource.Folder, StringComparison.Ordinal) && path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
+                items.AddRange(PuppetSource.Plan(path[..^FigureRole.Ending.Length], file));
+            else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
+                figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
+            else if (IsOfFigure(file))
+                continue;
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
         }
@@ -63,11 +69,16 @@ public sealed partial class Game(string folder)
             words.Add(Read(file));
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words);
+        items.AddRange(figures.SelectMany(static figure => figure.Items));
+        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
         items.AddRange(templates.ConvertAll(reader.Plan));
         mistakes.AddRange(reader.Mistakes);
         return items;
     }
+
+    /// <summary>The drawing and the looks beside a file of moves.</summary>
+    private static bool IsOfFigure(string file) =>
+        Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
     private static Item Plan(string file, string path, string ending, Volumes volumes) => ending switch
     {
@@ -75,6 +86,7 @@ public sealed partial class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
+        ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
         ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),

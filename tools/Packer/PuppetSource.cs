@@ -3,16 +3,15 @@ using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Puppets;
 using Zvk.Engine.Text;
+using Zvk.Packer.Figures;
 
-namespace Zvk.Packer.Figures;
+namespace Zvk.Packer;
 
 /// <summary>A figure that the game poses itself: its pieces are drawn once, each as small as it is, side by side on a page.</summary>
 internal sealed class PuppetSource
 {
     /// <summary>Whose figures become puppets.</summary>
     public const string Folder = "Puppets/";
-
-    private const string Moves = ".moves.json";
 
     private const int PageWidth = 2048;
     private const int TallestPage = 4096;
@@ -54,12 +53,9 @@ internal sealed class PuppetSource
         });
     }
 
-    /// <summary>The drawing beside the moves is read with them.</summary>
-    public static IEnumerable<Item> Plan(string file, string path)
+    /// <param name="path">How the game asks for it.</param>
+    public static IEnumerable<Item> Plan(string path, string file)
     {
-        if (!path.EndsWith(Moves, StringComparison.Ordinal))
-            yield break;
-        path = path[..^Moves.Length];
         string[] sources = [file, .. Directory.GetFiles(Path.GetDirectoryName(file)!, Path.GetFileName(path) + ".svg")];
         var puppet = new Lazy<PuppetSource>(() => new(file));
         yield return new(path + "Page", AssetKind.Texture, sources, () => TextureFile.Write(puppet.Value._page));

@@ -82,10 +82,10 @@ public sealed class TownTests : IDisposable
             click Shop/Card/Close
             wait City/Talk/Chat
             click City/Talk/Chat
-            wait Chat/Card/Send
-            click Chat/Card/Own
+            wait Chat/Card/Write/Send
+            click Chat/Card/Write/Own
             type Good evening!
-            click Chat/Card/Send
+            click Chat/Card/Write/Send
             step 10
             click Chat/Card/Close
             wait City/Ways/Friends

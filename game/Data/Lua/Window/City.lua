@@ -1,6 +1,7 @@
 -- The town: people who speak when they are tapped, the keeper's purse, and a button to every other window.
 
 local window = require "Common/window"
+local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
@@ -66,7 +67,7 @@ local function ShowTalk()
   local line = lines and lines[#lines]
   if line then
     window.write(talk:Child("Name"), chat.Translate(line.who))
-    window.write(talk:Child("Text"), chat.Translate(line.words))
+    signs.write(talk:Child("Text"), chat.Translate(line.words))
   end
 end
 

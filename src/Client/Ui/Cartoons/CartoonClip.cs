@@ -3,6 +3,7 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Tables;
+using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;

@@ -2,6 +2,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 

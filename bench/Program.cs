@@ -17,6 +17,7 @@ static int Measure(string[] args)
         .. PatchRows.All,
         .. StartRows.All,
         .. WidgetRows.All,
+        .. ListRows.All,
         .. WindowRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,

@@ -19,8 +19,10 @@ static int Measure(string[] args)
         .. WidgetRows.All,
         .. ListRows.All,
         .. WindowRows.All,
+        .. RoomRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,
+        .. FightRows.All,
     ];
 
     var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

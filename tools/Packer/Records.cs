@@ -5,7 +5,7 @@ using Zvk.Schema;
 
 namespace Zvk.Packer;
 
-/// <summary>Tables and settings: JSON that people write, checked against the schema, packed in its binary form.</summary>
+/// <summary>Tables, settings and the actions of actors: JSON that people write, checked against the schema, packed in its binary form.</summary>
 public static class Records
 {
     /// <summary>One record, as a settings file holds it.</summary>
@@ -32,6 +32,28 @@ public static class Records
             writer.Write(packed);
         }
         return bytes.ToArray();
+    }
+
+    /// <summary>What an actor can do. No action leads to one that the file doesn't have.</summary>
+    public static byte[] PackActions(JsonSource source)
+    {
+        var file = (ActorLogicDataProto)Read(source, ActorLogicDataProto.Descriptor);
+        var places = source.Member("action")?.Items ?? [];
+        var names = new HashSet<string>();
+        foreach (var (action, place) in file.Action.Zip(places))
+        {
+            if (action.Name == "" || !names.Add(action.Name))
+                throw place.Wrong(action.Name == "" ? "an action needs a name" : $"\"{action.Name}\" stands here twice");
+        }
+        foreach (var (action, place) in file.Action.Zip(places))
+        {
+            IEnumerable<string> next = [
+                action.NextAction, action.DropAction, action.DropEndAction, action.HitAction, action.SelfVictimAction, .. action.Interrupt,
+                .. action.Combo.Select(static combo => combo.Action)];
+            if (next.FirstOrDefault(name => name != "" && !names.Contains(name)) is { } missing)
+                throw place.Wrong($"\"{action.Name}\" leads to \"{missing}\", which isn't there");
+        }
+        return file.ToByteArray();
     }
 
     private static MessageDescriptor Find(JsonSource source, string name, FileDescriptor file) =>

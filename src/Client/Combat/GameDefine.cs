@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -109,6 +110,8 @@ public static class GameDefine
     {
         g_FightLogic.Clear();
         g_FightCamera.Clear();
+        g_FightLogic[GAME_MODE.GM_SINGLE] = typeof(FightSingleMode);
+        g_FightLogic[GAME_MODE.GM_ROUND_NORMAL] = g_FightLogic[GAME_MODE.GM_RECORD] = typeof(FightRoundNormalMode);
     }
 
     public static Quaternion GetQuaternion(Vector2 dir) => dir.X < 0 ? LEFT : RIGHT;

@@ -1,5 +1,7 @@
+using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Logging;
+using Zvk.Schema;
 using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
 
 namespace Zvk.Client.Combat;
@@ -25,4 +27,13 @@ public static partial class GameLogic
         GameDebug.LogWarning(Tag, type);
         return AT_None;
     }
+
+    /// <summary>Whose attack layer a blow takes. What heals takes that of the other side, so it reaches the own one.</summary>
+    public static ACTOR_TYPE GetAttackType(ActionLogicData logicData, ACTOR_TYPE type) => (logicData.attackType, type) switch
+    {
+        (AttackTypeEnum.AttackTypeAddHpAll, _) => AT_All,
+        (AttackTypeEnum.AttackTypeAddHp, AT_PKNetAIPlayer or AT_PVPNetPlayer) => AT_MultiNetAIPlayer,
+        (AttackTypeEnum.AttackTypeAddHp, _) when IsPlayerActor(type) => AT_PKNetAIPlayer,
+        _ => type,
+    };
 }

@@ -1,20 +1,45 @@
-using System.Collections;
 using System.Numerics;
+using Zvk.Client.Combat.Actions;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
-using Zvk.Engine.Frame;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Effects;
 using Zvk.Engine.Objects;
-using Task = Zvk.Client.Core.Tasks.Task;
+using Zvk.Schema;
 
 namespace Zvk.Client.Combat;
 
-// Effects of the interface.
+// Effects, from the pool or for once. Positions are in the space of the object that an effect belongs to.
 public static partial class GameLogic
 {
-    /// <summary>
-    /// Shows an effect over something of the interface, at a place in its space. One that doesn't loop goes by itself.
-    /// </summary>
+    /// <summary>With this way of loading fights show no effects at all.</summary>
+    private const int NoEffects = 99;
+
+    /// <summary>Has the pool make ready what an action can show.</summary>
+    /// <param name="allEffect">What its hits show, too.</param>
+    public static void LoadLogicData(ActionLogicData? logicData, bool allEffect, bool persistent)
+    {
+        if (logicData is null)
+        {
+            GameDebug.LogWarning(Tag, "run here?");
+            return;
+        }
+        if (allEffect)
+            Add(logicData.hitEffects);
+        Add(logicData.addEffects);
+
+        void Add(IEnumerable<EffectObjectData> effects)
+        {
+            foreach (var effect in effects)
+                EffectPoolManager.Instance?.AddEffect(effect.Name, 0, GetEffectSortingLayer((AddEffectBehindRoleOptionEnum)effect.BehindRole), 0, persistent);
+        }
+    }
+
+    public static void AddUIEffectToPool(string name, int count, int order, bool persistent) =>
+        EffectPoolManager.Instance?.AddEffect(name, count, g_DEFAULT, order, persistent);
+
+    /// <summary>Shows an effect over something of the interface, at a place in its space. One that doesn't loop goes by itself.</summary>
     /// <param name="dir">Degrees.</param>
     /// <param name="speed">Above 0 and below 5.</param>
     public static SceneObject? CreateUIEffectFromPool(
@@ -27,38 +52,65 @@ public static partial class GameLogic
             GameDebug.LogWarning(Tag, order);
             order = 1;
         }
-        if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.ToWorld(pos) ?? pos, Quaternion.Identity, order, "Default") is not { } effect)
+        if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.ToWorld(pos) ?? pos, Quaternion.Identity, order, g_DEFAULT) is not { } effect)
             return null;
         effect.Transform.LocalEuler = dir;
         effect.Transform.LocalScale = new(scaleVal);
         GameUtility.InitParticleSpeed(effect, speed);
         if (!loop)
-            DestroyAfter(effect, GameUtility.GetEffectDuration(effect, speed));
+            DestroyAfter(effect, speed);
         if (setParent && uiObj is not null)
             effect.SetParent(uiObj.Owner);
         return effect;
     }
 
-    /// <summary>Shows an effect at the place of something of the interface; <paramref name="once"/>: it goes by itself.</summary>
+    /// <summary>Mirrored for an owner that faces left, unless <paramref name="scaleX"/> decides it.</summary>
+    public static SceneObject? CreateFightEffectFromPool(
+        string name, Vector3 pos, Vector3 dir, SceneObject obj, bool setParent, float scaleVal, float speed, bool loop, string layer, float scaleX, int order)
+    {
+        if (GameDefine.g_LoadEffectType == NoEffects || string.IsNullOrEmpty(name))
+            return null;
+        var scale = new Vector3(scaleVal, Math.Abs(scaleVal), Math.Abs(scaleVal));
+        if (scaleX != 1)
+        {
+            scale.X *= scaleX;
+        }
+        else if (!obj.Transform.Rotation.Near(GameDefine.RIGHT))
+        {
+            scale.X = -scaleVal;
+            dir.Z = -dir.Z;
+        }
+        var effect = EffectPoolManager.Instance?.GetEffect(
+            name, obj.Transform, obj.Transform.ToWorld(pos), Angles.FromEuler(dir), scale, speed, loop, layer, order, persistent: false);
+        if (setParent)
+            effect?.SetParent(obj);
+        return effect;
+    }
+
+    /// <param name="once">It goes when it has been played.</param>
     public static SceneObject? CreateUIEffectOnce(string name, Transform? uiObj, bool once, bool setParent, int order)
     {
         if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.Position ?? Vector3.Zero, Quaternion.Identity, order, "") is not { } effect)
             return null;
         if (once)
-            DestroyAfter(effect, GameUtility.GetEffectDuration(effect));
+            DestroyAfter(effect, speed: 1);
         if (setParent && uiObj is not null)
             effect.SetParent(uiObj.Owner);
         return effect;
     }
 
-    private static void DestroyAfter(SceneObject effect, float seconds)
+    public static SceneObject? CreateFightEffectOnce(string name, Vector3 pos, SceneObject obj, bool setParent, float speed)
     {
-        _ = new Task(Steps());
-
-        IEnumerator Steps()
-        {
-            yield return new Seconds(seconds);
-            effect.Destroy();
-        }
+        if (string.IsNullOrEmpty(name) || ResourceManager.Instance?.GetShowEffect(name, obj.Transform.ToWorld(pos), obj.Transform.Rotation) is not { } effect)
+            return null;
+        DestroyAfter(effect, speed);
+        if (setParent)
+            effect.SetParent(obj);
+        GameUtility.InitParticleSpeed(effect, speed);
+        return effect;
     }
+
+    /// <summary>When it has been played.</summary>
+    private static void DestroyAfter(SceneObject effect, float speed) =>
+        GameGlobal.Instance?.DelayInvokeInScaledSeconds(GameUtility.GetEffectDuration(effect, speed), effect.Destroy);
 }

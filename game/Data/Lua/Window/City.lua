@@ -86,7 +86,7 @@ function SetupWindow()
   } do
     window.press(place, function() window.open(name) end)
   end
-  for _, name in ipairs { "News", "LineUp", "Bag", "Friends", "Shop", "Map" } do
+  for _, name in ipairs { "News", "LineUp", "Bag", "Room", "Friends", "Shop", "Map" } do
     window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
   end
   window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
@@ -100,7 +100,7 @@ function InitWindow()
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
   -- Fetched ahead, so that the windows are filled when they open.
-  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods" } do
+  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm" } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
 end

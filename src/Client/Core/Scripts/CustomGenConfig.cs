@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Zvk.Client.Combat.States.Machine;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Objects;
@@ -37,6 +38,7 @@ public static class CustomGenConfig
         ScriptClasses.Close(typeof(Browser), nameof(Browser.Opener));
         AddGroup("Brannock", typeof(BrannockManager));
         AddGroup("Tollan", typeof(Request));
+        AddGroup("GAME_FSM", typeof(FSM));
         ScriptClasses.Add("IntList", typeof(List<int>));
         ScriptClasses.Add("StoryDungeonList", typeof(List<StoryDungeon>));
         ScriptClasses.Add("TextCallback", typeof(Action<string>));

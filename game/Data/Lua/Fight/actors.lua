@@ -1,0 +1,46 @@
+-- Makes an actor of a fight and gives its object. The record says who it is and where it is born:
+--
+--   local create = require "Fight/actors"
+--   local mira = create(record)
+
+local actions = CS.ActionLogicDataManager
+
+-- Every attack that an input can begin, with all that it leads to.
+local function attacks(file, id)
+  local inputs, found = actions.GetInputActionList(file, id), {}
+  for _, attack in pairs(inputs) do
+    for _, action in pairs(actions.GetLogicListByCmd(file, tostring(attack.inputKey[0]), inputs)) do
+      found[#found + 1] = action
+    end
+  end
+  return found
+end
+
+local function animate(body, row, main)
+  actions.LoadActionLogicData(row.LogicRes)
+  actions.LogicDataOptimization(row.LogicRes, row.Id, main)
+  local all = actions.GetActorLogicDataList(row.Id, main, attacks(row.LogicRes, row.Id))
+  local animations = CS.ResourceManager.Instance:AddActorAnimation2D(body:Child("ActorAnim").Transform, row.AnimRes, all)
+  animations:InitAnimation2D(row.LogicRes)
+  for _, hook in pairs(row.HookObject) do
+    animations.m_hooks:Add(hook)
+  end
+  return animations
+end
+
+return function(record)
+  local row = CS.XlsxDataManager.Data.ActorConfig:Get(record.ActorID) or error("nobody is " .. record.ActorID, 2)
+  local body = CS.ResourceManager.Instance:InstantiateTemplate("Logic/Actor", record.m_bornPos, record.m_bornDir)
+  local animations = animate(body, row, not record.IsAssist)
+  record.m_configHitW, record.m_configHitH = row.HitW, row.HitH
+
+  local actor = CS.ActorProcess()
+  actor:InitActor(body.Transform, animations, record)
+  body:Get(CS.ActorComponent):InitComponent(record)
+  CS.ActorManager.Instance:AddActorInfo(actor)
+  actor:ResetToBornPoint()
+  actor:ChangeActive(true)
+  -- Nothing happens before the first action.
+  actor.m_stateManager:SendStandByActionCommand()
+  return body
+end

@@ -1,0 +1,89 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Net.Registry;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Actions;
+
+// From files to actions.
+public static partial class ActionLogicDataManager
+{
+    private const string Folder = "Data/LogicProto/";
+    private const string AddedFolder = "additional/";
+
+    /// <summary>The actions of each character that is added to a fight. All who add it share them.</summary>
+    private static readonly Dictionary<int, List<ActionLogicData>> _added = [];
+
+    /// <summary>Those that the actions of an actor's file reach.</summary>
+    private static readonly Dictionary<string, List<ActionLogicData>> _addedByFile = [];
+
+    /// <summary>Reads an actor's file, and those of the roles that its actions add. Each only once.</summary>
+    public static void LoadActionLogicData(string filePath)
+    {
+        if (string.IsNullOrEmpty(filePath) || _ofFile.ContainsKey(filePath))
+            return;
+        var actions = LoadFromProtoBytesFiles(filePath);
+        var added = new Dictionary<int, List<ActionLogicData>>();
+        Name(actions, filePath);
+        foreach (var action in actions)
+            RecursiveTravelBulletData(action, added);
+        _ofFile[filePath] = actions;
+        _addedByFile[filePath] = [.. added.Values.SelectMany(static role => role).Distinct()];
+    }
+
+    /// <summary>Empty, with a warning, when there is no such file.</summary>
+    public static List<ActionLogicData> LoadFromProtoBytesFiles(string filePath)
+    {
+        if (ProtoHelper.FromData<ActorLogicDataProto>(ResourceManager.Instance?.GetBytes(Folder + filePath)) is not { } file)
+        {
+            GameDebug.LogWarning("ResMissing", $"无法加载LogicProto文件路径： {filePath}");
+            return [];
+        }
+        if (file.AniXml == "")
+        {
+            var path = filePath.TrimEnd('/');
+            file.AniXml = path[(path.LastIndexOf('/') + 1)..];
+        }
+        var actions = new List<ActionLogicData>(file.Action.Count);
+        foreach (var action in file.Action)
+        {
+            PostProcessActionLogicDataProto(action);
+            actions.Add(new(0, file.AniXml, "", action));
+        }
+        return actions;
+    }
+
+    /// <summary>Adds the roles that an action brings into the fight, and those that they bring.</summary>
+    public static void RecursiveTravelBulletData(ActionLogicData actionData, Dictionary<int, List<ActionLogicData>> bulletDataMap)
+    {
+        foreach (var role in actionData.addRoles)
+        {
+            if (bulletDataMap.ContainsKey(role.CharacterID))
+                continue;
+            if (!_added.TryGetValue(role.CharacterID, out var actions))
+            {
+                var file = GameLogic.GetLogicFile(role.CharacterID);
+                if (file == "")
+                {
+                    GameDebug.LogWarning("ActorLogin", $"配置里有错误的子弹技编号 {actionData.name} -> {role.CharacterID}");
+                    continue;
+                }
+                actions = _added[role.CharacterID] = LoadFromProtoBytesFiles(AddedFolder + file);
+                Name(actions, role.CharacterID.ToString());
+            }
+            bulletDataMap[role.CharacterID] = actions;
+            foreach (var action in actions)
+                RecursiveTravelBulletData(action, bulletDataMap);
+        }
+    }
+
+    /// <summary>Of two with one name the later counts.</summary>
+    private static void Name(List<ActionLogicData> actions, string owner)
+    {
+        foreach (var action in actions)
+        {
+            action.name = $"{owner}_{action.realname}";
+            _actions[action.name] = action;
+        }
+    }
+}

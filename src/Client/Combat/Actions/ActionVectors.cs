@@ -1,0 +1,14 @@
+using System.Numerics;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Actions;
+
+/// <summary>Vectors of the records as those of the engine, in whatever unit they are; absent ones are zero.</summary>
+public static class ActionVectors
+{
+    public static Vector2 ToVector2(this Vector2Proto? vector) => vector is null ? default : new(vector.X, vector.Y);
+
+    public static Vector3 ToVector3(this Vector3Proto? vector) => vector is null ? default : new(vector.X, vector.Y, vector.Z);
+
+    public static void FromVector3(this Vector3Proto vector, Vector3 value) => (vector.X, vector.Y, vector.Z) = (value.X, value.Y, value.Z);
+}

@@ -1,0 +1,48 @@
+using System.Numerics;
+using Zvk.Client.Combat.Actors;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Actions.Tracks;
+
+/// <summary>Carries victims along, for as long as one action after the other says so.</summary>
+public sealed class ActorBinding : ActorLogicImpl
+{
+    private const float Hundredths = 100;
+
+    private readonly List<ActorProcess> _victims = [];
+    private readonly ChangePosData _place = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionReal, Position = new() };
+    private Vector2 _offset;
+
+    /// <summary>Takes hold of somebody. It is there at once.</summary>
+    public void NotifyBinding(int bind, Vector2 off, ActorProcess? hit)
+    {
+        if (bind <= 0 || hit is null)
+            return;
+        if (!_victims.Contains(hit))
+            _victims.Add(hit);
+        _offset = off / Hundredths;
+        LateTickLogic(0, 0);
+    }
+
+    public void ClearBinding()
+    {
+        _victims.Clear();
+        _offset = Vector2.Zero;
+    }
+
+    protected override void Init()
+    {
+        if (mLogicData.victimBinding == 0)
+            ClearBinding();
+    }
+
+    protected override void LateTick(float time, float delta)
+    {
+        foreach (var victim in _victims)
+        {
+            _place.Position.FromVector3(mManager.TransformSelfPoint(new(_offset, 0)));
+            victim.m_stateManager.ChangeControllerForBind(_place);
+            victim.CollectFrameInfo();
+        }
+    }
+}

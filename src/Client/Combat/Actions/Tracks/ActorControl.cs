@@ -1,0 +1,26 @@
+namespace Zvk.Client.Combat.Actions.Tracks;
+
+/// <summary>Gives orders to the roles that the actor has added before.</summary>
+public sealed class ActorControl : ActorLogicImpl
+{
+    private readonly List<bool> _given = [];
+
+    protected override void Init()
+    {
+        _given.Clear();
+        for (var i = 0; i < mLogicData.controlRoles.Count; i++)
+            _given.Add(false);
+    }
+
+    protected override void Tick(float time, float delta)
+    {
+        for (var i = 0; i < _given.Count; i++)
+        {
+            var order = mLogicData.controlRoles[i];
+            if (_given[i] || time < order.Start || order.Code <= 0)
+                continue;
+            _given[i] = true;
+            mManager.ControlBullet(order);
+        }
+    }
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+using Google.Protobuf.Collections;
+using Zvk.Client.Core.Logging;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Actors;
+
+/// <summary>Who an actor is in this fight: the server's record, and what scripts and fights add to it.</summary>
+public sealed class ActorGameInfo
+{
+    private const int AttributeHp = 1;
+    private const int HpWithoutData = 1000;
+
+    /// <summary>A team has as many weapons as fighters; their seats follow all others.</summary>
+    private const int Weapons = 3;
+
+    public RoundActorInfo m_Info = null!;
+    public ACTOR_TYPE m_actorType = ACTOR_TYPE.AT_None;
+    public string m_playerID = "";
+
+    public Vector3 m_bornPos;
+    public Quaternion m_bornDir = Quaternion.Identity;
+
+    /// <summary>Where it sits now; 0 once it has fallen.</summary>
+    public int m_seat;
+
+    /// <summary>Where it will move up to; 0 for nowhere.</summary>
+    public int m_fixSeat;
+
+    public int[] m_paletteList = [0];
+
+    /// <summary>0 until somebody has asked for it.</summary>
+    public int m_maxHp;
+    public int m_linkID;
+
+    /// <summary>Its size, and that of the box in which it can be hit; without width and height nobody can.</summary>
+    public float m_configScale = 1;
+    public float m_configHitH;
+    public float m_configHitW;
+
+    public int m_poseActionCount;
+    public string m_weaponCmd = "";
+    public int m_weaponTarget;
+    public string m_weaponDefense = "";
+    public float m_weaponVolumVal;
+    public int m_weaponSkillId;
+
+    public int UniqueID => m_Info.UniqueID;
+    public int ActorID => (int)m_Info.ActorInfo.Id;
+    public int Team => m_Info.Team;
+
+    /// <summary>The one that the server gave it.</summary>
+    public int Seat => m_Info.Seat;
+    public bool IsAssist => m_Info.IsAssist;
+    public int CloseID => m_Info.CloseID;
+    public int BaseSeat => m_Info.BaseSeat;
+    public int Sequence => m_Info.Sequence;
+    public RepeatedField<DynamicSTAttr> DynamicAttrsList => m_Info.DynamicAttrs;
+    public RepeatedField<STAttr> BaseAttrsList => m_Info.ActorInfo.Attrs;
+
+    public bool IsWeapon => BaseSeat > GameDefine.MAX_ROUND_ACTOR_NUM && BaseSeat <= GameDefine.MAX_ROUND_ACTOR_NUM + Weapons;
+
+    public int MaxHp
+    {
+        get
+        {
+            if (m_maxHp == 0)
+                m_maxHp = BaseAttrsList.FirstOrDefault(static attribute => attribute.Type == AttributeHp)?.Value ?? 0;
+            if (m_maxHp == 0)
+            {
+                GameDebug.LogWarning("Actor", "NO HP");
+                m_maxHp = HpWithoutData;
+            }
+            return m_maxHp;
+        }
+    }
+
+    public int Hp
+    {
+        get => (int)DynamicAttrsList[0].Value;
+        set => DynamicAttrsList[0].Value = value;
+    }
+
+    public void InitAttribute(RoundActorInfo info) => (m_Info, m_seat) = (info, info.Seat);
+
+    /// <summary>Somebody that no server knows.</summary>
+    public void DebugInit(int debugID) => InitAttribute(new()
+    {
+        UniqueID = debugID,
+        ActorInfo = new() { Id = (uint)debugID, Attrs = { new STAttr { Type = AttributeHp, Value = HpWithoutData } } },
+        DynamicAttrs = { new DynamicSTAttr { Type = AttributeHp, Value = HpWithoutData } },
+    });
+}

@@ -1,0 +1,19 @@
+namespace Zvk.Client.Combat.Actors;
+
+/// <summary>One input, of a player or of a fight.</summary>
+public struct InputCmdData
+{
+    /// <summary>To the right above 0, to the left below.</summary>
+    public int dir;
+
+    /// <summary>A number of <see cref="Schema.InputCmdEnum"/>.</summary>
+    public int cmd;
+
+    /// <summary>For a run: how far from the target it ends.</summary>
+    public float distance;
+
+    /// <summary>For a run: it ends exactly there.</summary>
+    public bool first;
+
+    public void ClearCmd() => this = default;
+}

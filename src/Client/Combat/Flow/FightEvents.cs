@@ -1,0 +1,24 @@
+using System.Numerics;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Core.Events;
+
+namespace Zvk.Client.Combat.Flow;
+
+/// <summary>What actors tell the fight that they stand in.</summary>
+internal static class FightEvents
+{
+    /// <summary>Who, and how far it has come with dying: <see cref="ActorDeath"/>.</summary>
+    public static readonly NamedEvent<int, int> ActorDead = new("FightBase_ActorDead");
+
+    /// <summary>The attacker takes hold of its victim, so far from itself.</summary>
+    public static readonly NamedEvent<int, Vector2, ActorProcess> ActorBind = new("FightBase_ActorBind");
+
+    /// <summary>Somebody looks for a target by chance.</summary>
+    public static readonly NamedEvent<ActorProcess, int> AITarget = new("FightRoundBase_AITarget");
+
+    /// <summary>Who, which part of all health is left, and how much that is.</summary>
+    public static readonly NamedEvent<int, float, int> HpChange = new("FightUI_HpChange");
+
+    /// <summary>What stands over somebody's head comes or goes.</summary>
+    public static NamedEvent<bool> HeadVisible(int uniqueID) => new($"OnRoleUIEffect{uniqueID}");
+}

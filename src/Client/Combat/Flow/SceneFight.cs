@@ -1,0 +1,11 @@
+using Zvk.Client.Core.Scene;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Combat.Flow;
+
+/// <summary>The scene of every fight.</summary>
+public sealed class SceneFight : SceneBase<SceneFight>
+{
+    /// <summary>Its first child stands before the camera: effects over the whole picture lie there.</summary>
+    public SceneObject? mEffectCamera;
+}

@@ -1,0 +1,10 @@
+namespace Zvk.Client.Combat.States;
+
+public sealed class ActorStatePose : ActorStateImpl
+{
+    public override void UpdateState(float delta)
+    {
+        if (!pManager.UpdateDrop() && !pManager.UpdateDropEnd() && pManager.IsAnimationFinish(1) && !pManager.UpdateNextAction())
+            pManager.SendStandByActionCommand();
+    }
+}

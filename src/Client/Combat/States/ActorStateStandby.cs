@@ -1,0 +1,16 @@
+using System.Numerics;
+
+namespace Zvk.Client.Combat.States;
+
+public sealed class ActorStateStandby : ActorStateImpl
+{
+    public override void UpdateState(float delta)
+    {
+        if (pManager.UpdateActionCommand() || pManager.UpdateDrop() || pManager.UpdateDropEnd())
+            return;
+        if (pManager.GetMoveDirection() != Vector2.Zero)
+            pManager.UpdateRunOrStand();
+        else if (pManager.IsAnimationFinish(1) && !pManager.UpdateNextAction())
+            pManager.SendStandByActionCommand();
+    }
+}

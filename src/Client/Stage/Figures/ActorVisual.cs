@@ -1,0 +1,230 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Combat.Bullets;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Net.Registry;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+using static Zvk.Schema.AddEffectBehindRoleOptionEnum;
+
+namespace Zvk.Client.Stage.Figures;
+
+/// <summary>
+/// How an actor or a bullet looks: fights change colour, opacity and order only through it, and it shows the effects of their
+/// actions. Tints are added to the colours of the picture.
+/// </summary>
+public sealed class ActorVisual
+{
+    private const string Tag = "Actor";
+
+    private readonly FrameObject _frames = new();
+    private SpriteRenderer? _render;
+    private ActorAnimation? _animation;
+    private ActorShadow? _shadow;
+    private BulletBase? _bullet;
+    private Transform? _effectPoint;
+    private bool _orderEnabled;
+
+    private float _highLightTime;
+    private float _highLightTotal;
+    private bool _highLightFades;
+    private Color _highLightColor;
+    private float _deadColorTime;
+
+    /// <summary>What lies at the actor's feet and comes and goes with its shadow, if anything does.</summary>
+    public SceneObject? m_roleEffect;
+
+    /// <summary>For actors. Bullets have no set of animations and use the four below.</summary>
+    public void InitVisual(Transform actor, ActorAnimation anim, int uiqueID)
+    {
+        _frames.m_visualObject = FrameManager.Instance?.CreateVisualObject(actor);
+        InitAnimTrans(anim.Transform);
+        InitEffectPoint(actor);
+        if (_frames.m_visualObject is { } picture)
+            anim.InitAnimation(picture);
+        var stage = LoaderStage.g_StageInfo;
+        anim.InitShadowRender(stage.mShadowType, stage.mShadowColor, stage.mShadowAmbient, stage.mShadowLightDir);
+        _animation = anim;
+        SetActorRenderOrder(0);
+        ResetActorColor();
+    }
+
+    public void InitAnimTrans(Transform trans) => _render = trans.Owner.Get<SpriteRenderer>();
+
+    public void InitEffectPoint(Transform trans) => _effectPoint = trans;
+
+    public void SetBullet(BulletBase bullet) => _bullet = bullet;
+
+    public void SetShadow(ActorShadow shadow) => _shadow = shadow;
+
+    /// <summary>Where the fight writes down each step, for the picture to follow.</summary>
+    public FrameObject GetVisualObject() => _frames;
+
+    /// <summary>In each drawn frame.</summary>
+    public void UpdateVisual(Transform logicTrans, float delta)
+    {
+        FrameManager.Instance?.UpdateVisualObject(_frames, logicTrans);
+        _animation?.UpdateRenderPosition();
+        UpdateActorColor(delta);
+    }
+
+    public void SetActorColor(Color col)
+    {
+        _render?.Material.SetColor("_AddColor", col);
+        _animation?.SetAddColor(col);
+    }
+
+    public void ResetActorColor()
+    {
+        _highLightTime = _deadColorTime = 0;
+        SetActorColor(GameDefine.g_NormalColor2D);
+    }
+
+    /// <summary>For so many seconds; a clear colour stands for the usual one.</summary>
+    public void HighLightActor(Color col, float time, bool fade)
+    {
+        _highLightColor = col == Color.Clear ? GameDefine.g_HighLightColor2D : col;
+        _highLightTime = _highLightTotal = time;
+        _highLightFades = fade;
+        if (!fade)
+            SetActorColor(_highLightColor);
+    }
+
+    /// <summary>The actor turns white, and stays so until its colour is reset. Returns how long that takes.</summary>
+    public float NotifyActorDeadColor()
+    {
+        _highLightTime = 0;
+        return _deadColorTime = GameDefine.ACTOR_DEAD_TIME;
+    }
+
+    public void UpdateActorColor(float delta)
+    {
+        if (_highLightTime != 0)
+        {
+            _highLightTime -= delta;
+            if (_highLightTime <= 0)
+                ResetActorColor();
+            else if (_highLightFades)
+                SetActorColor(Color.Lerp(GameDefine.g_NormalColor2D, _highLightColor, _highLightTime / _highLightTotal));
+        }
+        if (_deadColorTime != 0)
+        {
+            _deadColorTime = Math.Max(_deadColorTime - delta, 0);
+            SetActorColor(Color.Lerp(GameDefine.g_NormalColor2D, GameDefine.g_WhiteColor2D, 1 - _deadColorTime / GameDefine.ACTOR_DEAD_TIME));
+        }
+    }
+
+    public void SetAlpha(float alpha)
+    {
+        if (_render is null || _render.Color.A == alpha)
+            return;
+        _render.Color = _render.Color with { A = alpha };
+        _animation?.SetAlpha(alpha);
+        _shadow?.SetShadowAlpha(alpha);
+    }
+
+    public bool IsActorVisible() => _render is not { Color.A: 0 };
+
+    /// <summary>Keeps the opacity; a clear colour stands for white.</summary>
+    public void SetMaskColor(Color32 val)
+    {
+        if (_render is null)
+            return;
+        var color = (val == GameDefine.COLOR32_CLEAR ? Color32.White : val) with { A = ((Color32)_render.Color).A };
+        _render.Color = color;
+        _animation?.SetMaskColor(color);
+    }
+
+    public void SetFootEffectVisible(bool val)
+    {
+        m_roleEffect.Alive()?.Active = val;
+        _animation?.SetShadowRenderVisible(val);
+    }
+
+    public void RotateRender(float val, bool init, Vector3 center)
+    {
+        if (_animation is not null)
+            _animation.ResetAnimationRotate(val, init, center);
+        else
+            _bullet?.ResetAnimationRotate(val, init, center);
+    }
+
+    public void SetActorRenderOrder(int val)
+    {
+        _render?.SortingOrder = val;
+        _animation?.SetHookRenderOrder(val);
+    }
+
+    /// <summary>Whether actions may change the order.</summary>
+    public void SetOrderEnable(bool val) => _orderEnabled = val;
+
+    public void TryRenderOrder(int val)
+    {
+        if (_orderEnabled)
+            SetActorRenderOrder(val);
+    }
+
+    /// <summary>Shows what an action or a hit asks for; null when there is nothing to see, or scripts show it.</summary>
+    /// <param name="hitPoint">In the space of <paramref name="hitTrans"/>; only hits have one.</param>
+    public SceneObject? CreateVisualEffect(EffectObjectData effect, Vector3 hitPoint, Transform? hitTrans, float speed, bool hitEffect, float scale)
+    {
+        if (effect.Name == "" || effect.HideEffectWhenNoVisible && !IsActorVisible())
+            return null;
+        var option = (AddEffectBehindRoleOptionEnum)effect.BehindRole;
+        if (option == AddEffectInCameraUi)
+        {
+            ShowByScript(effect);
+            return null;
+        }
+        var place = effect.Binding && _frames.m_visualObject is { } picture ? picture : _effectPoint!;
+        var target = hitTrans ?? place;
+        var position = hitEffect
+            ? hitPoint + InUnits(effect.OffPosition)
+            : CarryOver(InUnits(effect.Position), target, place);
+        if (!hitEffect)
+            target = place;
+        var facing = target.Rotation;
+        var right = facing.Near(GameDefine.RIGHT);
+        if (!right && !facing.Near(GameDefine.LEFT))
+            GameDebug.LogWarning(Tag, facing);
+
+        position += GameLogic.GetEffectRelativePos(option, target.Owner);
+        var angles = new Vector3(0, 0, -effect.Rotation);
+        var size = (effect.Scale is { X: not 0 } own ? own.X : 1) * scale;
+        var flip = 1;
+        var overAll = option is AddEffectFullScreenLayer or AddEffectFullScreenTopFront;
+        if (overAll)
+        {
+            if (SceneFight.Instance?.mEffectCamera is not { Children: [var before, ..] })
+                return null;
+            (position, angles, size, target) = (new(0, 0, GameDefine.EFFECT_CAM_DIS), Vector3.Zero, 1, before.Transform);
+            flip = effect.Rotation != 0 && !right ? -1 : 1;
+        }
+        var order = option switch { AddEffectInRoleUp => 1, AddEffectInRoleDown => 1000, _ => 0 };
+        var loop = effect.DurationBinding || effect.CustomDurationId != 0;
+        var shown = GameLogic.CreateFightEffectFromPool(
+            effect.Name, position, angles, target.Owner, effect.Binding, size, speed, loop, GameLogic.GetEffectSortingLayer(option), flip, order);
+        if (overAll)
+            GameUtility.SetRenderLayer(shown, option == AddEffectFullScreenTopFront ? GameLogic.g_LayerSceneFront : GameLogic.g_LayerSceneMain);
+        return shown;
+    }
+
+    private static void ShowByScript(EffectObjectData effect)
+    {
+        if (FightLuaLogic.Instance?.mFightRoundSandBox?.Get<Scripting.LuaFunction>("FightEffectInCameraUI") is { } show)
+            show.Call(ProtoHelper.ToLuaTable(effect));
+        else
+            GameDebug.LogWarning(Tag, $"no round script shows {effect.Name}");
+    }
+
+    /// <summary>Only from side to side: what is high or deep at one of them is so at the other.</summary>
+    private static Vector3 CarryOver(Vector3 position, Transform from, Transform to) =>
+        position with { X = to.ToLocal(from.ToWorld(position)).X };
+
+    private static Vector3 InUnits(Vector2Proto? hundredths) => new(hundredths.ToVector2() / 100, 0);
+}

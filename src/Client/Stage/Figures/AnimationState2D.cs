@@ -1,0 +1,263 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Stage.Figures;
+
+/// <summary>
+/// The frames of one action, and where its hook objects are in each. Whoever owns it lets its time pass and copies the frame to
+/// where it is seen.
+/// </summary>
+public sealed partial class AnimationState2D : Component
+{
+    public const string MAT_TEX = "_PaletteTex";
+    public const string MASK_TEX = "_MaskTex";
+
+    /// <summary>The name of the texture that an empty frame lies on.</summary>
+    public const string Transparent = "Transparent";
+
+    private const string Tag = "Actor";
+    private const float ShortestDelay = 0.01f;
+
+    private Texture _palette = Texture.White;
+    private Texture? _mask;
+    private int _frames;
+    private bool _playing;
+    private bool _paused;
+    private float _time;
+
+    public List<Sprite?> mSpriteList = [];
+
+    /// <summary>Seconds that each frame is seen.</summary>
+    public float mDelay = 0.1f;
+    public WrapMode2D mMode;
+    public string mGroup = "";
+
+    /// <summary>How far the frames lie below their object, in hundredths of a unit.</summary>
+    public int mAnchor;
+    public float mScale = 1;
+
+    /// <summary>The palette of all frames, and perhaps one of what shines by itself.</summary>
+    public Texture?[] mAlphaList = [];
+
+    // A point for each frame.
+    public List<HookPoint> mHookPointList1 = [];
+    public List<HookPoint> mHookPointList2 = [];
+    public List<HookPoint> mHookPointList3 = [];
+    public List<HookPoint> mHookPointList4 = [];
+    public List<HookPoint> mHookPointList5 = [];
+    public List<HookPoint> mHookPointList6 = [];
+
+    public string animName { get; set; } = "";
+
+    /// <summary>Where the frame shows first; it need not be seen itself.</summary>
+    public SpriteRenderer? spRender { get; private set; }
+
+    public int index { get; private set; }
+
+    /// <summary>A factor on the time that passes.</summary>
+    public float speed { get; set; } = 1;
+
+    /// <summary>Seconds; 0 until it is started for the first time.</summary>
+    public float length => mDelay * _frames;
+
+    /// <summary>Seconds. Setting it shows no other frame until more time passes.</summary>
+    [Momentary]
+    public float time
+    {
+        get => _time;
+        set
+        {
+            if (length != 0)
+                _time = value < length ? value : value % length;
+        }
+    }
+
+    /// <summary>1 at the end, and without any frames.</summary>
+    [Momentary]
+    public float normalizedTime
+    {
+        get
+        {
+            if (length == 0)
+                return 1;
+            var part = _time / length;
+            if (part > 1)
+                GameDebug.LogWarning(Tag, part);
+            return part;
+        }
+        set => _time = length * (value < 1 ? value : value % 1);
+    }
+
+    private List<HookPoint>[] Hooks => _tracks ??= [mHookPointList1, mHookPointList2, mHookPointList3, mHookPointList4, mHookPointList5, mHookPointList6];
+
+    private List<HookPoint>[]? _tracks;
+
+    /// <summary>Makes it ready to play: once, before the first time.</summary>
+    public void ManualStart()
+    {
+        InitRender();
+        InitTransform();
+        _frames = mSpriteList.Count;
+        InitHook();
+        if (mDelay < ShortestDelay)
+        {
+            GameDebug.LogWarning(Tag, mDelay);
+            mDelay = ShortestDelay;
+        }
+        ResetAlphaTexture(mAlphaList);
+    }
+
+    public void InitRender() => spRender ??= Get<SpriteRenderer>();
+
+    public void InitTransform()
+    {
+        Transform.LocalScale = new(GameDefine.ANIM_SCALE);
+        Transform.LocalPosition = GameDefine.GetAnchorPoint(mAnchor, Transform.LocalScale.X);
+    }
+
+    /// <summary>Frames without a point hide what is held.</summary>
+    public void InitHook()
+    {
+        _tracks = null;
+        foreach (var track in Hooks)
+        {
+            while (track.Count < _frames)
+                track.Add(new());
+        }
+    }
+
+    public void Play()
+    {
+        (_playing, _paused, _time, index) = (true, false, 0, 0);
+        ChangeInternal();
+    }
+
+    /// <summary>Goes to its end at once; with false it also runs on from there.</summary>
+    public void Stop(bool value) => (_playing, _time) = (!value, length);
+
+    public void Pause() => _paused = true;
+    public void Resume() => _paused = false;
+    public bool IsPause() => _paused;
+    public bool IsStop() => !_playing;
+
+    /// <summary>Holds it, so many frames on or back.</summary>
+    public void Step(int val)
+    {
+        _paused = true;
+        index += val;
+        if (index >= _frames)
+            index = 0;
+        else if (index < 0)
+            index = _frames - 1;
+        ChangeInternal();
+    }
+
+    public void ManualUpdate(float delta)
+    {
+        if (!_playing || _paused || length == 0)
+            return;
+        _time += speed * delta;
+        if (_time < length)
+        {
+            index = (int)(_time / length * _frames);
+            ChangeInternal();
+        }
+        else if (mMode == WrapMode2D.Loop)
+        {
+            Play();
+        }
+        else
+        {
+            (_playing, _time) = (false, length);
+        }
+    }
+
+    /// <summary>Shows the frame of this moment on the state's own renderer.</summary>
+    public void ChangeInternal()
+    {
+        if (spRender is not null && index >= 0 && index < _frames)
+            ChangeSpriteWithAlpha(mSpriteList[index]);
+        else
+            GameDebug.LogWarning(Tag, Name, this);
+    }
+
+    public void ChangeSpriteWithAlpha(Sprite? sprite)
+    {
+        if (sprite is null)
+        {
+            GameDebug.LogWarning(Tag, "角色图有空白图片 " + Name, this);
+            return;
+        }
+        spRender!.Sprite = sprite;
+        if (GameGlobal.g_EditMode)
+            ChangeShaderTexture(spRender);
+    }
+
+    /// <summary>Where the frame is to be seen, too. Palettes are needed only when an action begins.</summary>
+    public void SetSpriteRenderer(SpriteRenderer? render, bool changetexture)
+    {
+        if (render is null || spRender is null)
+            return;
+        render.Sprite = spRender.Sprite;
+        render.FlipX = spRender.FlipX;
+        render.FlipY = spRender.FlipY;
+        if (changetexture)
+            ChangeShaderTexture(render);
+    }
+
+    public void ChangeShaderTexture(SpriteRenderer render)
+    {
+        var material = render.Material;
+        material.SetTexture(MAT_TEX, PaletteOf(render.Sprite));
+        material.SetPass("Mask", _mask is not null);
+        if (_mask is not null)
+            material.SetTexture(MASK_TEX, _mask);
+    }
+
+    /// <summary>Puts a hook object (0 to 5) where this frame holds it.</summary>
+    public void SetHookObjectTrans(Transform? trans, int id)
+    {
+        if (trans is null)
+        {
+            GameDebug.LogWarning(Tag, "no hook trans");
+        }
+        else if (id < 0 || id >= GameDefine.MAX_HOOK_NUM)
+        {
+            GameDebug.LogWarning(Tag, "no index =  " + id);
+            trans.Owner.Active = false;
+        }
+        else if (Hooks[id].Count == 0)
+        {
+            GameDebug.LogWarning(Tag, "list = 0");
+        }
+        else if (index >= 0 && index < Hooks[id].Count)
+        {
+            var point = Hooks[id][index];
+            trans.LocalPose = trans.LocalPose with { Position = point.pos, Rotation = point.rot };
+        }
+        else
+        {
+            GameDebug.LogWarning(Tag, "error index");
+        }
+    }
+
+    /// <summary>The first of them is the palette, the second the mask; without a palette frames are white.</summary>
+    public void ResetAlphaTexture(Texture?[] texList)
+    {
+        foreach (var sprite in mSpriteList)
+        {
+            if (sprite is null)
+                GameDebug.LogWarning(Tag, Name + " 有空白图片", this);
+        }
+        _palette = Array.Find(texList, static texture => texture is not null) ?? Texture.White;
+        if (texList.Length > 1)
+            _mask = texList[1];
+        ChangeInternal();
+    }
+
+    private Texture PaletteOf(Sprite? sprite) => sprite?.Texture.Name == Transparent ? Texture.Black : _palette;
+}

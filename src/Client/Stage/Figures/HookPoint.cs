@@ -1,0 +1,15 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Stage.Figures;
+
+/// <summary>Where a hook object is held while one frame shows, and how it is turned. Without a place it is out of sight.</summary>
+[OwnedData]
+public sealed class HookPoint
+{
+    /// <summary>That of the frame's sprite.</summary>
+    public string name = "";
+    public Vector3 pos = GameDefine.g_HookInvisiblePos;
+    public Quaternion rot = Quaternion.Identity;
+}

@@ -1,0 +1,66 @@
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Stage.Figures;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Tests.Client.Combat;
+
+/// <summary>Actors on a <see cref="SmallStage"/>.</summary>
+public abstract class StageTest : GameTest
+{
+    protected const int Mira = 1001;
+    protected const int Crab = 2002;
+
+    protected static ActorManager Actors => ActorManager.Instance!;
+
+    private SmallStage _stage;
+
+    protected StageTest() => _stage = new();
+
+    /// <summary>The same stage anew, with the same luck.</summary>
+    protected void Restart()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        World.Clear();
+        _stage = new();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        ActionLogicDataManager.InitLogicData();
+        LoaderStage.ClearStage();
+    }
+
+    /// <inheritdoc cref="SmallStage.Join"/>
+    protected ActorProcess Join(int actor, int seat = 1) => _stage.Join(actor, seat);
+
+    /// <summary>For as long as it takes, but no longer than ten seconds.</summary>
+    protected static void Until(Func<bool> condition)
+    {
+        for (var i = 0; i < 300 && !condition(); i++)
+            Frames(1);
+        Assert.True(condition());
+    }
+
+    /// <summary>It can still do it, but there is nothing to see.</summary>
+    protected static void Lose(ActorProcess actor, string action) => actor.m_visual.GetVisualObject().m_visualObject!.Owner
+        .GetAllBelow<AnimationState2D>(includeInactive: true).Find(state => state.animName.EndsWith($"_{action}", StringComparison.Ordinal))!.animName = "";
+
+    protected static string Doing(ActorProcess actor) => actor.m_stateManager.mLogicData!.realname;
+
+    /// <summary>The names of what it does from now on, each once for every time, until it stands.</summary>
+    protected static string Follow(ActorProcess actor)
+    {
+        var actions = new List<string> { Doing(actor) };
+        Until(() =>
+        {
+            if (Doing(actor) != actions[^1])
+                actions.Add(Doing(actor));
+            return actor.IsActorStand();
+        });
+        return string.Join(' ', actions);
+    }
+}

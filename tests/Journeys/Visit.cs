@@ -20,9 +20,14 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
-    public Visit(string data, string size = "640x360", string? server = null)
+    /// <param name="window">This window alone instead of the game from its beginning.</param>
+    public Visit(string data, string size = "640x360", string? server = null, string? window = null)
     {
-        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        string[] options =
+        [
+            "--offscreen", "--drive", "--size", size, "--data", data,
+            .. server is null ? [] : (string[])["--server", server], .. window is null ? [] : (string[])["--window", window],
+        ];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,

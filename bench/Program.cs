@@ -17,6 +17,7 @@ static int Measure(string[] args)
         .. PatchRows.All,
         .. StartRows.All,
         .. WidgetRows.All,
+        .. RichTextRows.All,
         .. WindowRows.All,
         .. StageRows.All,
         .. RoomRows.All,

@@ -10,7 +10,7 @@ public sealed class StageTests : IDisposable
     [Fact]
     public void Both_places_open_close_by_and_can_be_seen_from_edge_to_edge()
     {
-        using var visit = new Visit(_data, "640x360", window: "Stages");
+        using var visit = new Visit(_data, "640x360", more: ["--window", "Stages"]);
         visit.Do("wait Stages/Bar/Way");
         Look(visit, "breakwater", "-16.0 16.0");
         Assert.Equal("0 -9, 6 -6", visit.Ask("""CS.UIWindowManager.Instance:FindWindow("Stages"):Get(CS.LuaInjector).Sandbox.FindWay()"""));

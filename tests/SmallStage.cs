@@ -12,7 +12,6 @@ using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;
 using Zvk.Schema;
@@ -42,7 +41,6 @@ public sealed class SmallStage
         ActionLogicDataManager.InitLogicData();
         Chance.Seed(1);
 
-        ParkFigures();
         var fight = new SceneObject("fight");
         fight.Add<FightConfig>();
         fight.Add<FrameManager>();
@@ -72,25 +70,6 @@ public sealed class SmallStage
         }, type, "", 0);
         _create(ActorManager.Instance!.GetGameInfoList()[^1]);
         return ActorManager.Instance!.GetActorInfo(team * 10 + seat)!;
-    }
-
-    private static void ParkFigures()
-    {
-        foreach (var name in (string[])["transparent", "mira", "tin-crab"])
-        {
-            var figure = new SceneObject(name);
-            foreach (var move in (string[])["stand", "walk", "attack_1", "attack_2", "attack_3", "fire", "behit_middle", "behit_up", "defence", "push", "drop", "lie", "dead", "winpose", "winpose_loop", "lose", "lose_loop"])
-            {
-                var place = new SceneObject($"{name}_{move}", figure);
-                place.Add<SpriteRenderer>();
-                place.Add<AnimationState2D>(state =>
-                {
-                    state.mSpriteList = [.. Enumerable.Repeat(new Sprite(Texture.White), move.EndsWith("loop") ? 1 : 12)];
-                    state.mDelay = move == "walk" ? 0.018f : 1 / 15f;
-                });
-            }
-            ResourceManager.Instance!.RecycleCacheObject(figure);
-        }
     }
 
     /// <summary>What a fight does in each step.</summary>

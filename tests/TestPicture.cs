@@ -20,11 +20,10 @@ internal static class TestPicture
     }
 
     /// <summary>The place counts in pixels from the middle.</summary>
-    public static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance)
+    public static void AssertColor(Color32 expected, Picture picture, float x, float y, int tolerance)
     {
         var at = picture[(int)(picture.Width / 2 + x), (int)(picture.Height / 2 + y)];
-        Color32 wanted = expected;
-        var off = Math.Max(Math.Max(Math.Abs(at.R - wanted.R), Math.Abs(at.G - wanted.G)), Math.Abs(at.B - wanted.B));
-        Assert.True(off <= tolerance, $"{x}, {y} pixels from the middle there is {(Color)at}, not {expected}");
+        var off = Math.Max(Math.Max(Math.Abs(at.R - expected.R), Math.Abs(at.G - expected.G)), Math.Abs(at.B - expected.B));
+        Assert.True(off <= tolerance, $"{x}, {y} pixels from the middle there is {at}, not {expected}");
     }
 }

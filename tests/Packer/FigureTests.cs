@@ -6,7 +6,7 @@ namespace Zvk.Tests.Packer;
 
 public sealed class FigureTests : IDisposable
 {
-    private const string Drawing = """
+    internal const string Drawing = """
         <svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 20 20">
           <defs><linearGradient id="sea"><stop stop-color="#00F"/></linearGradient></defs>
           <g id="figure" stroke="none">
@@ -25,7 +25,7 @@ public sealed class FigureTests : IDisposable
         </svg>
         """;
 
-    private const string Moves = """
+    internal const string Moves = """
         {"figure": "crane.svg", "rate": 15, "box": [-10, 0, 20, 30], "moves": {
           "stand": {"frames": 8, "loop": true, "keys": [
             {"frame": 0, "parts": {"arm": {}}},

@@ -64,8 +64,7 @@ public sealed class Bundles(string folder)
     private static string Fingerprint(Item item)
     {
         var hash = new XxHash128();
-        hash.Append(typeof(Item).Module.ModuleVersionId.ToByteArray());
-        hash.Append(typeof(BundleFile).Module.ModuleVersionId.ToByteArray());
+        hash.Append(item.MadeBy);
         hash.Append(Encoding.UTF8.GetBytes(string.Join('\n', [item.Path, .. item.References])));
         foreach (var source in item.Sources)
             hash.Append(File.ReadAllBytes(source));

@@ -2,6 +2,7 @@ using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
+using Zvk.Packer.Figures;
 
 namespace Zvk.Packer;
 
@@ -41,6 +42,7 @@ public sealed class Game(string folder)
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var figures = new List<FigureRole>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -52,6 +54,10 @@ public sealed class Game(string folder)
                 atlases.Add(path);
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
+            else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
+                figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
+            else if (IsOfFigure(file))
+                continue;
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
         }
@@ -60,11 +66,16 @@ public sealed class Game(string folder)
             words.Add(Read(file));
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words);
+        items.AddRange(figures.SelectMany(static figure => figure.Items));
+        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
         items.AddRange(templates.ConvertAll(reader.Plan));
         mistakes.AddRange(reader.Mistakes);
         return items;
     }
+
+    /// <summary>The drawing and the looks beside a file of moves.</summary>
+    private static bool IsOfFigure(string file) =>
+        Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
     private static Item Plan(string file, string path, string ending, Volumes volumes) => ending switch
     {

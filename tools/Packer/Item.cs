@@ -11,6 +11,9 @@ public sealed record Item(string Path, AssetKind Kind, string[] Sources, Func<by
 {
     public string[] References { get; init; } = [];
 
+    /// <summary>A change of it counts as one of the sources.</summary>
+    public byte[] MadeBy { get; init; } = Recipe.Usual;
+
     public string BundleName => NameOf(Path);
 
     public static string NameOf(string path) => $"{ResourceManager.FOLDER_AB}/{path}".ToLowerInvariant();

@@ -22,6 +22,9 @@ public sealed class Templates
     /// <param name="assets">The names of all bundles in the game.</param>
     public Templates(string folder, IEnumerable<string> assets, Texts texts) => (_folder, _assets, _texts) = (folder, [.. assets], texts);
 
+    /// <summary>Gives the sheet that has a frame of this path, or null.</summary>
+    public Func<string, string?> SheetOf { get; init; } = static _ => null;
+
     /// <summary>What is wrong in the templates planned so far.</summary>
     public List<Mistake> Mistakes { get; } = [];
 
@@ -55,7 +58,7 @@ public sealed class Templates
         {
             if (NamedAssets.Find(asset, type) is { } builtIn)
                 return builtIn;
-            references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : throw new Mistake(file, LineOf(root, asset), $"there is no \"{asset}\" in the game"));
+            references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : SheetOf(asset) ?? throw new Mistake(file, LineOf(root, asset), $"there is no \"{asset}\" in the game"));
             return null;
         }));
         CheckNames(root, file);

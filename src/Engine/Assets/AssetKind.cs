@@ -51,6 +51,7 @@ internal static class AssetReaders
         [AssetKind.Template] = TemplateFile.Read,
         [AssetKind.Font] = FontFile.Read,
         [AssetKind.Clip] = AnimationClip.Read,
+        [AssetKind.Sheet] = SheetFile.Read,
         [AssetKind.Mesh] = MeshFile.Read,
     };
 

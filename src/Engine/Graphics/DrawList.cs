@@ -191,7 +191,7 @@ public sealed class DrawList
                 }
                 if (draw.Packed)
                 {
-                    packed += Put(sprite, draw, start + packed, slots);
+                    packed += Put(~number, draw, start + packed, slots);
                     continue;
                 }
                 sprite.Write(start + plain, QuadStream.PlainSize, camera, slots);
@@ -218,18 +218,21 @@ public sealed class DrawList
             {
                 draw = Join(draw, item.Material, item.Pass, Unsafe.As<Sprite>(item.Thing).Texture, null, offset + plain, offset + packed, out var slots);
                 ref var at = ref draw.Packed ? ref packed : ref plain;
-                at += Put(sprites[item.Renderer.Place], draw, start + at, slots);
+                at += Put(item.Renderer.Place, draw, start + at, slots);
             }
         }
         draw?.End(offset + plain, offset + packed);
     }
 
-    private unsafe int Put(in PlacedSprite sprite, MergedDraw draw, byte* target, QuadSlots slots)
+    private unsafe int Put(int place, MergedDraw draw, byte* target, QuadSlots slots)
     {
+        ref readonly var sprite = ref Renderers.Sprites[place];
         var size = draw.Packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         sprite.Write(target, size, _view.Position, slots);
         if (draw.Packed)
             QuadWriter.PutValues(target, 4, sprite.Material);
+        if (sprite.Material.Shader.HasStance)
+            QuadWriter.PutStance(target, size, Renderers.SpriteAt(place));
         return size * 4;
     }
 

@@ -59,6 +59,8 @@ public sealed class Material : Asset
             _textures = new Texture?[value.Textures.Count];
             Keywords = 0;
             _passesOff = 0;
+            for (var i = 0; i < value.Passes.Count; i++)
+                _passesOff |= value.Passes[i].Off ? 1 << i : 0;
             Pack();
         }
     }
@@ -201,7 +203,7 @@ public sealed class Material : Asset
         // Spelled out, as a search would be garbage: fights ask whenever somebody begins an action.
         for (var i = 0; i < Shader.Passes.Count; i++)
         {
-            if (Shader.Passes[i].Name != name)
+            if (Shader.Passes[i].Name != name || HasPass(i) == on)
                 continue;
             _passesOff = on ? _passesOff & ~(1 << i) : _passesOff | 1 << i;
             Version++;

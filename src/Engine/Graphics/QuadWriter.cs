@@ -34,6 +34,19 @@ internal static unsafe class QuadWriter
         return (int)(at - target);
     }
 
+    /// <summary>Where usual shaders have the paint mode: which way a sprite looks, and how high each corner lies.</summary>
+    public static void PutStance(byte* target, int stride, SpriteRenderer renderer)
+    {
+        var (low, high) = renderer.Corners(renderer.Sprite!);
+        var right = (Half)renderer.Transform.WorldRef.M11;
+        for (var i = 0; i < 4; i++)
+        {
+            var corner = (QuadVertex*)(target + i * stride);
+            corner->Mode = right;
+            corner->Parameter = (Half)(i is 1 or 2 ? high : low).Y;
+        }
+    }
+
     /// <summary>The material's values, behind each vertex.</summary>
     public static void PutValues(byte* target, int count, Material material)
     {

@@ -26,6 +26,8 @@ internal static class Renderers
 
     public static ReadOnlySpan<PlacedSprite> Sprites => _sprites;
 
+    public static SpriteRenderer SpriteAt(int place) => (SpriteRenderer)_renderers[place];
+
     public static void Enter(Renderer renderer)
     {
         if (renderer.Place >= 0)

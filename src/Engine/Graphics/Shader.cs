@@ -14,14 +14,15 @@ namespace Zvk.Engine.Graphics;
 /// #pragma keyword SOFT                 materials switch it; in the code an #ifdef
 /// #pragma queue 3000                   render queue
 /// #pragma blend off                    solid: drawn before all else and with depth; "discard" cuts out
-/// #pragma pass Mask                    what follows belongs to this pass, what stands before the first one to all
+/// #pragma pass Mask off                what follows belongs to this pass, what stands before the first one to all; off until a material wants it
 ///
 /// vec4 paint() { return pixel(_MainTex, uv) * color; }
 /// </code>
 /// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
 /// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex.
 /// <c>vec3 place(vec3 position)</c>, if it is there, moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c>
-/// in its <c>#else</c>. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
+/// in its <c>#else</c>. There sprites have <c>stance</c>, too: how far right of them leads to the right of the world (less than 0 for those
+/// turned round), and how high this corner lies above their pivot. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
 /// </summary>
 public sealed class Shader : Asset
 {
@@ -56,7 +57,7 @@ public sealed class Shader : Asset
 
     internal sealed record TextureSlot(string Name, Texture Default);
 
-    internal sealed record Pass(string Name, string Code, bool Solid);
+    internal sealed record Pass(string Name, string Code, bool Solid, bool Off);
 
     internal List<Value> Values { get; } = [];
     internal List<TextureSlot> Textures { get; } = [];
@@ -67,7 +68,10 @@ public sealed class Shader : Asset
     internal bool Merges { get; }
 
     /// <summary>The values travel in the vertices.</summary>
-    internal bool HasPackedValues => Merges && Values.Count > 0;
+    internal bool HasPackedValues => Merges && (Values.Count > 0 || HasStance);
+
+    /// <summary>Its vertices know how their sprite stands, and have no paint mode.</summary>
+    internal bool HasStance { get; private set; }
 
     public int RenderQueue { get; private set; } = 3000;
 
@@ -120,7 +124,7 @@ public sealed class Shader : Asset
     {
         var shared = new List<string>();
         var solid = false;
-        var passes = new List<(string Name, List<string> Code, bool Solid)>();
+        var passes = new List<(string Name, List<string> Code, bool Solid, bool Off)>();
         foreach (var line in source.Split('\n'))
         {
             if (!line.StartsWith("#pragma "))
@@ -152,8 +156,8 @@ public sealed class Shader : Asset
                     else
                         passes[^1] = passes[^1] with { Solid = how == "off" };
                     break;
-                case ["pass", var name]:
-                    passes.Add((name, [], solid));
+                case ["pass", var name, .. var first]:
+                    passes.Add((name, [], solid, first is ["off"]));
                     break;
                 default:
                     Log.Warning($"Shader {Name}: nobody understands \"{line.Trim()}\"");
@@ -161,10 +165,11 @@ public sealed class Shader : Asset
             }
         }
         if (passes.Count == 0)
-            passes.Add(("Main", [], solid));
+            passes.Add(("Main", [], solid, false));
         var common = string.Join('\n', shared);
         foreach (var pass in passes)
-            Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid));
+            Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid, pass.Off));
+        HasStance = source.Contains("stance.", StringComparison.Ordinal);
     }
 
     private bool PackValues()

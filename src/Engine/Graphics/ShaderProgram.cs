@@ -246,6 +246,8 @@ internal sealed class ShaderProgram
             head.Append(form.Kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
         if (shader.Passes.Exists(pass => pass.Code.Contains("vec3 place(")))
             head.Append("#define PLACES\n");
+        if (shader.HasStance)
+            head.Append("#define STANCE\n");
         return head.ToString();
     }
 }

@@ -11,6 +11,8 @@ public sealed class SpriteRenderer : Renderer
         get;
         set
         {
+            if (field == value)
+                return;
             field = value;
             MarkChanged();
         }
@@ -21,6 +23,8 @@ public sealed class SpriteRenderer : Renderer
         get;
         set
         {
+            if (field == value)
+                return;
             field = value;
             MarkChanged();
         }
@@ -32,6 +36,8 @@ public sealed class SpriteRenderer : Renderer
         get;
         set
         {
+            if (field == value)
+                return;
             field = value;
             MarkChanged();
         }
@@ -42,6 +48,8 @@ public sealed class SpriteRenderer : Renderer
         get;
         set
         {
+            if (field == value)
+                return;
             field = value;
             MarkChanged();
         }

@@ -1,7 +1,7 @@
 namespace Zvk.Engine.Text;
 
 /// <summary>Packs small pictures in rows: a row takes what is at most a little lower than it is high.</summary>
-internal sealed class Shelves(int width)
+public sealed class Shelves(int width)
 {
     private readonly List<Shelf> _shelves = [];
     private int _top;

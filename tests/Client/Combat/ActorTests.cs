@@ -132,7 +132,7 @@ public sealed class ActorTests : StageTest
         {
             Frames(1);
             frozen.Add(mira.m_stateManager.mActorFreeze.IsFreezedMotion());
-            played.Add(MathF.Round(mira.m_stateManager.mNormalizedTime * 0.8f * 30));
+            played.Add(MathF.Round(mira.m_stateManager.mNormalizedTime * mira.m_stateManager.mLogicData!.totalDuration * 30));
         }
         // The step in which it begins doesn't count yet.
         Assert.Equal([false, true, true, true, true, false, false, false], frozen);

@@ -7,7 +7,7 @@ uniform vec3 _CameraPosition;
 #define uv v_uv
 #define color v_color
 
-#ifdef MODES
+#if defined(MODES) && !defined(STANCE)
 flat in vec2 v_mode;
 #define mode v_mode
 #else

@@ -13,7 +13,9 @@ layout(location = 4) in uvec4 a_slots;
 #ifdef TEXTURES
 flat out ivec3 v_slots;
 #endif
-#ifdef MODES
+#ifdef STANCE
+layout(location = 3) in vec2 stance;
+#elif defined(MODES)
 layout(location = 3) in vec2 a_mode;
 flat out vec2 v_mode;
 #endif
@@ -36,6 +38,7 @@ uniform mat4 _World;
 uniform vec4 _Color;
 uniform vec4 _MainTex_ST;
 out vec3 v_normal;
+#define stance vec2(1.0, 0.0)
 #ifdef MESH
 layout(location = 4) in vec2 a_lightUv;
 uniform vec4 _LightMap_ST;
@@ -83,7 +86,7 @@ void main()
 #ifdef TEXTURES
     v_slots = ivec3(a_slots.xyz);
 #endif
-#ifdef MODES
+#if defined(MODES) && !defined(STANCE)
     v_mode = a_mode;
 #endif
 #ifdef PACKED

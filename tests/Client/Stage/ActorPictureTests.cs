@@ -1,0 +1,79 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Stage.Figures;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Stage;
+
+/// <summary>Actors of the sample game as a fight shows them, without a fight.</summary>
+public sealed class ActorPictureTests : GameTest
+{
+    private static readonly Color _ground = new(0.07f, 0.2f, 0.23f);
+
+    private readonly Window _window = TestWindow.Take();
+    private readonly Camera _camera;
+    private readonly StageInfo _stage = LoaderStage.g_StageInfo;
+    private Picture? _picture;
+
+    public ActorPictureTests()
+    {
+        AppFacade.Instance.StartUp(new SceneObject("managers"));
+        AppFacade.Instance.AddManager<ResourceManager>();
+        new SceneObject("fight").Add<FrameManager>();
+        _camera = new SceneObject("camera").Add<Camera>();
+        _camera.Transform.Position = new(0, GameDefine.g_CameraOff.Y, GameDefine.g_CameraOff.Z);
+        _camera.FieldOfView = GameDefine.g_CameraFov;
+        _camera.Background = _ground;
+        _camera.TargetTexture = new(1920, 1080);
+        Logged.Clear();
+    }
+
+    public override void Dispose()
+    {
+        TestPicture.Leave(this, _picture);
+        base.Dispose();
+        _window.Leave();
+        (_stage.mShadowType, _stage.mShadowColor) = (ActorShadowType.AST_Shadow, GameDefine.SHADOW_COLOR);
+    }
+
+    [Fact]
+    public void Six_actors_stand_side_by_side_each_in_its_own_way()
+    {
+        var mira = Show("mira", -6.5f, ActorShadowType.AST_Black);
+        var glass = Show("mira", -4, ActorShadowType.AST_Shadow, look: 1);
+        var plum = Show("mira", -1.5f, ActorShadowType.AST_Reflect, look: 2);
+        var tobo = Show("tobo", 1.5f, ActorShadowType.AST_Shadow, left: true, held: "Bread");
+        var crab = Show("tin-crab", 4, ActorShadowType.AST_Black);
+        var ilse = Show("ilse", 6.5f, ActorShadowType.AST_Shadow);
+        crab.HighLightActor(default, 1, fade: false);
+        ilse.SetAlpha(0.5f);
+        Frames(1);
+        _camera.Render();
+        _picture = _camera.TargetTexture!.Read();
+        Assert.Empty(Logged);
+    }
+
+    private ActorVisual Show(string name, float x, ActorShadowType shadow, int look = 0, bool left = false, string held = "")
+    {
+        _stage.mShadowType = shadow;
+        _stage.mShadowColor = shadow == ActorShadowType.AST_Reflect ? Color.White with { A = 0.5f } : GameDefine.SHADOW_COLOR;
+        var body = ResourceManager.Instance!.InstantiateTemplate("Logic/Actor", new(x, 0, 0), left ? GameDefine.LEFT : GameDefine.RIGHT)!;
+        var stand = new ActionLogicData(0, name, name + "_stand", new ActionLogicDataProto { Name = "stand", Animate = "stand", ComboRange = new() });
+        var set = ResourceManager.Instance.AddActorAnimation2D(body.Child("ActorAnim")!.Transform, name, [stand]);
+        set.InitAnimation2D(name);
+        set.m_hooks.Add(held);
+        var visual = new ActorVisual();
+        visual.InitVisual(body.Transform, set, 1);
+        set.Get<SpriteRenderer>()!.Material.SetFloat("_PaletteIndex", look);
+        set.RefreshShadowAvatar();
+        set.SyncAnimation(stand.name, 1);
+        FrameManager.Instance!.AddFrameInfo(visual.GetVisualObject(), body.Transform.Position, flash: false);
+        visual.UpdateVisual(body.Transform, 0);
+        return visual;
+    }
+}

@@ -1,0 +1,144 @@
+using System.Globalization;
+using System.Numerics;
+using Zvk.Client.Stage.Figures;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Puppets;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Packer.Figures;
+
+/// <summary>
+/// A figure as fights show it: "mira.moves.json" becomes the template "mira" with an object "mira_stand" … for each move, and the
+/// sheet "miraFrames" of its frames.
+/// </summary>
+internal sealed class FigureRole
+{
+    public const string Ending = ".moves.json";
+
+    private const string Material = "Dependencies/Material/SpritePalette";
+
+    /// <summary>Moves that end in a pose to hold: it has an animation of its own, "mira_lose_loop".</summary>
+    private static readonly string[] _poses = ["winpose", "lose"];
+
+    /// <summary>What actors hold in their hands: the first of these parts that a figure has.</summary>
+    private static readonly string[] _props = ["prop", "prop-near"];
+
+    private readonly string _path;
+    private readonly string _file;
+    private readonly string _logic;
+    private readonly string[] _looks;
+    private readonly Lazy<FigureSource> _source;
+
+    /// <param name="path">How the game asks for it.</param>
+    /// <param name="logic">The folder of action-logic files; one of the same name need not be there.</param>
+    public FigureRole(string path, string file, string logic)
+    {
+        (_path, _file, _logic) = (path, file, Path.Combine(logic, Path.GetFileName(path) + ".json"));
+        _looks = LookFile.Of(file);
+        _source = new(() => FigureSource.Read(file));
+    }
+
+    /// <summary>The path of its sheet.</summary>
+    public string Frames => _path + nameof(Frames);
+
+    public IEnumerable<Item> Items
+    {
+        get
+        {
+            string[] figure = [_file, Path.ChangeExtension(_file[..^Ending.Length], "svg")];
+            yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], Draw) { MadeBy = Recipe.Figures };
+            yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe().Pack()) { References = [Frames, Material] };
+        }
+    }
+
+    public bool HasFrame(string path) =>
+        path.StartsWith(Frames + "/", StringComparison.Ordinal)
+        && Array.Exists(_source.Value.Figure.Moves, move => Enumerable.Range(0, move.Frames).Any(frame => path == NameOf(move, frame)));
+
+    private byte[] Draw()
+    {
+        var source = _source.Value;
+        return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], source.Figure.Moves).Pack();
+    }
+
+    private TemplateNode Describe()
+    {
+        var name = Path.GetFileName(_path);
+        var role = new TemplateNode(name, 1);
+        foreach (var move in _source.Value.Figure.Moves)
+        {
+            Add($"{name}_{move.Name}", Describe(move, 0, move.Loop));
+            if (_poses.Contains(move.Name))
+                Add($"{name}_{move.Name}_loop", Describe(move, move.Frames - 1, loop: true));
+        }
+        return role;
+
+        void Add(string name, TemplateComponent state)
+        {
+            var frames = new TemplateNode(name, 1);
+            frames.Components.Add(new(nameof(SpriteRenderer), 1) { Members = { new(nameof(SpriteRenderer.SharedMaterial), Text(Material)) } });
+            frames.Components.Add(state);
+            role.Children.Add(frames);
+        }
+    }
+
+    private TemplateComponent Describe(FigureMove move, int first, bool loop)
+    {
+        var figure = _source.Value.Figure;
+        var numbers = Enumerable.Range(first, move.Frames - first);
+        var state = new TemplateComponent(nameof(AnimationState2D), 1)
+        {
+            Members =
+            {
+                new(nameof(AnimationState2D.mSpriteList), List(numbers.Select(frame => Text(NameOf(move, frame))))),
+                new(nameof(AnimationState2D.mDelay), Text(DelayOf(move))),
+                new(nameof(AnimationState2D.mMode), Text(loop ? WrapMode2D.Loop : WrapMode2D.Once)),
+                new(nameof(AnimationState2D.mAlphaList), List([Text(Frames)])),
+            },
+        };
+        if (_props.Select(prop => Array.FindIndex(figure.Parts, part => part.Name == prop)).FirstOrDefault(static part => part >= 0, -1) is >= 0 and var held)
+            state.Members.Add(new(nameof(AnimationState2D.mHookPointList1), List(numbers.Select(frame => Hold(move, frame, held)))));
+        return state;
+    }
+
+    private string NameOf(FigureMove move, int frame) => $"{Frames}/{FigureSheet.NameOf(move, frame)}";
+
+    private TemplateValue Hold(FigureMove move, int frame, int part)
+    {
+        var figure = _source.Value.Figure;
+        var (pose, shown) = (new PartPose[figure.Parts.Length], new int[figure.Sets.Length]);
+        figure.Pose(move, frame, pose, shown);
+        var place = (pose[part].Pivot - new Vector2(FigureSheet.PivotX, FigureSheet.PivotY)) * UnitsToUnit;
+        return new()
+        {
+            Members =
+            [
+                new(nameof(HookPoint.name), Text(FigureSheet.NameOf(move, frame))),
+                // A little in front, so that it lies over the hand.
+                new(nameof(HookPoint.pos), Text(FormattableString.Invariant($"{place.X:0.###} {-place.Y:0.###} -1"))),
+                new(nameof(HookPoint.rot), Text(FormattableString.Invariant($"0 0 {-pose[part].Angle:0.##}"))),
+            ],
+        };
+    }
+
+    /// <summary>Who walks takes as many steps as fit the speed: feet stand still on the ground.</summary>
+    private float DelayOf(FigureMove move) =>
+        move.Stride > 0 && SpeedOf(move.Name) is > 0 and var speed ? move.Stride * UnitsToUnit / move.Frames / speed : 1 / _source.Value.Figure.Rate;
+
+    /// <summary>Of an action, in units a second; 0 when nothing says it.</summary>
+    private float SpeedOf(string action)
+    {
+        if (!File.Exists(_logic))
+            return 0;
+        var actions = JsonSource.Read(_logic, File.ReadAllBytes(_logic)).Member("action")?.Items;
+        return (actions?.Find(it => it.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
+    }
+
+    /// <summary>World units to a unit of the drawing.</summary>
+    private const float UnitsToUnit = FigureSheet.Scale / Sprite.PixelsPerUnit;
+
+    private static TemplateValue Text(object value) => new() { Text = Convert.ToString(value, CultureInfo.InvariantCulture) };
+
+    private static TemplateValue List(IEnumerable<TemplateValue> items) => new() { Items = [.. items] };
+}

@@ -208,6 +208,26 @@ public sealed class ActorTests : StageTest
         Assert.Equal(["attack_1 ActorStateAttack", "attack_2 ActorStateAttack"], heard);
     }
 
+    [Theory]
+    [InlineData(Mira)]
+    [InlineData(1002)]
+    [InlineData(1003)]
+    [InlineData(1004)]
+    [InlineData(2001)]
+    [InlineData(Crab)]
+    [InlineData(2003)]
+    public void All_that_somebody_can_do_is_there_to_be_seen(int id)
+    {
+        var actor = Join(id);
+        foreach (var action in ActionLogicDataManager.GetActorLogicDataList(id, isNotAssist: true, ActionLogicDataManager.GetInputActionList("", id)))
+        {
+            Assert.True(actor.m_stateManager.SendActionCommand(action.realname));
+            Frames(2);
+            Assert.False(actor.m_stateManager.IsAnimationFinish(1) && !action.realname.EndsWith("_loop", StringComparison.Ordinal), action.name);
+        }
+        Assert.Empty(Logged);
+    }
+
     private static InputCmdData Input(InputCmdEnum command) => new() { cmd = (int)command };
 
     /// <summary>On foot.</summary>

@@ -3,6 +3,7 @@ using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.States;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 using static Zvk.Schema.InputCmdEnum;
@@ -17,12 +18,14 @@ public sealed class ActorTests : StageTest
     [Fact]
     public void An_actor_goes_there_strikes_and_comes_back_and_the_next_time_does_just_the_same()
     {
-        var first = Play();
+        var first = Play(framesInStep: 1);
         Restart();
-        Assert.Equal(first, Play());
+        Assert.Equal(first, Play(framesInStep: 1));
+        Restart();
+        Assert.Equal(first, Play(framesInStep: 2));
         Assert.Equal("walk attack_1 attack_2 stand walk stand", string.Join(' ', first.Select(static step => step.Action).Where((action, i) => i == 0 || first[i - 1].Action != action)));
 
-        List<(Vector3 Place, string Action)> Play()
+        List<(Vector3 Place, string Action)> Play(int framesInStep)
         {
             var (mira, crab) = (Join(Mira), Join(Crab));
             var born = mira.LogicTransform.Position;
@@ -32,7 +35,7 @@ public sealed class ActorTests : StageTest
             {
                 if (step == 75)
                     mira.RoundBlinkBack();
-                Frames(1);
+                Frames(framesInStep, Clock.FixedStep / framesInStep);
                 trace.Add((mira.LogicTransform.Position, Doing(mira)));
             }
             Assert.InRange(trace.Max(static step => step.Item1.X), 0.39f, 0.41f);

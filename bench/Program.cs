@@ -19,6 +19,7 @@ static int Measure(string[] args)
         .. WidgetRows.All,
         .. RichTextRows.All,
         .. WindowRows.All,
+        .. StageRows.All,
         .. RoomRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,

@@ -25,6 +25,7 @@ public sealed class ActorTests : StageTest
         Assert.Equal(first, Play(framesInStep: 1));
         Restart();
         Assert.Equal(first, Play(framesInStep: 2));
+        Assert.Empty(Logged);
         Assert.Equal("walk attack_1 attack_2 stand walk stand", string.Join(' ', first.Select(static step => step.Action).Where((action, i) => i == 0 || first[i - 1].Action != action)));
 
         List<(Vector3 Place, string Action)> Play(int framesInStep)

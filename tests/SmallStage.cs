@@ -60,7 +60,7 @@ public sealed class SmallStage
         var (team, type) = actor < 2000 ? (1, ACTOR_TYPE.AT_MultiNetAIPlayer) : (2, ACTOR_TYPE.AT_PKNetAIPlayer);
         ActorManager.Instance!.CreateActorGameInfo(new()
         {
-            UniqueID = team * 10 + seat,
+            UniqueID = team * 100 + seat,
             Team = team,
             Seat = seat,
             BaseSeat = seat,
@@ -69,7 +69,7 @@ public sealed class SmallStage
             DynamicAttrs = { new DynamicSTAttr { Type = 1, Value = 1000 } },
         }, type, "", 0);
         _create(ActorManager.Instance!.GetGameInfoList()[^1]);
-        return ActorManager.Instance!.GetActorInfo(team * 10 + seat)!;
+        return ActorManager.Instance!.GetActorInfo(team * 100 + seat)!;
     }
 
     /// <summary>What a fight does in each step.</summary>

@@ -54,7 +54,7 @@ public sealed class ActorInputTests : StageTest
     public void Every_action_has_its_own_number()
     {
         var mira = Join(Mira);
-        var numbers = Enumerable.Range(0, 99).Select(_ => mira.GetActionID() - 110_000).ToList();
+        var numbers = Enumerable.Range(0, 99).Select(_ => mira.GetActionID() - 1_010_000).ToList();
         Assert.Equal(99, numbers.Distinct().Count());
         Assert.Equal((0, 19600), (numbers.Min(), numbers.Max()));
     }

@@ -3,8 +3,10 @@ using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.States;
+using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
 using Zvk.Schema;
 using static Zvk.Schema.InputCmdEnum;
 
@@ -23,6 +25,7 @@ public sealed class ActorTests : StageTest
         Assert.Equal(first, Play(framesInStep: 1));
         Restart();
         Assert.Equal(first, Play(framesInStep: 2));
+        Assert.Empty(Logged);
         Assert.Equal("walk attack_1 attack_2 stand walk stand", string.Join(' ', first.Select(static step => step.Action).Where((action, i) => i == 0 || first[i - 1].Action != action)));
 
         List<(Vector3 Place, string Action)> Play(int framesInStep)
@@ -145,9 +148,12 @@ public sealed class ActorTests : StageTest
     [Fact]
     public void Offsets_grow_with_the_actor_and_places_do_not()
     {
+        XlsxDataManager.Data!.ActorConfig.Get(Mira)!.Scale = 2;
         var mira = Join(Mira);
         var place = mira.LogicTransform;
-        place.LocalScale = new(2);
+        // The box in which it can be hit is as large as the table says.
+        var box = place.Owner.Child("ActorInjured")!.Get<BoxCollider>()!.Bounds;
+        Assert.Equal((1.2f, 3.4f, 2.02f), (MathF.Round(box.Size.X, 3), MathF.Round(box.Size.Y, 3), MathF.Round(box.Centre.Y, 3)));
         mira.m_stateManager.InitController(new(5, 0.02f, 0), GameDefine.LEFT);
         mira.m_stateManager.SendActionCommand("behit_middle");
         Assert.Equal(5, place.Position.X);

@@ -16,7 +16,7 @@ public static class WidgetRows
 
     private static Font? _font;
 
-    internal static Font Font => _font ??= LoadFont();
+    internal static Font Font => _font ??= LoadFont("fredoka-medium");
 
     public static readonly Row[] All =
     [
@@ -77,9 +77,9 @@ public static class WidgetRows
         return (panel, labels);
     }
 
-    private static Font LoadFont()
+    internal static Font LoadFont(string name)
     {
-        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font/fredoka-medium"))!;
+        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font", name))!;
         var font = (Font)bundle.Take()!;
         // The game opens it too when its windows are measured.
         bundle.Unload(withAssets: false);

@@ -10,7 +10,7 @@ public sealed class GalleryTests : IDisposable
     [Fact]
     public void Numbers_run_comments_fly_and_cards_are_played()
     {
-        using var visit = new Visit(_data, "1280x720", window: "Gallery");
+        using var visit = new Visit(_data, "1280x720", more: ["--window", "Gallery"]);
         visit.Do("wait Gallery/Card/Numbers\nclick Gallery/Card/Numbers\nstep 45");
         Assert.Equal("12480", visit.Read("Gallery", "Card/Pages/Numbers/Coins/Count"));
         visit.Do("click Gallery/Card/Pages/Numbers/Tabs/Kite\nstep 5");

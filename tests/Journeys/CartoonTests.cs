@@ -13,7 +13,8 @@ public sealed class CartoonTests : IDisposable
     [Fact]
     public void The_first_evening_begins_on_the_lighthouse()
     {
-        using var visit = new Visit(_data, firstEvening: true);
+        File.WriteAllText(Visit.PreferencesOf(_data), "{}");
+        using var visit = new Visit(_data);
         visit.Do(TownTests.EnterName);
         visit.Do("wait Clip1\nstep 120");
         visit.Picture("cartoon-1");

@@ -20,19 +20,22 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
-    /// <param name="firstEvening">The cartoon comes before the town, as it does for everybody once.</param>
-    public Visit(string data, string size = "640x360", string? server = null, bool firstEvening = false)
+    /// <param name="more">Other options of the program.</param>
+    public Visit(string data, string size = "640x360", string? server = null, params string[] more)
     {
-        var preferences = Path.Combine(Directory.CreateDirectory(Path.Combine(data, "Secure")).FullName, "Preferences");
-        if (!firstEvening && !File.Exists(preferences))
+        // Whoever wants to see the cartoon of the first evening brings preferences that don't know it yet.
+        var preferences = PreferencesOf(data);
+        if (!File.Exists(preferences))
             File.WriteAllText(preferences, "{\"firstEvening\": true}");
-        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         };
+        // Visits run side by side: where a driver draws in software, each keeps to one core.
+        start.Environment["LP_NUM_THREADS"] = "1";
         _program = Process.Start(start)!;
         _errors = _program.StandardError.ReadToEndAsync();
     }
@@ -64,9 +67,17 @@ public sealed class Visit : IDisposable
     public void Dispose()
     {
         if (!_program.HasExited)
+        {
             _program.Kill();
+            // The next visit wants its folder.
+            _program.WaitForExit();
+        }
         _program.Dispose();
     }
+
+
+    /// <summary>The player's choices, among what the program keeps.</summary>
+    public static string PreferencesOf(string data) => Path.Combine(Directory.CreateDirectory(Path.Combine(data, "Secure")).FullName, "Preferences");
 
     private string Send(string command)
     {

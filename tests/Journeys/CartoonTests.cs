@@ -13,8 +13,7 @@ public sealed class CartoonTests : IDisposable
     [Fact]
     public void The_first_evening_begins_on_the_lighthouse()
     {
-        File.WriteAllText(Visit.PreferencesOf(_data), "{}");
-        using var visit = new Visit(_data);
+        using var visit = new Visit(_data, firstEvening: true);
         visit.Do(TownTests.EnterName);
         visit.Do("wait Clip1\nstep 120");
         visit.Picture("cartoon-1");

@@ -38,6 +38,7 @@ public static class Startup
         Vocabulary.Declare();
         GameLoop.Events.Add(HostBridge.Deliver);
         GameLoop.Prepare.Add(Panel.UpdateAll);
+        EffectCurveAnimation.GameCamera = static () => CartoonManager.Instance?.IsCartoonPlay == true ? null : SceneFight.Instance?.mFightCamera?.Transform;
     }
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>

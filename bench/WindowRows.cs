@@ -1,12 +1,10 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
@@ -76,25 +74,12 @@ public static class WindowRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    private static Result With(Func<UIWindowManager, Result> measure)
+    private static Result With(Func<UIWindowManager, Result> measure) => SampleGame.Measure(() =>
     {
-        DrawingRows.Start();
-        var data = ContentRows.UseNewFolder();
-        Folders.BuiltIn = Path.Combine(AppContext.BaseDirectory, "game");
         ConfigDataManager.Addresses = [];
-        try
-        {
-            World.Clear();
-            GameGlobal.InitGlobal();
-            // Nobody takes its records away here.
-            UILogDataReporter.Instance!.Owner.DestroyNow();
-            return measure(UIWindowManager.Instance!);
-        }
-        finally
-        {
-            AppFacade.Instance.ClearAllManagers();
-            World.Clear();
-            Directory.Delete(data, recursive: true);
-        }
-    }
+        GameGlobal.InitGlobal();
+        // Nobody takes its records away here.
+        UILogDataReporter.Instance!.Owner.DestroyNow();
+        return measure(UIWindowManager.Instance!);
+    });
 }

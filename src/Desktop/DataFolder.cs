@@ -13,6 +13,8 @@ internal static class DataFolder
         if (folder is not null)
             Folders.Use(folder);
         Folders.Create();
+        // A folder that is there already may be a game's that only others can write to.
+        using (new FileStream(Path.Combine(Folders.Persistent, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose)) { }
         var file = Path.Combine(Folders.Persistent, "InUse");
         try
         {

@@ -35,6 +35,7 @@ public sealed class Driver
             ["run"] = ("run SECONDS         that much real time", Run),
             ["wait"] = ("wait PATH           steps until a scene or a thing is there: SceneCity, Login/Card/Enter", Wait),
             ["click"] = ("click PATH          presses what players can press there", Click),
+            ["mouse"] = ("mouse X Y [click]   moves the mouse to a pixel of the picture, from its upper left; down and up drag", MoveMouse),
             ["type"] = ("type TEXT           writes into the field clicked last", Type),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
@@ -108,6 +109,16 @@ public sealed class Driver
     private string? Click(string path)
     {
         var reason = Hand.Click(path);
+        _game.Step(FramesOfClick);
+        return reason;
+    }
+
+    private string? MoveMouse(string argument)
+    {
+        if (argument.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var x, var y, .. { Length: < 2 } button]
+            || !Options.TryParseCount(x, out var left) || !Options.TryParseCount(y, out var top))
+            return $"\"{argument}\" is no place";
+        var reason = Hand.Move(new(left, top), button is [var what] ? what : "");
         _game.Step(FramesOfClick);
         return reason;
     }

@@ -123,7 +123,12 @@ public sealed class Game : IDisposable
         _window.Swap();
         DesktopHost.Register(Settings.Read());
         ConfigDataManager.Addresses = [$"{FindServer()}/config"];
-        Startup.Begin(_options.Window);
+        if (_options.Window is { } window)
+            Startup.BeginWithWindow(window);
+        else if (_options.Scene is { } scene)
+            Startup.BeginWithScene(scene);
+        else
+            Startup.Begin();
         if (_options.Link is { } link)
             DesktopHost.ReportDeeplink(link);
     }
@@ -134,12 +139,7 @@ public sealed class Game : IDisposable
         if (_options.Server is { } named)
             return named.AbsoluteUri.TrimEnd('/');
         _server = LoopbackServer.Start(new() { Keep = Path.Combine(Folders.Secure, "Server"), Patches = Path.Combine(Folders.BuiltIn, "Patches") });
-        // Most often a slip in a file that the server answers with.
-        _server.Logged += static line =>
-        {
-            if (line.StartsWith("500 ", StringComparison.Ordinal))
-                Console.Error.WriteLine(line);
-        };
+        _server.Failed += Console.Error.WriteLine;
         return _server.Address;
     }
 

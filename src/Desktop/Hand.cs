@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Widgets.Events;
 
 namespace Zvk.Desktop;
@@ -24,6 +25,19 @@ public static class Hand
         InputFeed.MoveMouse(EventCamera.ToWindow(place.Value));
         InputFeed.Press(MouseButton.Left);
         InputFeed.Release(MouseButton.Left);
+        return null;
+    }
+
+    /// <summary>Moves the mouse to a pixel, counted from the upper left; there its left button goes "down" or "up", or both with "click".</summary>
+    public static string? Move(Vector2 pixel, string button)
+    {
+        if (button is not ("" or "down" or "up" or "click"))
+            return $"a mouse can't {button}";
+        InputFeed.MoveMouse(new(pixel.X, Screen.Height - pixel.Y));
+        if (button is "down" or "click")
+            InputFeed.Press(MouseButton.Left);
+        if (button is "up" or "click")
+            InputFeed.Release(MouseButton.Left);
         return null;
     }
 

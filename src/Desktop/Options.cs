@@ -15,6 +15,7 @@ public sealed class Options
           --shot FILE.png     write the last frame as a picture
           --drive             read commands from standard input, one a line; "help" lists them
           --window NAME       open this window of the game and nothing else: Gallery shows all widgets
+          --scene NAME        begin in this scene, an editor for example: FurnitureEdit
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080
@@ -33,6 +34,7 @@ public sealed class Options
     public string? Shot { get; private set; }
     public bool Drive { get; private set; }
     public string? Window { get; private set; }
+    public string? Scene { get; private set; }
     public string? Script { get; private set; }
     public string? Data { get; private set; }
     public Uri? Server { get; private set; }
@@ -48,7 +50,7 @@ public sealed class Options
             var name = args[i];
             if (options.TakeFlag(name))
                 continue;
-            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--script" or "--data" or "--server" or "--link"))
+            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--scene" or "--script" or "--data" or "--server" or "--link"))
                 fault = $"There is no option {name}; --help lists them.";
             else if (i + 1 == args.Length)
                 fault = $"{name} needs a value.";
@@ -57,6 +59,8 @@ public sealed class Options
         }
         if (fault is null && options.Drive && options.Frames is not null)
             fault = "--drive and --frames exclude each other: use the command step.";
+        if (fault is null && options.Window is not null && options.Scene is not null)
+            fault = "--window and --scene exclude each other: a window has a scene of its own.";
         return fault is null;
     }
 
@@ -104,6 +108,9 @@ public sealed class Options
                 return value != "";
             case "--window":
                 Window = value;
+                return value != "";
+            case "--scene":
+                Scene = value;
                 return value != "";
             case "--script":
                 Script = value;

@@ -17,8 +17,30 @@ end
 
 CS = group("")
 
--- Scripts come from the game's content alone, never from folders of this machine.
+-- Scripts come from the game's content alone, never from folders of this machine, and nothing here reaches its files or
+-- programs, or ends this one: content is downloaded.
 package.searchers = { package.searchers[1], load }
+package.loadlib, package.searchpath, package.path, package.cpath = nil, nil, "", ""
+for name in pairs(io) do
+  if name ~= "write" and name ~= "stdout" and name ~= "stderr" then io[name] = nil end
+end
+for _, name in ipairs { "execute", "exit", "remove", "rename", "tmpname", "setlocale" } do
+  os[name] = nil
+end
+dofile, loadfile = nil, nil
+
+-- Lua doesn't check compiled code, and damaged code breaks the process: only what was compiled here runs again.
+local compiled, dump, compile = {}, string.dump, _G.load
+
+function string.dump(...)
+  local code = dump(...)
+  compiled[code] = true
+  return code
+end
+
+function _G.load(chunk, name, mode, ...)
+  return compile(chunk, name, chunk ~= nil and compiled[chunk] and mode or "t", ...)
+end
 
 -- Host callbacks are plain functions here; this keeps their written-out call working.
 debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return callback(...) end } })

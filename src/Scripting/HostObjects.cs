@@ -24,12 +24,19 @@ internal struct HostBlock
 /// </summary>
 internal sealed class HostObjects
 {
+    /// <summary>So few never hurry the collector.</summary>
+    private const int FewObjects = 10_000;
+
+    /// <summary>Between two steps of a hurried round.</summary>
+    private const int ObjectsEachStep = 100;
+
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
     private readonly Stack<int> _free = [];
     private readonly int _values;
     private object?[] _targets = new object?[256];
-    private int _used = 1;
+    private int _used = 1; // slot 0 stays empty: what scripts still see of a collected value leads there
     private int _checked;
+    private int _roundDue = FewObjects;
 
     public HostObjects(nint lua)
     {
@@ -43,6 +50,12 @@ internal sealed class HostObjects
     }
 
     public int Count => _slotOf.Count;
+
+    /// <summary>
+    /// Scripts hold twice as many as after the last round. To Lua each is a few bytes, whatever hangs on it, so it would let
+    /// millions pile up before it looked for unused ones.
+    /// </summary>
+    public bool IsRoundDue => _slotOf.Count >= _roundDue;
 
     public object? this[int slot] => _targets[slot];
 
@@ -85,7 +98,7 @@ internal sealed class HostObjects
         Lua.Pop(lua, 1);
     }
 
-    /// <summary>The script value is collected.</summary>
+    /// <summary>The script value is collected. Its slot may serve another at once.</summary>
     public void Remove(int slot)
     {
         if (slot == 0)
@@ -93,6 +106,9 @@ internal sealed class HostObjects
         Forget(slot);
         _free.Push(slot);
     }
+
+    /// <summary>A step of the round that is due. Finalisers run in it.</summary>
+    public void Collect(nint lua) => _roundDue = Lua.CollectSome(lua) ? Math.Max(Count * 2, FewObjects) : Count + ObjectsEachStep;
 
     public void DropDestroyed(Func<object, bool> isDestroyed, int count)
     {

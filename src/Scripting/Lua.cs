@@ -113,6 +113,9 @@ internal static unsafe class Lua
 
     public static void CollectAll(nint lua) => Collect(lua, 2, 0);
 
+    /// <summary>Some of the collector's work; true when that ends a round. Not while it's paused.</summary>
+    public static bool CollectSome(nint lua) => Collect(lua, 5, 0) != 0;
+
     /// <summary>
     /// Until the collector is resumed it runs no step, so nothing calls back into C#, and the calls named "quick" may be used.
     /// It's told that a terabyte less is in use, and later the opposite: so it still counts what is allocated meanwhile.

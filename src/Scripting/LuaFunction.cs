@@ -24,7 +24,7 @@ public sealed class LuaFunction : LuaReference
         if (!frame.IsOpen)
             return [];
         var lua = frame.Stack;
-        Lua.CheckStack(lua, arguments.Length + 8);
+        LuaState.NeedStack(lua, arguments.Length + 8);
         var top = State.PushHandler(lua);
         PushTo(lua);
         foreach (var argument in arguments)
@@ -33,7 +33,10 @@ public sealed class LuaFunction : LuaReference
         return State.Results(lua, top);
     }
 
-    /// <summary>The function as a callback of any type. In a closed state it does nothing and gives the result type's default.</summary>
+    /// <summary>
+    /// The function as a callback of any type. In a closed state it does nothing and gives the result type's default. Called on
+    /// another thread it runs later on the state's own, and fails there when its type has a result.
+    /// </summary>
     public T To<T>() where T : Delegate => (T)To(typeof(T));
 
     /// <inheritdoc cref="To{T}"/>
@@ -51,5 +54,9 @@ public sealed class LuaFunction : LuaReference
         return made;
     }
 
-    internal void CallFreely(params object?[] arguments) => Call(arguments);
+    internal void CallFreely(params object?[] arguments)
+    {
+        if (!State.TryPost(this, arguments))
+            Call(arguments);
+    }
 }

@@ -131,15 +131,37 @@ public sealed unsafe partial class LuaState
         return results;
     }
 
-    /// <summary>The first step of a call into the scripts: gives the stack with handler and function on it, or 0 when the state is closed.</summary>
+    /// <summary>
+    /// The first step of a call into the scripts: gives the stack with handler and function on it, or 0 when the state is closed
+    /// or belongs to another thread.
+    /// </summary>
     internal nint BeginCall(LuaFunction function)
     {
-        var lua = Enter();
-        if (lua == 0)
+        if (IsClosed || !IsOnThread)
             return 0;
+        _visits++;
+        var lua = _current;
         Lua.RawGet(lua, Lua.Registry, _handler);
         Lua.RawGet(lua, Lua.Registry, function.Key);
         return lua;
+    }
+
+    /// <summary>What is left of a call that couldn't begin. Nobody can wait for a result from another thread.</summary>
+    /// <param name="function">The one to call.</param>
+    /// <param name="arguments">Null when the caller wants a result.</param>
+    internal void CallLater(LuaFunction function, object?[]? arguments)
+    {
+        if (!IsClosed && (arguments is null || !TryPost(function, arguments)))
+            AssertThread();
+    }
+
+    /// <summary>Only on other threads: the function's turn comes on its own.</summary>
+    internal bool TryPost(LuaFunction function, object?[] arguments)
+    {
+        if (IsOnThread || Post is not { } post)
+            return false;
+        post(() => function.Call(arguments));
+        return true;
     }
 
     /// <summary>Runs it with the arguments pushed since. When it throws, the call has ended.</summary>

@@ -61,6 +61,8 @@ public sealed unsafe partial class LuaState
             Lua.PushCClosure(lua, InvokePointer, 2);
         }
         _objects.Remember(lua, slot);
+        if (_objects.IsRoundDue)
+            _objects.Collect(lua);
     }
 
     private void PushHostValue<T>(nint lua, T value) =>

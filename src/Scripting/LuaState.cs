@@ -8,7 +8,8 @@ using Zvk.Scripting.Modules;
 namespace Zvk.Scripting;
 
 /// <summary>
-/// One Lua 5.4 state with the whole host in its global <c>CS</c>. Belongs to the thread that made it.
+/// One Lua 5.4 state with the whole host in its global <c>CS</c>. Belongs to the thread that made it: on any other, whatever
+/// touches it throws, and callbacks wait for <see cref="Post"/>.
 /// <para>
 /// Errors cross as values: a failing script gives its C# caller a <see cref="LuaException"/>, a failing C# member gives
 /// the script an ordinary Lua error. Closing is allowed at any moment, even from inside a script: everything that C#
@@ -22,6 +23,12 @@ public sealed unsafe partial class LuaState : IDisposable
 
     /// <summary>Tells a host object that has been destroyed. The state lets go of those, and scripts see them as <c>IsNull</c>.</summary>
     public Func<object, bool>? IsDestroyed;
+
+    /// <summary>
+    /// Brings work of other threads to the state's own: script functions that are called elsewhere go this way, unless somebody
+    /// waits for their result. Without it they can't be called there.
+    /// </summary>
+    public Action<Action>? Post;
 
     /// <summary>Gives the message type of a name that a script uses, or null.</summary>
     public Func<string, MessageDescriptor?>? FindMessage;
@@ -78,6 +85,8 @@ public sealed unsafe partial class LuaState : IDisposable
 
     public bool IsClosed { get; private set; }
 
+    private bool IsOnThread => Environment.CurrentManagedThreadId == _thread;
+
     public LuaTable Globals
     {
         get
@@ -90,7 +99,14 @@ public sealed unsafe partial class LuaState : IDisposable
     }
 
     /// <summary>Bytes that the scripts' side takes up.</summary>
-    public long MemoryInUse => IsClosed ? 0 : Lua.MemoryInUse(_main);
+    public long MemoryInUse
+    {
+        get
+        {
+            using LuaFrame frame = new(this);
+            return frame.IsOpen ? Lua.MemoryInUse(frame.Stack) : 0;
+        }
+    }
 
     /// <summary>Host objects and script values that one side holds of the other.</summary>
     public (int Objects, int References) Held => (_objects.Count, _references.Count);
@@ -122,15 +138,17 @@ public sealed unsafe partial class LuaState : IDisposable
     /// <summary>Once a frame: lets go of what C# no longer holds, and looks through some of the host objects for destroyed ones.</summary>
     public void Tick()
     {
-        if (IsClosed)
+        using LuaFrame frame = new(this);
+        if (!frame.IsOpen)
             return;
-        AssertThread();
         while (_released.TryDequeue(out var released))
         {
             if (_references.TryGetValue(released.Identity, out var held) && held.Key == released.Key)
                 _references.Remove(released.Identity);
-            Lua.Unref(_main, Lua.Registry, released.Key);
+            Lua.Unref(frame.Stack, Lua.Registry, released.Key);
         }
+        if (_objects.IsRoundDue)
+            _objects.Collect(frame.Stack);
         if (IsDestroyed is not null)
             _objects.DropDestroyed(IsDestroyed, CheckedEachTick);
     }
@@ -186,7 +204,7 @@ public sealed unsafe partial class LuaState : IDisposable
     internal object?[] Results(nint lua, int top)
     {
         var results = new object?[Lua.GetTop(lua) - top - 1];
-        Lua.CheckStack(lua, 8);
+        NeedStack(lua, 8);
         for (var i = 0; i < results.Length; i++)
             results[i] = To<object>(lua, top + 2 + i);
         return results;
@@ -263,6 +281,13 @@ public sealed unsafe partial class LuaState : IDisposable
             _released.Enqueue((key, identity));
     }
 
+    /// <summary>Makes room for so many more values.</summary>
+    internal static void NeedStack(nint lua, int slots)
+    {
+        if (Lua.CheckStack(lua, slots) == 0)
+            throw new LuaException("the stack of the scripts is full");
+    }
+
     private void AddModule(string name, (string Name, int Function)[] functions)
     {
         using LuaFrame frame = new(this);
@@ -284,7 +309,7 @@ public sealed unsafe partial class LuaState : IDisposable
             throw TakeError(lua);
     }
 
-    private LuaException TakeError(nint lua) => new(To<object>(lua, -1) as string ?? "a script failed without a message") { IsPlaced = true };
+    private LuaException TakeError(nint lua) => new(To<string>(lua, -1) ?? "a script failed without a message") { IsPlaced = true };
 
     private void Close()
     {
@@ -292,10 +317,9 @@ public sealed unsafe partial class LuaState : IDisposable
         _self.Free();
     }
 
-    [System.Diagnostics.Conditional("DEBUG")]
     private void AssertThread()
     {
-        if (Environment.CurrentManagedThreadId != _thread)
-            throw new InvalidOperationException("a script state belongs to the thread that made it");
+        if (!IsOnThread)
+            throw new LuaException("scripts run on the thread that made their state: another can neither read their tables nor wait for a result");
     }
 }

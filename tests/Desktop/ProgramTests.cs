@@ -69,6 +69,24 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
+    public void It_can_begin_in_any_scene_and_the_mouse_goes_where_it_is_told()
+    {
+        var (code, answers, errors) = Run("""
+            wait SceneBalance
+            mouse 100 620 down
+            script return CS.Mouse.Position.X, CS.Mouse.Position.Y, CS.Mouse.IsDown(CS.MouseButton.Left)
+            mouse 100 600 up
+            mouse 100
+            """, "--offscreen", "--drive", "--scene", "SceneBalance", "--data", "data", "--server", _server.Address);
+        Assert.Equal((1, ""), (code, errors));
+        Assert.Equal(["ok", "ok", "100\t100\ttrue", "ok", "ok", "no: \"100\" is no place"], answers);
+
+        (code, _, errors) = Run("", "--offscreen", "--frames", "2", "--scene", "SceneNowhere", "--data", "data", "--server", _server.Address);
+        Assert.Equal(1, code);
+        Assert.Contains("SceneNowhere", errors);
+    }
+
+    [Fact]
     public void Frames_are_counted_and_the_last_one_kept()
     {
         var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data", "--server", _server.Address);

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Zvk.Schema;
 using Zvk.Server;
 
@@ -93,6 +94,28 @@ public sealed class TownTests : IDisposable
         Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_server_that_fails_for_a_moment_signs_nobody_out()
+    {
+        using var server = LoopbackServer.Start();
+        using (var first = new Visit(_data, server: server.Address))
+        {
+            first.Do(SignIn);
+            first.Leave();
+        }
+        using var kept = JsonDocument.Parse(File.ReadAllText(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories).Single()));
+        var door = $"Auth/{kept.RootElement.GetProperty("token").GetString()}";
+        server.Faults.Add(door, Fault.Status, 503, times: 1);
+        server.Faults.Add(door, Fault.Refuse, times: 1);
+        using (var second = new Visit(_data, server: server.Address))
+            second.Do("wait City/Ways/Bag");
+
+        // Only after some more tries the player has to knock.
+        server.Faults.Add(door, Fault.Status, 500, times: 4);
+        using var third = new Visit(_data, server: server.Address);
+        third.Do("wait Login/Card/Enter\nclick Login/Card/Enter\nwait City/Ways/Bag");
     }
 
     [Fact]

@@ -182,6 +182,9 @@ public sealed class PackTests : IDisposable
     [InlineData("Data/Xlsx/SceneConfig.json", "[{\"sceneName\": \"A\"},\n{\"sceneName\": \"A\"}]", 2, "two rows")]
     [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
     [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": }]", 2, "")]
+    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"stand\"},\n{\"name\": \"walk\", \"sped\": 1}]}", 3, "no field \"sped\"")]
+    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"a\", \"combo\": [{\"key\": 1, \"action\": \"b\"}]}]}", 2, "\"a\" leads to \"b\"")]
+    [InlineData("Data/LogicProto/additional/kite.json", "{\"action\": [{\"name\": \"a\"},\n{\"name\": \"a\"}]}", 2, "twice")]
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"en\": \"b\"}}", 2, "no text in \"zh\"")]
     [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
     [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
@@ -192,7 +195,7 @@ public sealed class PackTests : IDisposable
     [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
-    [InlineData("Audio/Broken.ogg", "no sound", 1, "audio")]
+    [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
     [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
@@ -207,6 +210,14 @@ public sealed class PackTests : IDisposable
         Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
         Assert.Equal(line, mistake.Line);
         Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_damaged_sound_is_a_mistake()
+    {
+        Write("Audio/Bell.ogg", "");
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "damaged.ogg"), Path.Combine(_folder, "game/Audio/Bell.ogg"), overwrite: true);
+        Assert.Contains("damaged", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
     [Fact]

@@ -83,6 +83,7 @@ public sealed class JsonTests : IDisposable
     [InlineData("{ [3] = 'x' }", "[null,null,\"x\"]")]
     [InlineData("{ [1000001] = 'x' }", "{\"1000001\":\"x\"}")]
     [InlineData("{ 1.0, 0.5 }", "[1,0.5]")]
+    [InlineData("{ 2.0 ^ 54 + 4, -1e17, 2.0 ^ 62 }", "[18014398509481988,-100000000000000000,4.611686018427388E+18]")]
     public void Tables_are_written_by_their_keys(string table, string text) => Assert.Equal(text, _encode(_lua.Run($"return {table}")[0]));
 
     [Theory]

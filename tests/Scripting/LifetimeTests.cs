@@ -108,6 +108,120 @@ public sealed class LifetimeTests
         Assert.InRange(lua.MemoryInUse, 0, memory + 1000);
     }
 
+    [Fact]
+    public void A_collected_object_never_answers_as_another()
+    {
+        using var lua = new LuaState { IsDestroyed = static _ => false };
+        lua.Globals.Set<Func<int, Creature>>("make", static number => new($"{number}"));
+        lua.Run("""
+            local seen = setmetatable({}, { __mode = 'k' })
+            local last
+            for i = 1, 200000 do
+              seen[make(i)] = tostring(i)
+              -- Its own end comes later than that of the creature it holds.
+              if i % 1000 == 0 then last = setmetatable({ make(i) }, { __gc = function(it) assert(it[1]:IsNull() or it[1].Name == tostring(i)) end }) end
+              if i % 20000 == 0 then
+                collectgarbage()
+                for key in pairs(seen) do make(-1) end
+                for creature, name in pairs(seen) do
+                  assert(creature:IsNull() or creature.Name == name, name)
+                end
+              end
+            end
+            """);
+    }
+
+    [Fact]
+    public void Objects_that_nobody_uses_do_not_pile_up()
+    {
+        using var lua = new LuaState();
+        var most = 0;
+        lua.Globals.Set<Func<Creature>>("make", () =>
+        {
+            most = Math.Max(most, lua.Held.Objects);
+            return new("heavy");
+        });
+        lua.Run("for i = 1, 200000 do make() end");
+        Assert.InRange(most, 1, 30_000);
+    }
+
+    [Fact]
+    public void On_another_thread_callbacks_wait_and_results_are_refused()
+    {
+        var posted = new Queue<Action>();
+        using var lua = new LuaState { Post = posted.Enqueue };
+        lua.Run("heard = {} function hear(...) heard[#heard + 1] = table.concat({ ... }, ' ') end");
+        var hear = lua.Globals.Get<LuaFunction>("hear")!;
+        Action<string, int> typed = hear.To<Action<string, int>>();
+        FreeCallback free = hear.To<FreeCallback>();
+        var refused = new List<Exception?>();
+        OnThread(() =>
+        {
+            typed("one", 1);
+            free("two", 2.5f);
+            foreach (var reach in (Action[])[() => hear.To<Func<int>>()(), () => hear.Call(), () => lua.Run("x = 1"), () => _ = lua.Globals, lua.Tick, lua.Dispose])
+                refused.Add(Record.Exception(reach));
+        });
+        Assert.All(refused, static error => Assert.Contains("scripts run on the thread", Assert.IsType<LuaException>(error).Message));
+        Assert.Equal("", lua.Run("return table.concat(heard, '|')")[0]);
+        while (posted.TryDequeue(out var call))
+            call();
+        Assert.Equal("one 1|two 2.5", lua.Run("return table.concat(heard, '|')")[0]);
+
+        lua.Dispose();
+        OnThread(() => typed("late", 3));
+        Assert.Empty(posted);
+    }
+
+    [Fact]
+    public void An_error_that_is_no_text_keeps_its_place()
+    {
+        using var lua = new LuaState();
+        Assert.StartsWith("chunk:1: caf\uFFFD\nstack traceback:", Assert.Throws<LuaException>(() => lua.Run("error('caf\\xe9')")).Message);
+    }
+
+    [Fact]
+    public void Too_many_arguments_are_an_error()
+    {
+        using var lua = new LuaState();
+        var count = (LuaFunction)lua.Run("return function(...) return select('#', ...) end")[0]!;
+        Assert.Equal(1000L, count.Call(new object[1000])[0]);
+        Assert.Contains("full", Assert.Throws<LuaException>(() => count.Call(new object[2_000_000])).Message);
+    }
+
+    [Theory]
+    [InlineData("os.execute")]
+    [InlineData("os.remove")]
+    [InlineData("os.exit")]
+    [InlineData("io.popen")]
+    [InlineData("io.open")]
+    [InlineData("package.loadlib")]
+    [InlineData("loadfile")]
+    [InlineData("load('\\27Lua')")]
+    [InlineData("pcall(function() return CS.System.Diagnostics.Process.Start end)")]
+    [InlineData("pcall(function() return CS.System.IO.File.ReadAllText end)")]
+    [InlineData("pcall(function() return CS.System.Type.GetType('System.IO.File').ReadAllText end)")]
+    [InlineData("pcall(function() return CS.Creature.Assembly.Location end)")]
+    [InlineData("pcall(function() return CS.System.IO.FileInfo('a') end)")]
+    [InlineData("pcall(function() return CS.System.Environment.Exit end)")]
+    public void Scripts_reach_no_files_and_programs(string way)
+    {
+        ScriptClasses.Add(typeof(Creature).Assembly);
+        using var lua = new LuaState();
+        Assert.Equal(true, lua.Run($"return not {way}")[0]);
+    }
+
+    [Fact]
+    public void What_scripts_compiled_runs_again() =>
+        Assert.Equal(5L, new LuaState().Run("return load(string.dump(load('return x')), 'x', 'b', { x = 5 })()")[0]);
+
+    private static void OnThread(ThreadStart work)
+    {
+        Thread worker = new(work);
+        worker.Start();
+        worker.Join();
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Use(LuaState lua)
     {

@@ -97,6 +97,15 @@ public sealed class MessageTests : IDisposable
         Assert.Equal(STActor.Parser.ParseFrom(whole), STActor.Parser.ParseFrom(_encode("STActor", _decode("STActor", whole))));
     }
 
+    [Theory]
+    [InlineData("dir.proto", "ReqDirAccountSwitch", "0A040A0228010A020A00")]
+    [InlineData("cs.proto", "ScTeamDungeonMemberChange", "220B0A01611202100212021803")]
+    public void Inner_messages_in_pieces_keep_their_fields(string file, string type, string hex)
+    {
+        var pieces = Convert.FromHexString(hex);
+        Assert.Equal(Protoc(file, $"--decode={type}", pieces), Protoc(file, $"--decode={type}", _encode(type, _decode(type, pieces))));
+    }
+
     [Fact]
     public void Broken_bytes_give_an_error_or_a_table()
     {

@@ -190,6 +190,25 @@ public sealed class HttpTests : IDisposable
         Assert.Contains(key.OpenId, await client.GetStringAsync($"{second.Address}/Auth/{key.Token}/"));
     }
 
+    [Theory]
+    [InlineData("{")]
+    [InlineData("{}")]
+    [InlineData("")]
+    public async Task A_damaged_book_of_accounts_is_put_aside(string book)
+    {
+        var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
+        Directory.CreateDirectory(options.Keep);
+        File.WriteAllText(Path.Combine(options.Keep, "accounts.json"), book);
+        using var server = LoopbackServer.Start(options);
+        var reports = new List<string>();
+        server.Failed += reports.Add;
+        var key = server.SignIn();
+        using var client = new HttpClient();
+        Assert.Contains(key.OpenId, await client.GetStringAsync($"{server.Address}/Auth/{key.Token}/"));
+        Assert.Contains("is damaged", Assert.Single(reports));
+        Assert.Equal(book, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
+    }
+
     [Fact]
     public async Task An_update_check_lists_what_the_client_lacks()
     {

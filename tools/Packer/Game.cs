@@ -86,7 +86,7 @@ public sealed class Game(string folder)
         ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
         ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
-        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(File.ReadAllBytes(file), volumes.Of(path))),
+        ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
@@ -113,6 +113,12 @@ public sealed class Game(string folder)
     private IEnumerable<Item> PlanAtlases(List<string> paths) => paths
         .GroupBy(path => path.IndexOf('/', Atlases.Length) is > 0 and var end ? path[..end] : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
         .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+
+    private static byte[] ReadSound(string file)
+    {
+        var sound = File.ReadAllBytes(file);
+        return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
+    }
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
 }

@@ -22,11 +22,15 @@ internal sealed class Accounts
     private readonly Lock _lock = new();
     private readonly string? _file;
     private readonly ServerOptions _options;
+    private readonly Action<string> _report;
     private readonly Lazy<Book> _book;
 
-    public Accounts(ServerOptions options)
+    /// <param name="options">Where the book is kept, and whom it begins with.</param>
+    /// <param name="report">Hears what somebody has to look at.</param>
+    public Accounts(ServerOptions options, Action<string> report)
     {
         _options = options;
+        _report = report;
         _file = options.Keep is null ? null : Path.Combine(options.Keep, "accounts.json");
         _book = new Lazy<Book>(Open);
     }
@@ -121,15 +125,42 @@ internal sealed class Accounts
         foreach (var (old, _) in _book.Value.Keys.Where(key => key.Value.Ends < DateTime.UtcNow))
             _book.Value.Keys.Remove(old);
         _book.Value.Keys[HashOf(token)] = new Key(account.OpenId, DateTime.UtcNow + _keyLife);
-        Save(_book.Value);
+        try
+        {
+            Save(_book.Value);
+        }
+        catch (IOException error)
+        {
+            // The key is good as long as the server runs.
+            _report($"{_file} can't be written: {error.Message}");
+        }
         return new SessionKey(account.OpenId, token);
     }
 
     private Book Open()
     {
-        var book = _file is not null && File.Exists(_file) ? JsonSerializer.Deserialize<Book>(File.ReadAllText(_file))! : new Book([], []);
+        var book = Read() ?? new Book([], []);
         Enter(book, _options.Account, _options.Password);
         return book;
+    }
+
+    /// <summary>Null for none, and for a damaged one, which is put aside: nobody could sign in with it.</summary>
+    private Book? Read()
+    {
+        if (_file is null || !File.Exists(_file))
+            return null;
+        try
+        {
+            if (JsonSerializer.Deserialize<Book>(File.ReadAllText(_file)) is { Accounts: not null, Keys: not null } book)
+                return book;
+        }
+        catch (JsonException)
+        {
+        }
+        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
+        File.Move(_file, aside, overwrite: true);
+        _report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: accounts made here have to be made again.");
+        return null;
     }
 
     /// <summary>Writes a name into the book, or gives it a new password.</summary>

@@ -36,6 +36,9 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>A line for each request and for what went wrong, without secrets, on the connection's own task.</summary>
     public event Action<string>? Logged;
 
+    /// <summary>Of these lines, those that somebody has to look at: most often a slip in a file that the server answers with.</summary>
+    public event Action<string>? Failed;
+
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
 
@@ -44,7 +47,7 @@ public sealed class LoopbackServer : IDisposable
         _options = options;
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
-        _accounts = new Accounts(options);
+        _accounts = new Accounts(options, Report);
         var fixtures = new Fixtures(options.Fixtures, Address);
         _routes = new Routes(options, Address, _accounts, fixtures);
         _sessions = new Sessions(_accounts, fixtures);
@@ -143,6 +146,12 @@ public sealed class LoopbackServer : IDisposable
         }
     }
 
+    private void Report(string line)
+    {
+        Logged?.Invoke(line);
+        Failed?.Invoke(line);
+    }
+
     /// <summary>Answers one request. False when the connection is to close.</summary>
     private async Task<bool> Reply(Socket socket, PipeReader reader, Stream output, HttpRequest request)
     {
@@ -161,7 +170,10 @@ public sealed class LoopbackServer : IDisposable
             : faults.TryGetValue(Fault.Redirect, out fault) ? new HttpReply(fault.Number, "", []) { Location = fault.Address }
             : request.Header("upgrade") == "websocket" ? HttpReply.Upgrade(request)
             : _routes.Answer(request);
-        Logged?.Invoke($"{reply.Status} {request}{(reply.Status == 500 ? " " + Encoding.UTF8.GetString(reply.Body) : "")}");
+        if (reply.Status == 500)
+            Report($"{reply.Status} {request} {Encoding.UTF8.GetString(reply.Body)}");
+        else
+            Logged?.Invoke($"{reply.Status} {request}");
         if (faults.TryGetValue(Fault.Delay, out fault))
             await Task.Delay(fault.Number, _stop.Token);
         if (faults.ContainsKey(Fault.NoReply))

@@ -1,6 +1,8 @@
-// Figures: each pixel is the number of a colour, each row of the palette a look.
+// Figures: each pixel is the number of a colour, each row of the palette a look. What they hold is an ordinary picture, whose row is
+// less than 0: with one shader for both, all of a fight is drawn together.
 #pragma value _PaletteIndex 0
-#pragma value _AddColor 0 0 0 0
+#pragma value _AddColor 0 0 0
+#pragma value _TintColor 1 1 1 1
 #pragma texture _PaletteTex white
 #pragma texture _MaskTex black
 #pragma keyword SMOOTH_ON
@@ -27,9 +29,18 @@
 
 vec4 paint()
 {
-    PREPARE(_PaletteTex)
-    vec4 dressed = DRESS(_PaletteTex) * color;
-    return vec4(min(dressed.rgb + _AddColor.rgb * dressed.a, dressed.a), dressed.a);
+    vec4 dressed;
+    if (_PaletteIndex < 0.0)
+    {
+        dressed = pixel(_MainTex, uv);
+    }
+    else
+    {
+        PREPARE(_PaletteTex)
+        dressed = DRESS(_PaletteTex);
+    }
+    dressed *= color * vec4(_TintColor.rgb * _TintColor.a, _TintColor.a);
+    return vec4(min(dressed.rgb + _AddColor * dressed.a, dressed.a), dressed.a);
 }
 
 #pragma pass Mask off

@@ -64,6 +64,12 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     /// <summary>Host names resolve to IPv4 addresses only. Any thread reads it.</summary>
     public bool enableForceIPV4 { get; private set; }
 
+    /// <summary>There is a network, or the configuration comes from this very machine.</summary>
+    public bool IsReachable => NetworkReachability.Kind != NetworkReachability.NotReachable
+        || Array.TrueForAll(Sources, static address => Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.IsLoopback);
+
+    private static string[] Sources => Addresses ?? [.. ResourceManager.Instance?.ConstConfig.LocaledConfigUrl ?? []];
+
     public LuaTable? Preferences => GetPreferences?.Invoke();
 
     protected override void InitSingleton()
@@ -101,8 +107,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         yield return null;
         if (Addresses is [])
             yield break;
-        yield return m_fetcher!.StartFetch(Addresses ?? [.. ResourceManager.Instance?.ConstConfig.LocaledConfigUrl ?? []],
-            fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
+        yield return m_fetcher!.StartFetch(Sources, fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
     }
 
     /// <param name="content">Null when no address answered: then the last configuration serves again.</param>

@@ -1,10 +1,13 @@
 using System.Text;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Content;
 
-/// <summary>Whole files for scripts: failures are logged, not raised. The read in parts calls back on a worker.</summary>
+/// <summary>
+/// Whole files for scripts, below the game's own folders: failures are logged, not raised. The read in parts calls back on a worker.
+/// </summary>
 public sealed class FileLoader
 {
     public delegate void FINISH_CALLBACK(string path, byte[] bytes);
@@ -31,22 +34,22 @@ public sealed class FileLoader
 
     public static byte[] Decryption(byte[] data) => Encryption(data);
 
-    public static bool IsFileExist(string path) => File.Exists(path);
+    public static bool IsFileExist(string path) => File.Exists(Folders.Own(path, toRead: true));
 
-    public static void CreateDirectory(string path) => Directory.CreateDirectory(path);
+    public static void CreateDirectory(string path) => Directory.CreateDirectory(Folders.Own(path));
 
-    public static byte[]? ReadAllBytes(string path) => Try(() => Decryption(File.ReadAllBytes(path)));
+    public static byte[]? ReadAllBytes(string path) => Try(() => Decryption(File.ReadAllBytes(Folders.Own(path, toRead: true))));
 
     /// <summary>Makes the folder when it is missing. <paramref name="utime"/> is the time to put on the file, in ticks; −1 for now.</summary>
     public static void WriteAllBytes(string path, byte[] data, long utime = -1) => Try(() =>
     {
         Write(path, data);
         if (utime != -1)
-            File.SetLastWriteTimeUtc(path, new(utime, DateTimeKind.Utc));
+            File.SetLastWriteTimeUtc(Folders.Own(path), new(utime, DateTimeKind.Utc));
         return path;
     });
 
-    public static string? ReadAllText(string path) => Try(() => File.ReadAllText(path));
+    public static string? ReadAllText(string path) => Try(() => File.ReadAllText(Folders.Own(path, toRead: true)));
 
     public static void WriteAllText(string path, string data) => Try(() =>
     {
@@ -75,7 +78,7 @@ public sealed class FileLoader
     {
         try
         {
-            await using var file = File.OpenRead(path);
+            await using var file = File.OpenRead(Folders.Own(path, toRead: true));
             m_BufferSize = 0;
             m_Buffer = new byte[file.Length];
             while (await file.ReadAsync(m_Buffer.AsMemory(m_BufferSize)).ConfigureAwait(false) is > 0 and var count)
@@ -98,7 +101,8 @@ public sealed class FileLoader
 
     private static void Write(string path, byte[] bytes)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        path = Folders.Own(path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         WholeFile.Write(path, bytes);
     }
 

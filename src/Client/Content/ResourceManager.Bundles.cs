@@ -138,7 +138,7 @@ public sealed partial class ResourceManager
 
     private void InitManifest()
     {
-        _manifest = FetchSingleAsset<Manifest>(PATCH_PATH);
+        _manifest = FetchSingleAsset<Manifest>(PATCH_PATH) ?? (LeavePatch() ? FetchSingleAsset<Manifest>(PATCH_PATH) : null);
         if (_manifest is null)
             GameDebug.LogError(Tag, $"There is no manifest: {Path.Combine(_internalPatchPath, PATCH_PATH)}");
     }

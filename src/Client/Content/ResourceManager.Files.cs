@@ -65,11 +65,12 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>Null when there is no such file.</summary>
-    public byte[]? ReadBytes(string path, uint keyHash) => File.Exists(path) ? DecodeBytes(File.ReadAllBytes(path), keyHash) : null;
+    /// <summary>Null when there is no such file. Only below the game's own folders: scripts choose the path.</summary>
+    public byte[]? ReadBytes(string path, uint keyHash) =>
+        Folders.Own(path, toRead: true) is var file && File.Exists(file) ? DecodeBytes(File.ReadAllBytes(file), keyHash) : null;
 
     /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
-    public void WriteBytes(string path, byte[] data, uint keyHash) => WholeFile.Write(path, EncodeBytes(data, keyHash));
+    public void WriteBytes(string path, byte[] data, uint keyHash) => WholeFile.Write(Folders.Own(path), EncodeBytes(data, keyHash));
 
     public TextAsset? GetTextAsset(string textName) => GetResourceByType<TextAsset>(textName);
 
@@ -83,13 +84,7 @@ public sealed partial class ResourceManager
     public void LoadPreferences()
     {
         VersionInfo = ProtoHelper.FromData<GameVersionInfo>(ReadBytes(_versionPath, VersionKey)) ?? new();
-        if (GetBytes(GetResourceByType<TextAsset>(ConstConfigPath, silent: true)) is { } config)
-        {
-            Use(config);
-            return;
-        }
-        GameDebug.LogError(Tag, $"The content has no \"{ConstConfigPath}\"; the game can't start without it");
-        Application.Quit(exitCode: 1);
+        LoadConstConfig();
     }
 
     public void SaveVersionInfo() => WriteBytes(_versionPath, VersionInfo.ToByteArray(), VersionKey);
@@ -101,6 +96,22 @@ public sealed partial class ResourceManager
         VersionInfo.PatchVersion = 0;
         VersionInfo.PatchChecksum = "";
         SaveVersionInfo();
+    }
+
+    /// <summary>
+    /// A release that the game can't begin with would shut its players out for good, since no later one could come: back to the
+    /// content that came with the program. False when that is in use already, or the disk refuses.
+    /// </summary>
+    public bool LeavePatch()
+    {
+        if (!HasPatch)
+            return false;
+        GameDebug.LogError(Tag, $"The game can't begin with patch {VersionInfo.PatchVersion}, and goes on without it");
+        // Should the cleaning fail, nobody may look into the folder.
+        TryChange(() => PatchLocked = true);
+        if (TryChange(CleanPatch))
+            TryChange(() => PatchLocked = false);
+        return !HasPatch;
     }
 
     public void CleanPatchCache() => Empty(_patchCachePath);
@@ -119,12 +130,25 @@ public sealed partial class ResourceManager
         {
             if (VersionInfo.AppVersion != "")
                 GameDebug.LogWarning(Tag, "New version detected, clean previous patch");
-            CleanPatch();
-            CleanPatchCache();
+            TryChange(CleanPatch);
+            TryChange(CleanPatchCache);
         }
         VersionInfo.AppVersion = installed;
-        SaveVersionInfo();
-        LoadPreferences();
+        TryChange(SaveVersionInfo);
+        LoadConstConfig();
+    }
+
+    private void LoadConstConfig()
+    {
+        if ((Read() ?? (LeavePatch() ? Read() : null)) is { } config)
+        {
+            Use(config);
+            return;
+        }
+        GameDebug.LogError(Tag, $"The content has no \"{ConstConfigPath}\"; the game can't start without it");
+        Application.Quit(exitCode: 1);
+
+        byte[]? Read() => GetBytes(GetResourceByType<TextAsset>(ConstConfigPath, silent: true));
     }
 
     private void Use(byte[] constConfig)
@@ -132,6 +156,21 @@ public sealed partial class ResourceManager
         ConstConfig = ProtoHelper.FromData<GameConstConfig>(constConfig)!;
         ConstConfig.Debug ??= new();
         GameDebug.LogTags = [.. ConstConfig.Debug.LogTags];
+    }
+
+    /// <summary>False, with a line in the log, when the disk refuses.</summary>
+    internal static bool TryChange(Action change)
+    {
+        try
+        {
+            change();
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            GameDebug.LogError(Tag, error.Message);
+            return false;
+        }
     }
 
     internal static void Empty(string folder)

@@ -49,6 +49,9 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         }
     }
 
+    /// <summary>The game reads downloaded content.</summary>
+    private bool HasPatch => !PatchLocked && Directory.Exists(_externalPatchPath) && Directory.EnumerateFileSystemEntries(_externalPatchPath).Any();
+
     public string SharePath => Folders.Persistent;
 
     public static string GetInternalPatchPrefix() => Folders.BuiltIn;
@@ -113,8 +116,11 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         _externalPatchPath = Path.GetFullPath(Path.Combine(folder, PATCH_PATH));
         _patchCachePath = Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH));
         _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
-        Directory.CreateDirectory(_externalPatchPath);
-        Directory.CreateDirectory(_patchCachePath);
+        TryChange(() =>
+        {
+            Directory.CreateDirectory(_externalPatchPath);
+            Directory.CreateDirectory(_patchCachePath);
+        });
         Bundle.Resolve = static name => Instance?.GetResource<Asset>(name);
         Atlas.Source = static name => Instance?.GetUIAtlas(name);
         WidgetFont.Source = static name => Instance?.GetUIFont(name);

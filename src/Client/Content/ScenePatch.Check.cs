@@ -36,7 +36,7 @@ public sealed partial class ScenePatch
         yield return s_unzip;
         var folder = Resources.ExternalPatchPath;
         yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), Settle);
-        while (NetworkReachability.Kind == NetworkReachability.NotReachable)
+        while (ConfigDataManager.Instance is { IsReachable: false })
         {
             SetDownLoadText("System_NetworkNotAvailable");
             yield return new Seconds(1);

@@ -38,7 +38,7 @@ public sealed partial class ScenePatch
 
     private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
     {
-        _succeeded = TryChange(() => Resources.PatchLocked = true);
+        _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = true);
         _patchUpdated = true;
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
         m_fetcher.OnDownloadProgress += DownloadSinglePatchProgress;
@@ -161,7 +161,7 @@ public sealed partial class ScenePatch
         {
             if (!TryRemember(_entry.Version, checksum))
                 return;
-            _succeeded = TryChange(() => Resources.PatchLocked = false);
+            _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = false);
             Record("patchend", patchInfo);
             Tell(() =>
             {
@@ -192,24 +192,9 @@ public sealed partial class ScenePatch
         var info = Resources.VersionInfo;
         var (oldVersion, oldChecksum) = (info.PatchVersion, info.PatchChecksum);
         (info.PatchVersion, info.PatchChecksum) = (version, checksum);
-        if (TryChange(Resources.SaveVersionInfo))
+        if (ResourceManager.TryChange(Resources.SaveVersionInfo))
             return true;
         (info.PatchVersion, info.PatchChecksum) = (oldVersion, oldChecksum);
         return false;
-    }
-
-    /// <summary>False, with a line in the log, when the disk refuses.</summary>
-    private static bool TryChange(Action change)
-    {
-        try
-        {
-            change();
-            return true;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            GameDebug.LogError(Tag, error.Message);
-            return false;
-        }
     }
 }

@@ -66,10 +66,15 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         OpenBrowserImpl();
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
-        if (LoadWindow(WindowName)?.Get<LuaInjector>()?.Sandbox is { } script)
-            Connect(script);
-        else
-            GameDebug.LogError(Tag, $"The game can't go on: its window \"{WindowName}\" has no script");
+        if (!TryConnect())
+        {
+            // What has only just come isn't asked for again in this run: it would be the same.
+            if (Resources.LeavePatch())
+                GameGlobal.Instance!.ResetGame();
+            else
+                ResourceManager.BuiltIn("Global/Stranded")?.Instantiate(UIBaseProcess.Instance?.Owner);
+            yield break;
+        }
         yield return null;
         StartRoutine(ValidatePatch());
         yield return null;
@@ -90,6 +95,21 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         NotifyDownSpeed.Broadcast($"{GameUtility.ToHumanreadable(Math.Max(_bytesSinceReport, 0))}/s");
         _sinceReport = 0;
         _bytesSinceReport = 0;
+    }
+
+    /// <summary>False when the window has no script that works: then nobody would ever take the next step.</summary>
+    private bool TryConnect()
+    {
+        try
+        {
+            Connect(LoadWindow(WindowName)?.Get<LuaInjector>()?.Sandbox ?? throw new InvalidOperationException($"The window \"{WindowName}\" has no script"));
+            return true;
+        }
+        catch (Exception error)
+        {
+            GameDebug.LogError(Tag, $"The game can't go on: {error.Message}");
+            return false;
+        }
     }
 
     private void Connect(LuaTable script)

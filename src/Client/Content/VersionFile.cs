@@ -113,7 +113,10 @@ public sealed class VersionFile
                 GameDebug.LogWarning(Tag, $"A line is too short: {line}");
                 continue;
             }
-            Add(values[_columns.Length - 1], _columns[..^1].Zip(values).ToDictionary(pair => pair.First, pair => pair.Second));
+            var row = new Dictionary<string, string>();
+            for (var i = 0; i < _columns.Length - 1; i++)
+                row[_columns[i]] = values[i];
+            Add(values[_columns.Length - 1], row);
             _lines.Add(line);
         }
     }

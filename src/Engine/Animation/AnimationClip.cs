@@ -22,6 +22,9 @@ public sealed record AnimationEvent(float Time, string Function, string Text = "
 /// </summary>
 public sealed class AnimationClip : Asset
 {
+    /// <summary>In seconds. What is shorter stands still: nobody could see it move, and its calls would come without an end.</summary>
+    internal const float ShortestLoop = 0.001f;
+
     public AnimationClip(string name, IReadOnlyList<AnimationTrack> tracks, IReadOnlyList<AnimationEvent>? events = null, float length = 0, WrapMode wrap = WrapMode.Once)
     {
         Name = name;

@@ -25,6 +25,8 @@ public sealed class ClipState
     public bool Enabled { get; set; }
     public float Speed { get; set; } = 1;
 
+    private bool Loops => Wrap == WrapMode.Loop && Length >= AnimationClip.ShortestLoop;
+
     /// <summary>In seconds; beyond the length for clips that hold or loop.</summary>
     public float Time { get; set; }
 
@@ -57,7 +59,7 @@ public sealed class ClipState
     internal void Apply()
     {
         _targets ??= FindTargets();
-        var time = Wrap == WrapMode.Loop && Length > 0 ? Time - MathF.Floor(Time / Length) * Length : Math.Clamp(Time, 0, Length);
+        var time = Loops ? Time - MathF.Floor(Time / Length) * Length : Math.Clamp(Time, 0, Length);
         foreach (var (track, owner, before, set) in _targets)
         {
             if (!owner.IsDestroyed)
@@ -70,19 +72,19 @@ public sealed class ClipState
     {
         if (Clip.Events.Count == 0)
             return;
-        var loops = Wrap == WrapMode.Loop && Length > 0;
-        for (var start = loops ? MathF.Floor(from / Length) * Length : 0; start <= Time; start += Length)
+        // In doubles: after hours the next round would begin where this one does.
+        for (double start = Loops ? Math.Floor(from / (double)Length) * Length : 0; start <= Time; start += Length)
         {
             foreach (var it in Clip.Events)
             {
-                var time = start + it.Time;
+                var time = (float)(start + it.Time);
                 if (time < from || time > Time || time == Time && !atEnd)
                     continue;
                 if (!Enabled || _root.IsDestroyed)
                     return;
                 _root.Send(it.Function, it.Object ?? (it.Text == "" ? null : (object)it.Text));
             }
-            if (!loops)
+            if (!Loops)
                 return;
         }
     }

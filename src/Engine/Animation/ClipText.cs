@@ -33,7 +33,7 @@ public sealed class ClipText
     public static ClipText Parse(string file, string text)
     {
         var clip = new ClipText();
-        var number = 0;
+        int number = 0, loop = 0;
         foreach (var raw in text.Split('\n'))
         {
             number++;
@@ -43,7 +43,11 @@ public sealed class ClipText
             var colon = line.IndexOf(':');
             if (colon < 0 || !clip.Take(line[..colon].Trim(), line[(colon + 1)..].Trim()))
                 throw new TemplateException(file, number, $"\"{line}\" is no part of an animation clip");
+            if (clip._wrap == WrapMode.Loop && loop == 0)
+                loop = number;
         }
+        if (loop > 0 && clip.Build(file, static _ => null).Length is > 0 and < AnimationClip.ShortestLoop)
+            throw new TemplateException(file, loop, "a clip that loops takes a millisecond at least");
         return clip;
     }
 

@@ -57,6 +57,26 @@ public sealed class AudioClip : Asset
     /// <summary>A sound file as it lies in bundles, behind its volume.</summary>
     public static byte[] Write(ReadOnlySpan<byte> file, float volume) => [.. BitConverter.GetBytes(volume), .. file];
 
+    /// <summary>Decodes the file from end to end. False when the game would stay silent, or break off.</summary>
+    public static bool IsWhole(byte[] file)
+    {
+        if (OggFile.ReadFormat(file) is not { } format)
+            return WavFile.Read(file) is not null;
+        try
+        {
+            using var reader = new OggReader(file, 0);
+            var samples = new float[format.Rate * format.Channels];
+            long count = 0;
+            for (int more; (more = reader.Read(samples)) > 0; count += more) { }
+            return count >= format.Frames * format.Channels;
+        }
+        catch (Exception)
+        {
+            // The decoder has many ways to say that it can't read something.
+            return false;
+        }
+    }
+
     internal static Finish? Read(BundleFile file)
     {
         if (file.Payload.Length < sizeof(float) || Read(file.AssetName, file.Payload[sizeof(float)..]) is not { } clip)

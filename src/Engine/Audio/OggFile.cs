@@ -19,8 +19,7 @@ internal static class OggFile
         if (last + 14 > file.Length)
             return null;
         var frames = BinaryPrimitives.ReadInt64LittleEndian(file[(last + 6)..]);
-        return channels is > 0 and <= 8 && rate is >= 1000 and <= 384000 && frames > 0 && frames < int.MaxValue / channels
-            ? new(channels, rate, frames)
-            : null;
+        var format = new AudioFormat(channels, rate, frames);
+        return format.IsSound ? format : null;
     }
 }

@@ -33,7 +33,7 @@ internal sealed class OggReader : SampleReader
     public OggReader(ReadOnlyMemory<byte> file, long firstFrame)
     {
         var bytes = MemoryMarshal.TryGetArray(file, out var array) ? array : file.ToArray();
-        _vorbis = new(new MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false), closeOnDispose: true);
+        _vorbis = new(new Input(bytes), closeOnDispose: true);
         // Its way back to the very first frame loses some in short files.
         if (firstFrame > 0)
             _vorbis.SeekTo(firstFrame);
@@ -42,4 +42,19 @@ internal sealed class OggReader : SampleReader
     public override int Read(Span<float> samples) => _vorbis.ReadSamples(samples[..(samples.Length / _vorbis.Channels * _vorbis.Channels)]);
 
     public override void Dispose() => _vorbis.Dispose();
+
+    /// <summary>In some damaged files the decoder looks for the next page for ever, long after the end.</summary>
+    private sealed class Input(ArraySegment<byte> bytes) : MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false)
+    {
+        private const int MostReadsAtEnd = 1000;
+
+        private int _readsAtEnd;
+
+        public override int Read(byte[] buffer, int offset, int count)
+        {
+            var read = base.Read(buffer, offset, count);
+            _readsAtEnd = read > 0 ? 0 : _readsAtEnd + 1;
+            return _readsAtEnd < MostReadsAtEnd ? read : throw new InvalidDataException("The sound is damaged");
+        }
+    }
 }

@@ -12,6 +12,7 @@ namespace Zvk.Engine.Audio;
 public static class Speaker
 {
     private static readonly TimeSpan _rhythm = TimeSpan.FromMilliseconds(10);
+    private static readonly TimeSpan _longestBlock = TimeSpan.FromSeconds(2);
     private static readonly ConcurrentQueue<Voice> _new = new();
     private static readonly AutoResetEvent _wake = new(false);
     private static Thread? _thread;
@@ -25,7 +26,13 @@ public static class Speaker
     {
         _closing = true;
         _wake.Set();
-        _thread?.Join();
+        if (_thread?.Join(_longestBlock) == false)
+        {
+            // It's lost in a damaged file or in the device. Nobody should wait for that, least of all the end of the program.
+            Log.Warning("The sound doesn't answer any more");
+            IsOn = false;
+            return;
+        }
         _thread = null;
         _closing = false;
         _new.Clear();

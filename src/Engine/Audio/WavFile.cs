@@ -19,6 +19,11 @@ internal static unsafe class WavFile
             if (file.IsEmpty || !SDL_LoadWAV_IO(SDL_IOFromConstMem((nint)bytes, (nuint)file.Length), true, &spec, &raw, &length))
                 return null;
         }
+        if (!new AudioFormat(spec.channels, spec.freq, length / Math.Max(1, (int)SDL_AUDIO_FRAMESIZE(spec))).IsSound)
+        {
+            SDL_free(raw);
+            return null;
+        }
         var floats = spec with { format = SDL_AUDIO_F32 };
         var converted = SDL_ConvertAudioSamples(&spec, raw, (int)length, &floats, &samples, &wanted);
         SDL_free(raw);
@@ -26,6 +31,6 @@ internal static unsafe class WavFile
             return null;
         var result = MemoryMarshal.Cast<byte, float>(new ReadOnlySpan<byte>(samples, wanted)).ToArray();
         SDL_free(samples);
-        return result.Length < spec.channels ? null : (result, spec.channels, spec.freq);
+        return (result, spec.channels, spec.freq);
     }
 }

@@ -200,10 +200,14 @@ public sealed class Material : Asset
 
     public void SetPass(string name, bool on)
     {
-        if (Shader.Passes.FindIndex(pass => pass.Name == name) is >= 0 and var index && HasPass(index) != on)
+        // Spelled out, as a search would be garbage: fights ask whenever somebody begins an action.
+        for (var i = 0; i < Shader.Passes.Count; i++)
         {
-            _passesOff = on ? _passesOff & ~(1 << index) : _passesOff | 1 << index;
+            if (Shader.Passes[i].Name != name || HasPass(i) == on)
+                continue;
+            _passesOff = on ? _passesOff & ~(1 << i) : _passesOff | 1 << i;
             Version++;
+            return;
         }
     }
 

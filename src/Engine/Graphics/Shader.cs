@@ -70,6 +70,9 @@ public sealed class Shader : Asset
     /// <summary>The values travel in the vertices.</summary>
     internal bool HasPackedValues => Merges && (Values.Count > 0 || HasStance);
 
+    /// <summary>It asks for nothing that only meshes have, and is drawn in the common order.</summary>
+    internal bool IsFlat { get; private set; }
+
     /// <summary>Its vertices know how their sprite stands, and have no paint mode.</summary>
     internal bool HasStance { get; private set; }
 
@@ -169,6 +172,7 @@ public sealed class Shader : Asset
         var common = string.Join('\n', shared);
         foreach (var pass in passes)
             Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid, pass.Off));
+        IsFlat = !Passes.Exists(static pass => pass.Solid || pass.Code.Contains("normal", StringComparison.Ordinal) || pass.Code.Contains("lightMap", StringComparison.Ordinal));
         HasStance = source.Contains("stance.", StringComparison.Ordinal);
     }
 

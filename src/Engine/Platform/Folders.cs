@@ -32,6 +32,18 @@ public static class Folders
         Temporary = Path.Combine(Persistent, "Temporary");
     }
 
+    /// <summary>The whole path of a file that content names. Relative ones begin in the persistent folder.</summary>
+    /// <param name="path">As content has it.</param>
+    /// <param name="toRead">What came with the program may be read as well.</param>
+    /// <exception cref="UnauthorizedAccessException">It lies elsewhere on this machine, which is no affair of downloaded content.</exception>
+    public static string Own(string path, bool toRead = false)
+    {
+        var whole = Path.GetFullPath(path, Persistent);
+        return IsBelow(Persistent) || (toRead && IsBelow(BuiltIn)) ? whole : throw new UnauthorizedAccessException($"{path} lies outside the game's folders");
+
+        bool IsBelow(string folder) => whole.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+    }
+
     /// <summary>Makes the folders that are missing. Throws when the place can't be written to.</summary>
     public static void Create()
     {

@@ -12,7 +12,7 @@ internal static class Collections
 
     public static object FromTable(LuaState state, nint lua, int index, Type wanted)
     {
-        Lua.CheckStack(lua, 8);
+        LuaState.NeedStack(lua, 8);
         Lua.PushValue(lua, index);
         var table = Lua.GetTop(lua);
         var made = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)

@@ -72,7 +72,7 @@ internal abstract class HostClass
     /// <summary>Called with (class, arguments …).</summary>
     public int Construct(LuaState state, nint lua)
     {
-        if (Type.IsAbstract)
+        if (Type.IsAbstract || ScriptClasses.IsClosed(Type, ".ctor"))
             throw new LuaException($"{Type.Name} can't be made");
         if (Type.IsValueType && Lua.GetTop(lua) == 1)
             state.PushObject(lua, Activator.CreateInstance(Type));

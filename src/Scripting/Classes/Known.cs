@@ -9,6 +9,7 @@ internal static class Known
     public static readonly FieldInfo StateOfReference = typeof(LuaReference).GetField(nameof(LuaReference.State), Any)!;
     public static readonly MethodInfo BeginCall = Of(nameof(LuaState.BeginCall));
     public static readonly MethodInfo Call = Of(nameof(LuaState.Call));
+    public static readonly MethodInfo CallLater = Of(nameof(LuaState.CallLater));
     public static readonly MethodInfo EndCall = Of(nameof(LuaState.EndCall));
     public static readonly MethodInfo Target = Of(nameof(LuaState.Target));
     public static readonly MethodInfo ValuePlace = Of(nameof(LuaState.ValuePlace));

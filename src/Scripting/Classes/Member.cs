@@ -42,6 +42,8 @@ internal sealed class Member
 
     public static Member? Find(HostClass owner, string name, bool isStatic)
     {
+        if (ScriptClasses.IsClosed(owner.Type, name))
+            throw new LuaException($"{owner.Type.Name}.{name} isn't for scripts");
         var side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
         if (owner.Type.IsValueType && char.IsLower(name[0]))
             side |= BindingFlags.IgnoreCase; // vector.x

@@ -18,8 +18,8 @@ internal static class ScriptCallback
     public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;
 
     /// <summary>
-    /// Builds what a person would write so: begin a call (or give defaults when the state is closed), push the arguments,
-    /// call, read the results, end. There is no try block, since it would cost as much as the rest: what can fail ends the call itself.
+    /// Builds what a person would write so: begin a call (or leave it for later, and give defaults), push the arguments, call,
+    /// read the results, end. There is no try block, since it would cost as much as the rest: what can fail ends the call itself.
     /// </summary>
     private static DynamicMethod Build(Type type)
     {
@@ -31,7 +31,7 @@ internal static class ScriptCallback
         var state = il.DeclareLocal(typeof(LuaState));
         var lua = il.DeclareLocal(typeof(nint));
         var result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
-        var closed = il.DefineLabel();
+        Label later = il.DefineLabel(), end = il.DefineLabel();
 
         foreach (var parameter in parameters.Where(p => p.IsOut))
         {
@@ -46,22 +46,17 @@ internal static class ScriptCallback
         il.Emit(OpCodes.Call, Known.BeginCall);
         il.Emit(OpCodes.Stloc, lua);
         il.Emit(OpCodes.Ldloc, lua);
-        il.Emit(OpCodes.Brfalse, closed);
-        var arguments = 0;
-        foreach (var parameter in parameters.Where(p => !p.IsOut))
+        il.Emit(OpCodes.Brfalse, later);
+        ParameterInfo[] arguments = [.. parameters.Where(p => !p.IsOut)];
+        foreach (var parameter in arguments)
         {
-            var passed = parameter.ParameterType;
             LoadState();
-            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
-            if (passed.IsByRef)
-                il.Emit(OpCodes.Ldobj, passed = passed.GetElementType()!);
-            il.Emit(OpCodes.Call, Known.Push(passed));
-            arguments++;
+            il.Emit(OpCodes.Call, Known.Push(LoadArgument(parameter)));
         }
         ParameterInfo[] changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
         var results = changed.Length + (result is null ? 0 : 1);
         LoadState();
-        il.Emit(OpCodes.Ldc_I4, arguments);
+        il.Emit(OpCodes.Ldc_I4, arguments.Length);
         il.Emit(OpCodes.Ldc_I4, results);
         il.Emit(OpCodes.Call, Known.Call);
 
@@ -81,8 +76,18 @@ internal static class ScriptCallback
         LoadState();
         il.Emit(OpCodes.Ldc_I4, results);
         il.Emit(OpCodes.Call, Known.EndCall);
+        il.Emit(OpCodes.Br, end);
 
-        il.MarkLabel(closed);
+        il.MarkLabel(later);
+        il.Emit(OpCodes.Ldloc, state);
+        il.Emit(OpCodes.Ldarg_0);
+        if (results == 0)
+            LoadBoxed();
+        else
+            il.Emit(OpCodes.Ldnull);
+        il.Emit(OpCodes.Call, Known.CallLater);
+
+        il.MarkLabel(end);
         if (result is not null)
             il.Emit(OpCodes.Ldloc, result);
         il.Emit(OpCodes.Ret);
@@ -92,6 +97,28 @@ internal static class ScriptCallback
         {
             il.Emit(OpCodes.Ldloc, state);
             il.Emit(OpCodes.Ldloc, lua);
+        }
+
+        Type LoadArgument(ParameterInfo parameter)
+        {
+            var type = parameter.ParameterType;
+            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+            if (type.IsByRef)
+                il.Emit(OpCodes.Ldobj, type = type.GetElementType()!);
+            return type;
+        }
+
+        void LoadBoxed()
+        {
+            il.Emit(OpCodes.Ldc_I4, arguments.Length);
+            il.Emit(OpCodes.Newarr, typeof(object));
+            for (var i = 0; i < arguments.Length; i++)
+            {
+                il.Emit(OpCodes.Dup);
+                il.Emit(OpCodes.Ldc_I4, i);
+                il.Emit(OpCodes.Box, LoadArgument(arguments[i]));
+                il.Emit(OpCodes.Stelem_Ref);
+            }
         }
 
         void LoadResult(Type wanted)

@@ -7,7 +7,8 @@ namespace Zvk.Scripting.Classes;
 /// The classes that scripts find in their global <c>CS</c>, by simple name whatever the namespace. The host fills it once at start.
 /// <para>
 /// Where a name has several classes, the namespace's last words tell them apart (<c>CS.Brannock.BrannockRequest</c>).
-/// Everything else of the runtime can be had by its full name (<c>CS.System.IO.Path</c>).
+/// Everything else of the runtime can be had by its full name (<c>CS.System.Text.Rune</c>), but for what reaches programs, files
+/// and memory of this machine: scripts are downloaded.
 /// </para>
 /// </summary>
 public static class ScriptClasses
@@ -18,6 +19,10 @@ public static class ScriptClasses
     private static readonly HashSet<string> _groups = ["System"];
     private static readonly List<(Assembly Assembly, string Space)> _spaces = [];
     private static readonly List<MethodInfo> _extensions = [];
+
+    private static readonly string[] _closedSpaces = ["Microsoft", "System.Diagnostics", "System.IO", "System.Reflection", "System.Runtime"];
+    private static readonly HashSet<Type> _openTypes = [typeof(Path)];
+    private static readonly HashSet<(Type Type, string? Member)> _closed = [(typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null)];
 
     /// <summary>Names that stand for several classes, with the classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
@@ -65,6 +70,25 @@ public static class ScriptClasses
             _named[name] = type;
             _groups.UnionWith(name.Split('.')[..^1]);
         }
+    }
+
+    /// <summary>Keeps a class, or one static member of it, from scripts.</summary>
+    public static void Close(Type type, string? member = null)
+    {
+        lock (_lock)
+            _closed.Add((type, member));
+    }
+
+    /// <summary>However they came by the class: some members give a <see cref="Type"/>, or an object of it.</summary>
+    internal static bool IsClosed(Type type, string member)
+    {
+        lock (_lock)
+        {
+            if (_closed.Contains((type, null)) || _closed.Contains((type, member)))
+                return true;
+        }
+        return type.Namespace is { } space && !_openTypes.Contains(type) && !type.IsAssignableTo(typeof(Exception))
+            && Array.Exists(_closedSpaces, closed => space.StartsWith(closed, StringComparison.Ordinal) && (space.Length == closed.Length || space[closed.Length] == '.'));
     }
 
     /// <summary>Whether scripts find a class, or a group of classes, by this name.</summary>

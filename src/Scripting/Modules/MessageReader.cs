@@ -31,7 +31,7 @@ internal unsafe ref struct MessageReader
         ReadFields(form, end);
     }
 
-    /// <summary>Adds fields to the table on top.</summary>
+    /// <summary>Adds fields to the table on top. Those marked as seen may be in it already: lists and messages among them grow.</summary>
     private void ReadFields(MessageForm form, byte* end, ulong seen = 0)
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
@@ -144,10 +144,15 @@ internal unsafe ref struct MessageReader
     /// <summary>Replaces the key or the value that wait on the stack.</summary>
     private void ReadEntryPart(MessageField part, byte* end)
     {
-        if (part.Type == FieldType.Message)
+        if (part.Type != FieldType.Message)
+            ReadValue(part.Type, end);
+        else if (Lua.Type(_lua, -1) != Lua.Table)
             Read(part.FormOf(_lua), ReadLength(end));
         else
-            ReadValue(part.Type, end);
+        {
+            ReadFields(part.FormOf(_lua), ReadLength(end), ulong.MaxValue);
+            return;
+        }
         Lua.Replace(_lua, part.Number - 4);
     }
 

@@ -1,64 +1,31 @@
-using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
-using Zvk.Client.Combat.Flow;
-using Zvk.Client.Content;
-using Zvk.Client.Core.Data;
-using Zvk.Client.Core.Events;
-using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Stage.Places;
-using Zvk.Client.Tables;
-using Zvk.Engine.Frame;
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Physics;
-using Zvk.Scripting;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>
-/// A floor, the managers of a fight, and actors as the game makes them. Nothing decides here: tests tell them what to do. A frame is a
-/// step.
-/// </summary>
+/// <summary>Actors on a <see cref="SmallStage"/>.</summary>
 public abstract class StageTest : GameTest
 {
     protected const int Mira = 1001;
     protected const int Crab = 2002;
 
-    private readonly Func<ActorGameInfo, SceneObject> _create;
-
-    protected StageTest()
-    {
-        AppFacade.Instance.StartUp(new SceneObject("managers"));
-        AppFacade.Instance.AddManager<GameDebug>();
-        AppFacade.Instance.AddManager<ResourceManager>();
-        AppFacade.Instance.AddManager<LuaManager>();
-        AppFacade.Instance.AddManager<GameEvent>();
-        AppFacade.Instance.AddManager<XlsxDataManager>();
-        AppFacade.Instance.AddManager<DataBindingManager>();
-        AppFacade.Instance.AddManager<CommandManager>();
-        ActionLogicDataManager.InitLogicData();
-        Chance.Seed(1);
-
-        ParkFigures();
-        var fight = new SceneObject("fight");
-        fight.Add<FightConfig>();
-        fight.Add<FrameManager>();
-        fight.Add<ActorManager>();
-        fight.Add<Steps>();
-        new SceneObject("floor") { Layer = Layers.Find(GameLogic.g_LayerColliderPlane) }.Add<BoxCollider>(box =>
-        {
-            box.Centre = new(0, -0.5f, 0);
-            box.Size = new(60, 1, 20);
-        });
-        _create = ((LuaFunction)LuaManager.Instance!.DoString("return require 'Fight/actors'")[0]!).To<Func<ActorGameInfo, SceneObject>>();
-    }
-
     protected static ActorManager Actors => ActorManager.Instance!;
+
+    private SmallStage _stage;
+
+    protected StageTest() => _stage = new();
+
+    /// <summary>The same stage anew, with the same luck.</summary>
+    protected void Restart()
+    {
+        AppFacade.Instance.ClearAllManagers();
+        World.Clear();
+        _stage = new();
+    }
 
     public override void Dispose()
     {
@@ -67,54 +34,33 @@ public abstract class StageTest : GameTest
         LoaderStage.ClearStage();
     }
 
-    /// <summary>Somebody in a seat: people on the left, creatures on the right.</summary>
-    protected ActorProcess Join(int actor, int seat = 1)
+    /// <inheritdoc cref="SmallStage.Join"/>
+    protected ActorProcess Join(int actor, int seat = 1) => _stage.Join(actor, seat);
+
+    /// <summary>For as long as it takes, but no longer than ten seconds.</summary>
+    protected static void Until(Func<bool> condition)
     {
-        var (team, type) = actor < 2000 ? (1, ACTOR_TYPE.AT_MultiNetAIPlayer) : (2, ACTOR_TYPE.AT_PKNetAIPlayer);
-        Actors.CreateActorGameInfo(new()
-        {
-            UniqueID = team * 10 + seat,
-            Team = team,
-            Seat = seat,
-            BaseSeat = seat,
-            ActorInfo = new() { Id = (uint)actor, Attrs = { new Schema.STAttr { Type = 1, Value = 1000 } } },
-            DynamicAttrs = { new Schema.DynamicSTAttr { Type = 1, Value = 1000 } },
-        }, type, "", 0);
-        _create(Actors.GetGameInfoList()[^1]);
-        return Actors.GetActorInfo(team * 10 + seat)!;
+        for (var i = 0; i < 300 && !condition(); i++)
+            Frames(1);
+        Assert.True(condition());
     }
 
-    private static void ParkFigures()
-    {
-        foreach (var name in (string[])["transparent", "mira", "tin-crab"])
-        {
-            var figure = new SceneObject(name);
-            foreach (var move in (string[])["stand", "walk", "attack_1", "attack_2", "attack_3", "fire", "behit_middle", "behit_up", "defence", "push", "drop", "lie", "dead", "winpose", "winpose_loop", "lose", "lose_loop"])
-            {
-                var place = new SceneObject($"{name}_{move}", figure);
-                place.Add<SpriteRenderer>();
-                place.Add<AnimationState2D>(state =>
-                {
-                    state.mSpriteList = [.. Enumerable.Repeat(new Sprite(Texture.White), move.EndsWith("loop") ? 1 : 12)];
-                    state.mDelay = move == "walk" ? 0.018f : 1 / 15f;
-                });
-            }
-            ResourceManager.Instance!.RecycleCacheObject(figure);
-        }
-    }
+    /// <summary>It can still do it, but there is nothing to see.</summary>
+    protected static void Lose(ActorProcess actor, string action) => actor.m_visual.GetVisualObject().m_visualObject!.Owner
+        .GetAllBelow<AnimationState2D>(includeInactive: true).Find(state => state.animName.EndsWith($"_{action}", StringComparison.Ordinal))!.animName = "";
 
-    /// <summary>What a fight does in each step.</summary>
-    private sealed class Steps : Component
-    {
-        protected override void OnFixedStep()
-        {
-            var delta = GameTime.deltaTime;
-            CommandManager.Instance!.ManualUpdate();
-            Actors.ManualUpdateLogic(delta);
-            Actors.ManualLateUpdateLogic(delta);
-            Actors.CollectFrameInfo();
-        }
+    protected static string Doing(ActorProcess actor) => actor.m_stateManager.mLogicData!.realname;
 
-        protected override void OnFrame() => Actors.ManualUpdateRender(GameTime.deltaTime);
+    /// <summary>The names of what it does from now on, each once for every time, until it stands.</summary>
+    protected static string Follow(ActorProcess actor)
+    {
+        var actions = new List<string> { Doing(actor) };
+        Until(() =>
+        {
+            if (Doing(actor) != actions[^1])
+                actions.Add(Doing(actor));
+            return actor.IsActorStand();
+        });
+        return string.Join(' ', actions);
     }
 }

@@ -72,6 +72,11 @@ public sealed class FileTests : GameTest
         FileLoader.WriteAllText(Place("new"), "a folder stands there");
         Assert.Equal(2, Logged.Count);
 
+        Assert.Null(FileLoader.ReadAllText(Environment.ProcessPath!));
+        FileLoader.WriteAllText(Place("../elsewhere"), "");
+        Assert.All(Logged.Skip(2), static line => Assert.Contains("outside the game's folders", line));
+        Assert.Equal(4, Logged.Count);
+
         var heard = new List<string>();
         var loader = FileLoader.AsyncReadFile(Place("new/file"), (_, bytes) => heard.Add($"{bytes.Length} bytes"), null);
         Assert.Equal(3, loader.m_Buffer.Length); // so its progress counts from the start

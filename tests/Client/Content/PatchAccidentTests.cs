@@ -8,6 +8,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Net.Http;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -170,6 +171,52 @@ public sealed class PatchAccidentTests : ContentTest
         World.Find("Patch")!.Get<LuaInjector>()!.Sandbox!.Get<Action>("enter")!();
         Frames(100, 0.1f);
         AssertWhole(1);
+    }
+
+    /// <summary>Such a release used to be applied, and then no later one could come.</summary>
+    [Theory]
+    [InlineData("assetbundle/data/lua/internal/init_global")]
+    [InlineData("assetbundle/data/lua/window/patch")]
+    [InlineData("assetbundle/data/configproto/gameconstconfig")]
+    [InlineData("Patch")]
+    public void A_release_that_can_not_begin_shuts_nobody_out(string damaged)
+    {
+        Start();
+        Publish(2);
+        using (var archive = ZipFile.Open(ArchiveOf(2), ZipArchiveMode.Update))
+        {
+            archive.GetEntry(damaged)?.Delete();
+            using var file = archive.CreateEntry(damaged).Open();
+            file.Write("return ("u8);
+        }
+        Start();
+        AssertWhole(0);
+
+        Publish(2);
+        Start();
+        AssertWhole(2);
+    }
+
+    [Fact]
+    public void Content_without_a_first_script_says_so_on_the_screen()
+    {
+        Patching = false;
+        Add("Data/Lua/Window/Patch", "return (");
+        Add("Resources/Global/Stranded", AssetKind.Template, TemplateText.Parse("Stranded", "Stranded", static _ => null).Pack());
+        Start();
+        Assert.NotNull(World.Find("Stranded" + Template.CopySuffix));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_servers_elsewhere_need_a_network(bool local)
+    {
+        NetworkReachability.Kind = NetworkReachability.NotReachable;
+        if (!local)
+            ConfigDataManager.Addresses = ["https://elsewhere.example/config", .. ConfigDataManager.Addresses!];
+        Start();
+        Assert.Equal(local, Scenes.Current == "SceneLogin");
     }
 
     [Fact]

@@ -93,5 +93,12 @@ public sealed class CustomGenConfigTests : IDisposable
         Assert.DoesNotContain(ScriptClasses.Doubles, twin => twin.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
     }
 
+    [Theory]
+    [InlineData("CS.UtilityTools.StartProcess('true', '')")]
+    [InlineData("CS.Folders.Use('/')")]
+    [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
+    public void Scripts_run_no_programs(string way) =>
+        Assert.Contains("isn't for scripts", Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
+
     private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

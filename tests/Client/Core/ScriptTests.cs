@@ -7,6 +7,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Scripting;
 
@@ -125,7 +126,7 @@ public class ScriptTests : GameTest
     [Fact]
     public void A_table_survives_its_file()
     {
-        var file = Path.GetTempFileName();
+        var file = Path.Combine(Folders.Persistent, "kept");
         var table = (LuaTable)Lua.DoString("return { name = 'Mira', lamps = { 1, 2 } }")[0]!;
         Lua.SaveToFile(table, file);
         Assert.Equal("Mira", Lua.LoadFromFile(file)!.Get<string>("name"));

@@ -3,6 +3,7 @@ using System.IO.Compression;
 using System.Net;
 using System.Net.Sockets;
 using Zvk.Client.Net.Http;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Net;
 
@@ -53,7 +54,7 @@ public sealed class ForeignServerTests : GameTest
         Assert.Equal(200, Get("page.html", keepAlive: false).response!.status);
         Assert.Equal(0, Get("big").retryCount);
 
-        var path = Path.Combine(_folder, "download");
+        var path = Path.Combine(Folders.Persistent, "download");
         Assert.Equal(200, Get("big", outputPath: path).response!.status);
         Assert.Equal(big, File.ReadAllBytes(path));
     }

@@ -1,6 +1,7 @@
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Net;
 
@@ -75,17 +76,10 @@ public sealed class RemoteFetcherTests : GameTest
     public void An_upload_names_its_file()
     {
         using var server = new RawServer(RawServer.Ok("thanks"));
-        var path = Path.Combine(Path.GetTempPath(), $"{Path.GetRandomFileName()}.log");
+        var path = Path.Combine(Folders.Persistent, "last.log");
         File.WriteAllText(path, "a line");
-        try
-        {
-            _fetcher.Upload([server.Url], path, Fetched, Failed);
-            Frames(2);
-        }
-        finally
-        {
-            File.Delete(path);
-        }
+        _fetcher.Upload([server.Url], path, Fetched, Failed);
+        Frames(2);
 
         Assert.Equal(["thanks"], _ends);
         Assert.StartsWith($"POST / HTTP/1.1\r\ncontent-disposition: attachment\r\ncontent-type: application/octet-stream\r\nx-session-id: {Path.GetFileName(path)}\r\n", server.Requests[0]);

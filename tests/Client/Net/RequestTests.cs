@@ -3,6 +3,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Net;
@@ -66,7 +67,7 @@ public sealed class RequestTests : GameTest
         Assert.Null(lost.response);
         Assert.Equal("Unterminated Stream Encountered.", lost.exception!.Message);
         Assert.Equal(RequestState.Done, lost.state);
-        Assert.Equal(4, server.Requests.Length);
+        Assert.Equal(5, server.Requests.Length);
     }
 
     [Theory]
@@ -88,6 +89,34 @@ public sealed class RequestTests : GameTest
 
         Assert.Equal(200, Send(new Request("GET", server.Url)).response!.status);
         Assert.StartsWith("GET / ", server.Requests[1]);
+    }
+
+    /// <summary>Another host, here, is another name of this one.</summary>
+    [Theory]
+    [InlineData("127.0.0.1", true)]
+    [InlineData("localhost", false)]
+    public void Only_the_server_that_was_asked_gets_the_players_key(string host, bool keeps)
+    {
+        using var next = new RawServer(RawServer.Ok(""));
+        using var server = new RawServer($"HTTP/1.1 302 There\r\nlocation: {next.Url.Replace("127.0.0.1", host)}\r\ncontent-length: 0\r\n\r\n");
+        var request = new Request("GET", server.Url);
+        request.SetHeader("Authorization", "Token key");
+        request.SetHeader("OpenId", "1001");
+        Assert.Equal(200, Send(request).response!.status);
+        Assert.Contains("\r\nauthorization: Token key\r\nopenid: 1001\r\n", server.Requests.Single());
+        Assert.Equal((keeps, keeps), (next.Requests.Single().Contains("Token key"), next.Requests.Single().Contains("1001")));
+    }
+
+    [Fact]
+    public void A_connection_that_was_closed_meanwhile_costs_no_attempt()
+    {
+        using var server = new RawServer(RawServer.Ok("1"), "", RawServer.Ok("2"), "", "");
+        Send(new Request("GET", server.Url));
+        var second = Send(new Request("POST", server.Url) { maxRetryCount = 0 });
+        Assert.Equal((200, 0), (second.response!.status, second.retryCount));
+        // The second time it's no coincidence.
+        Assert.Null(Send(new Request("GET", server.Url) { maxRetryCount = 0 }).response);
+        Assert.Equal(5, server.Requests.Length);
     }
 
     [Fact]
@@ -152,7 +181,7 @@ public sealed class RequestTests : GameTest
     public void A_file_holds_the_last_body_and_nothing_of_earlier_ones()
     {
         using var server = new RawServer(RawServer.Ok("a long first body"), RawServer.Ok("short"));
-        var path = Path.GetTempFileName();
+        var path = Path.Combine(Folders.Persistent, "body");
         try
         {
             Send(new Request("GET", server.Url) { outputPath = path });

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.IO.Compression;
 using System.Text;
 using Google.Protobuf;
@@ -12,6 +13,8 @@ public class ResponseTests
     {
         // What arrives, and: status, reason, body, what stays for the next reader.
         { "HTTP/1.1 204\r\ncontent-length: 0\r\n\r\n", "204||" },
+        { "HTTP/1.1 204 Nothing\r\n\r\nnext", "204|Nothing||next" },
+        { "HTTP/1.1 304 Known\r\ncontent-length: 9\r\n\r\nnext", "304|Known||next" },
         { "HTTP/1.1 404 Not  Found\r\nContent-Length: 2\r\n\r\nnohello", "404|Not  Found|no|hello" },
         { "HTTP/1.1 200 OK\n\nto the end", "200|OK|to the end" },
         { "HTTP/1.1 200 OK\r\nno colon ends the head\r\nrest", "200|OK|rest" },
@@ -63,6 +66,41 @@ public class ResponseTests
         Assert.Null((await Read(Reply("application/json; charset=utf-8", "", [(byte)'1']))).Text);
     }
 
+    [Theory]
+    [InlineData("HTTP/1.1 200 ", "a")]
+    [InlineData("HTTP/1.1 200 OK\r\n", "name: value\r\n")]
+    [InlineData("HTTP/1.1 200 OK\r\n\r\n", "body")]
+    public async Task What_never_ends_is_refused(string start, string again)
+    {
+        var stream = new ConnectionStream(new Endless(Encoding.ASCII.GetBytes(start), Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat(again, 1000)))));
+        await Assert.ThrowsAsync<HTTPException>(() => Read(stream));
+    }
+
+    [Fact]
+    public async Task A_small_reply_can_not_take_all_memory()
+    {
+        using var gzip = new MemoryStream();
+        using (var packer = new GZipStream(gzip, CompressionLevel.Fastest, leaveOpen: true))
+        {
+            for (var i = 0; i < 300; i++)
+                packer.Write(new byte[1 << 20]);
+        }
+        await Assert.ThrowsAsync<HTTPException>(() => Read(Reply("text/plain", "gzip", gzip.ToArray())));
+    }
+
+    [Theory]
+    [InlineData("\"\\ud83d\"", "\uFFFD")]
+    [InlineData("\"\\ude00 \\ud83d\\ude00 \\\\ud83d\"", "\uFFFD 😀 \\ud83d")]
+    public void Half_a_character_is_replaced(string json, string text) => Assert.Equal(text, Json.Decode(json));
+
+    [Fact]
+    public void A_table_that_holds_itself_is_refused()
+    {
+        var table = new Hashtable();
+        table["self"] = table;
+        Assert.Throws<ArgumentException>(() => Json.Encode(table));
+    }
+
     [Fact]
     public async Task The_envelope_of_a_typed_reply_is_opened()
     {
@@ -92,6 +130,18 @@ public class ResponseTests
         var reply = new Response { request = new Request("GET", "http://localhost/") };
         await reply.ReadFromStreamAsync(stream);
         return reply;
+    }
+
+    private sealed class Endless(byte[] start, byte[] again) : MemoryStream(start)
+    {
+        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
+        {
+            if (Position < Length)
+                return base.ReadAsync(buffer, cancellationToken);
+            var count = Math.Min(again.Length, buffer.Length);
+            again.AsSpan(0, count).CopyTo(buffer.Span);
+            return new(count);
+        }
     }
 
     /// <summary>Gives its bytes in small portions, as a line does.</summary>

@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Security.Cryptography;
+using Google.Protobuf;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Socket;
@@ -126,6 +127,20 @@ public sealed class WebSocketTests : GameTest
         Wait(() => _givenUp);
 
         Assert.Equal((1002, "shouting"), (_socket.DisconnectReason, _socket.BanReason));
+    }
+
+    /// <summary>30,000 levels used to end the process.</summary>
+    [Fact]
+    public void Messages_nested_without_an_end_cost_the_connection_only()
+    {
+        var session = Connect();
+        IMessage nested = new ClearMessage { SenderId = "1" };
+        for (var i = 0; i < 200; i++)
+            nested = new RepeatedMessage { Message = { new Message { Type = nested.Descriptor.Name, Data = nested.ToByteString() } } };
+        Lose(session, () => session.Send(nested));
+        session.SendTogether(new ClearMessage { SenderId = "2" });
+        Wait(() => _heard.Count > 0);
+        Assert.Equal([2], _heard);
     }
 
     [Fact]

@@ -119,6 +119,7 @@ public class ClipTests : EngineTest
     [InlineData("wrap: Sometimes", 1)]
     [InlineData("\n\n. at.q: 0 0, 1 1", 3)]
     [InlineData("event: soon Hear", 1)]
+    [InlineData("length: 0.0001\nwrap: Loop", 2)]
     public void Mistakes_are_told_with_their_line(string text, int line) =>
         Assert.Equal(line, Assert.Throws<TemplateException>(() => ClipText.Parse("wave", text)).Line);
 }

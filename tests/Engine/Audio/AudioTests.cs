@@ -79,6 +79,21 @@ public class AudioTests : EngineTest
         Assert.Null(AudioClip.Read("cut", _bell.AsMemory(0, 40)));
     }
 
+    /// <summary>The decoder used to look for its next page for ever.</summary>
+    [Fact]
+    public void A_damaged_file_stays_silent_and_holds_nobody_up()
+    {
+        var clip = AudioClip.Read("damaged", File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio", "damaged.ogg")))!;
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.False(clip.IsLoading);
+    }
+
+    [Theory]
+    [InlineData(8, true)]
+    [InlineData(54785, false)]
+    public void A_wav_has_up_to_8_channels(int channels, bool isSound) =>
+        Assert.Equal(isSound, AudioClip.Read("wav", Wav(new short[54785], channels)) is not null);
+
     [Fact]
     public void Music_can_begin_anywhere()
     {
@@ -128,7 +143,7 @@ public class AudioTests : EngineTest
         Assert.InRange(left.Zip(left.Skip(1)).Count(pair => pair.First < 0 && pair.Second >= 0), 87, 88);
     }
 
-    private static byte[] Wav(short[] samples)
+    private static byte[] Wav(short[] samples, int channels = 2)
     {
         var bytes = new MemoryStream();
         var writer = new BinaryWriter(bytes);
@@ -137,10 +152,10 @@ public class AudioTests : EngineTest
         writer.Write("WAVEfmt "u8);
         writer.Write(16);
         writer.Write((short)1);
-        writer.Write((short)2);
+        writer.Write((short)channels);
         writer.Write(Rate);
-        writer.Write(Rate * 4);
-        writer.Write((short)4);
+        writer.Write(Rate * channels * 2);
+        writer.Write((short)(channels * 2));
         writer.Write((short)16);
         writer.Write("data"u8);
         writer.Write(samples.Length * 2);

@@ -16,6 +16,16 @@ local enter = card:Child("Enter")
 -- Seconds to be greeted. The first cover has gone by then.
 local welcome = 0.6
 
+-- Seconds until a key is shown again that the server had no time for.
+local pauses = { 1, 3, 9 }
+
+-- What a server says of a key that is no good any more. Whatever else goes wrong passes, and the key stays.
+local unauthorised = 401
+local refusals = { Error_TokenVerifyFailed = true, Error_KickReason_NeedLoginAgain = true }
+
+-- The key that is being shown, and how often nobody has looked at it.
+local shown, misses = nil, 0
+
 local function Wait(waits)
   enter:Get(CS.ImageButton).isEnabled = not waits
   window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
@@ -40,7 +50,51 @@ local function StayOutside()
   return false
 end
 
+local function IsRefusal(error)
+  local reply = error.LuaErrorRaw or {}
+  return error.Status == unauthorised or refusals[(reply.kick or reply.notify or {}).code]
+end
+
+local SignInWith
+
+-- Nobody has answered, or not to the point.
+local function Miss()
+  misses = misses + 1
+  if shown and pauses[misses] then
+    local key = shown
+    this:DelayInvokeInSeconds(pauses[misses], function() SignInWith(key) end)
+  else
+    window.hint(text "Login_NobodyAnswers")
+    Wait(false)
+  end
+end
+
+local function ShowKey(key)
+  misses = 0
+  SignInWith(key)
+end
+
+-- The key is good for some weeks; after that the door is as before.
+function SignInWith(key)
+  Wait(true)
+  shown = key
+  this:AccountRequest("Auth/" .. key):GetCS(function(reply) Open(reply.LuaResource) end, function(error)
+    if IsRefusal(error) then
+      session.Forget()
+      Wait(false)
+    else
+      Miss()
+    end
+    return true
+  end)
+end
+
 local function SignIn()
+  local kept = session.Kept()
+  if kept and kept.name == name.value and password.value == "" then
+    return ShowKey(kept.token)
+  end
+  shown, misses = nil, 0
   if name.value == "" then
     return window.hint(text "Hint_NameMissing")
   elseif password.value == "" then
@@ -50,16 +104,6 @@ local function SignIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
 end
 
--- The key is good for some weeks; after that the door is as before.
-local function SignInWith(token)
-  Wait(true)
-  this:AccountRequest("Auth/" .. token):Get(Open, function()
-    session.Forget()
-    Wait(false)
-    return true
-  end)
-end
-
 local function MeetAccounts(reply)
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
@@ -67,7 +111,7 @@ local function MeetAccounts(reply)
   local kept = session.Kept()
   if kept then
     name.value = kept.name
-    SignInWith(kept.token)
+    ShowKey(kept.token)
   end
 end
 
@@ -102,6 +146,7 @@ function InitWindow()
   -- Written into the harbour book: the page hands over a key of its own.
   this:RegisterGameEvent("OnSignupSuccess", function(arguments)
     name.value = arguments[0].entry
-    SignInWith(arguments[0].token)
+    ShowKey(arguments[0].token)
   end)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", Miss)
 end

@@ -10,6 +10,16 @@ public static partial class ActionLogicDataManager
 {
     private const float Hundredths = 100;
 
+    // Nobody writes into what an action doesn't have, so one of each serves all: most actions have next to nothing.
+    private static readonly Vector3Proto _still = new();
+    private static readonly Vector2Proto _zero = new();
+    private static readonly InheritSpeedData _inheritsNothing = new();
+    private static readonly CameraShakeData _noShake = new();
+    private static readonly SceneFadeData _noFade = new();
+    private static readonly ColorProto _noColor = new();
+    private static readonly AudioData _noSound = new();
+    private static readonly FreezeData _noFreeze = new();
+
     public static void PostProcessActionLogicDataProto(ActionLogicDataProto data)
     {
         if (data.Animate == "")
@@ -23,19 +33,19 @@ public static partial class ActionLogicDataManager
 
         data.StartPos ??= new();
         data.FinishPos ??= new() { FaceOption = (int)ActionFaceOptionIndentical };
-        data.OnTimeCameraShake ??= new();
-        data.HitCameraShake ??= new();
-        data.SceneFadeStart ??= new();
-        data.SceneFadeEnd ??= new();
-        data.ColorMaskValueBegin ??= new();
-        data.ColorMaskValueEnd ??= new();
-        data.ActorFadeStart ??= new();
-        data.ActorFadeEnd ??= new();
-        data.HitAudio ??= new();
-        data.Acceleration ??= new();
-        data.InheritSpeed ??= new();
+        data.OnTimeCameraShake ??= _noShake;
+        data.HitCameraShake ??= _noShake;
+        data.SceneFadeStart ??= _noFade;
+        data.SceneFadeEnd ??= _noFade;
+        data.ColorMaskValueBegin ??= _noColor;
+        data.ColorMaskValueEnd ??= _noColor;
+        data.ActorFadeStart ??= _noFade;
+        data.ActorFadeEnd ??= _noFade;
+        data.HitAudio ??= _noSound;
+        data.Acceleration ??= _still;
+        data.InheritSpeed ??= _inheritsNothing;
         data.ComboRange ??= new();
-        ToUnits(data.Speed ??= new());
+        ToUnits(data.Speed ??= _still);
 
         foreach (var role in data.AddRoles)
             Complete(role);
@@ -54,16 +64,16 @@ public static partial class ActionLogicDataManager
         {
             FixHitBoxOne(hit.HitBox ??= new());
             FixHitBoxTwo(hit.HitBox);
-            hit.HitFreeze ??= new();
+            hit.HitFreeze ??= _noFreeze;
             FixVictimData(hit.Victim ??= new());
         }
     }
 
     public static void FixHitBoxOne(LogicBoxProto box)
     {
-        box.A ??= new();
-        box.B ??= new();
-        box.C ??= new();
+        box.A ??= _zero;
+        box.B ??= _zero;
+        box.C ??= _zero;
     }
 
     /// <summary>Cuts a window that hits again and again into one for each hit. The last may reach past the end; windows that hit once go.</summary>
@@ -84,10 +94,10 @@ public static partial class ActionLogicDataManager
 
     public static void FixVictimData(VictimData victim)
     {
-        victim.Freeze ??= new();
+        victim.Freeze ??= _noFreeze;
         victim.ChangePos ??= new() { FaceOption = (int)ActionFaceOptionReverse };
-        victim.BindingOffset ??= new();
-        ToUnits(victim.Speed ??= new());
+        victim.BindingOffset ??= _zero;
+        ToUnits(victim.Speed ??= _still);
     }
 
     private static void Complete(AddRoleData role)

@@ -4,6 +4,7 @@ using Zvk.Client.Combat.States.Machine;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting.Classes;
 using Zvk.Widgets;
@@ -31,6 +32,10 @@ public static class CustomGenConfig
         {
             ScriptClasses.Add(type.Name, type);
         }
+        // These run programs, or decide where files lie.
+        ScriptClasses.Close(typeof(UtilityTools));
+        ScriptClasses.Close(typeof(Folders));
+        ScriptClasses.Close(typeof(Browser), nameof(Browser.Opener));
         AddGroup("Brannock", typeof(BrannockManager));
         AddGroup("Tollan", typeof(Request));
         AddGroup("GAME_FSM", typeof(FSM));

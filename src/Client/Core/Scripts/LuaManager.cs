@@ -6,6 +6,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
@@ -109,6 +110,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
         Env = new LuaState
         {
             IsDestroyed = static thing => thing is EngineObject { IsDestroyed: true },
+            Post = Loom.Post,
             Loader = LuaLoader,
             FindMessage = FindMessage,
         };

@@ -9,7 +9,7 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Small tools for people who make content at a desk; the game itself calls none. File names are below the folder of the
+/// Small tools for people who make content at a desk; the game itself calls none, and downloaded scripts can't. File names are below the folder of the
 /// content that came with the program.
 /// </summary>
 public static class UtilityTools

@@ -29,7 +29,7 @@ public sealed partial class GameGlobal
     private Routine? _regrowth;
 
     /// <summary>Whether players see the game's picture already.</summary>
-    public bool IsShown => _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
+    public bool IsShown => g_EditMode || _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
 
     /// <summary>The game's picture; null until a camera draws into it.</summary>
     public RenderTexture? RenderTexture => GetRenderTextureContext()?.m_rt;

@@ -2,6 +2,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Stage.Editors;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;
@@ -12,26 +13,23 @@ namespace Zvk.Client.Core.Start;
 public static class Startup
 {
     /// <summary>The first scene comes with the next frame and starts all else. The host must be registered by then.</summary>
-    /// <param name="window">To see this window and nothing else, without content being brought up to date.</param>
-    public static void Begin(string? window = null)
-    {
-        PutTogether();
-        Scenes.Source = FindScene;
-        if (!Scenes.Exists(nameof(ScenePatch)))
-        {
-            Log.Error($"There is no game in {Folders.BuiltIn}");
-            Application.Quit(exitCode: 1);
-            return;
-        }
-        Scenes.Load(window is null ? nameof(ScenePatch) : nameof(SceneBalance));
-        if (window is not null)
-            Scenes.Loaded += Show;
+    public static void Begin() => Begin(nameof(ScenePatch));
 
-        void Show()
-        {
-            Scenes.Loaded -= Show;
-            DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
-        }
+    /// <summary>To see this window and nothing else, without content being brought up to date.</summary>
+    public static void BeginWithWindow(string window)
+    {
+        Begin(nameof(SceneBalance));
+        Next(() => DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window));
+    }
+
+    /// <summary>To begin in this scene: an editor of the developers', or any other. Content is taken as it is.</summary>
+    public static void BeginWithScene(string scene)
+    {
+        // The managers come first: a scene that is read before them finds no pictures.
+        Scenes.Add(nameof(Startup), GameGlobal.InitGlobal);
+        Begin(nameof(Startup), scene);
+        GameGlobal.g_EditMode = ResourceManager.BuiltIn(PathOf(scene))?.Has(typeof(EditDevelopMode)) == true;
+        Next(() => Scenes.Load(scene));
     }
 
     /// <summary>The names that content uses, and what the client and its widgets do in each frame of the engine.</summary>
@@ -44,5 +42,33 @@ public static class Startup
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>
     public static Action? FindScene(string name) =>
-        ResourceManager.BuiltIn($"Scene/{name}") is { } template ? () => template.Instantiate().Name = name : null;
+        ResourceManager.BuiltIn(PathOf(name)) is { } template ? () => template.Instantiate().Name = name : null;
+
+    private static string PathOf(string scene) => $"Scene/{scene}";
+
+    /// <param name="needed">Without this scene there is nothing to show.</param>
+    private static void Begin(string first, string? needed = null)
+    {
+        PutTogether();
+        Scenes.Source = FindScene;
+        if (Scenes.Exists(needed ?? first))
+        {
+            Scenes.Load(first);
+            return;
+        }
+        Log.Error(needed is null ? $"There is no game in {Folders.BuiltIn}" : $"There is no scene \"{needed}\"");
+        Application.Quit(exitCode: 1);
+    }
+
+    /// <summary>Once, when the first scene is there.</summary>
+    private static void Next(Action action)
+    {
+        Scenes.Loaded += Do;
+
+        void Do()
+        {
+            Scenes.Loaded -= Do;
+            action();
+        }
+    }
 }

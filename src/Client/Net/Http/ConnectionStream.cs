@@ -10,12 +10,16 @@ namespace Zvk.Client.Net.Http;
 public sealed class ConnectionStream(Stream stream) : IDisposable
 {
     private const int InitialBuffer = 16384;
+    private const int LongestLine = 1 << 20;
 
     /// <summary>Milliseconds that a single read may wait; -1 waits for ever.</summary>
     public int ReadTimeout { get; set; } = Timeout.Infinite;
 
     /// <inheritdoc cref="ReadTimeout"/>
     public int WriteTimeout { get; set; } = Timeout.Infinite;
+
+    /// <summary>All bytes that ever came.</summary>
+    public long ReceivedCount { get; private set; }
 
     /// <summary>Received and not yet consumed. Valid until the next read.</summary>
     public ReadOnlySpan<byte> Received => _buffer.AsSpan(_start, _end - _start);
@@ -39,6 +43,7 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
         {
             var count = await reading.ConfigureAwait(false);
             _end += count;
+            ReceivedCount += count;
             return count > 0;
         }
         catch (OperationCanceledException) when (_readTimer.IsCancellationRequested)
@@ -78,6 +83,8 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
         while ((length = Received[searched..].IndexOf((byte)'\n')) < 0)
         {
             searched = Received.Length;
+            if (searched > LongestLine)
+                throw new HTTPException("A line without an end");
             if (!await ReceiveAsync().ConfigureAwait(false))
                 throw new HTTPException("Unterminated Stream Encountered.");
         }

@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace Zvk.Client.Net.Http;
 
@@ -10,8 +11,11 @@ namespace Zvk.Client.Net.Http;
 /// JSON as untyped tables: an object is an <see cref="OrderedDictionary{TKey,TValue}"/>, an array a list, a number a long
 /// or a double.
 /// </summary>
-public static class Json
+public static partial class Json
 {
+    /// <summary>Tables nested deeper are refused; this also ends tables that contain themselves.</summary>
+    private const int DeepestNesting = 500;
+
     /// <summary>Null for text that is not JSON.</summary>
     public static object? Decode(string? text)
     {
@@ -19,7 +23,7 @@ public static class Json
             return null;
         try
         {
-            using var document = JsonDocument.Parse(text);
+            using var document = JsonDocument.Parse(Encoding.UTF8.GetBytes(Escapes().Replace(text, static escape => escape.Groups["half"].Success ? @"\uFFFD" : escape.Value)));
             return ToValue(document.RootElement);
         }
         catch (JsonException)
@@ -32,9 +36,13 @@ public static class Json
     public static string Encode(object? value)
     {
         var text = new StringBuilder();
-        Write(text, value);
+        Write(text, value, 0);
         return text.ToString();
     }
+
+    /// <summary>Each escape; "half" for one half of a character without the other, which is no text.</summary>
+    [GeneratedRegex(@"\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|(?<half>u[dD][89a-fA-F]..)|.)")]
+    private static partial Regex Escapes();
 
     private static object? ToValue(JsonElement element)
     {
@@ -58,8 +66,10 @@ public static class Json
         }
     }
 
-    private static void Write(StringBuilder text, object? value)
+    private static void Write(StringBuilder text, object? value, int depth)
     {
+        if (depth > DeepestNesting)
+            throw new ArgumentException($"JSON holds at most {DeepestNesting} tables inside each other", nameof(value));
         switch (value)
         {
             case null:
@@ -72,15 +82,15 @@ public static class Json
                 WriteText(text, value.ToString()!);
                 break;
             case IDictionary table:
-                WriteAll(text, '{', Members(table), '}');
+                WriteAll(text, '{', Members(table), '}', depth);
                 break;
             case IEnumerable list:
-                WriteAll(text, '[', list, ']');
+                WriteAll(text, '[', list, ']', depth);
                 break;
             case DictionaryEntry member:
                 WriteText(text, Convert.ToString(member.Key, CultureInfo.InvariantCulture)!);
                 text.Append(':');
-                Write(text, member.Value);
+                Write(text, member.Value, depth);
                 break;
             case IFormattable number when value.GetType().IsPrimitive || value is decimal:
                 text.Append(number.ToString(null, CultureInfo.InvariantCulture));
@@ -97,7 +107,7 @@ public static class Json
             yield return member;
     }
 
-    private static void WriteAll(StringBuilder text, char open, IEnumerable values, char close)
+    private static void WriteAll(StringBuilder text, char open, IEnumerable values, char close, int depth)
     {
         text.Append(open);
         var first = text.Length;
@@ -105,7 +115,7 @@ public static class Json
         {
             if (text.Length > first)
                 text.Append(", ");
-            Write(text, value);
+            Write(text, value, depth + 1);
         }
         text.Append(close);
     }

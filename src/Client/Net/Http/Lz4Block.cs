@@ -27,7 +27,7 @@ public static class Lz4Block
 
         var length = BinaryPrimitives.ReadUInt32LittleEndian(packed);
         var block = packed[HeaderLength..];
-        if (length > Math.Min((long)block.Length * HighestRatio, Array.MaxLength))
+        if (length > Math.Min((long)block.Length * HighestRatio, Response.LongestBody))
             return null;
 
         var data = new byte[length];

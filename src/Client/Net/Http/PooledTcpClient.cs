@@ -19,6 +19,9 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
     /// <summary>What users read and write. Only after a successful <see cref="ConnectAsync"/>.</summary>
     public ConnectionStream Stream => _stream ?? throw new InvalidOperationException("Not connected.");
 
+    /// <summary>All bytes that ever came; 0 before its first reply.</summary>
+    public long ReceivedCount => _stream?.ReceivedCount ?? 0;
+
     /// <summary>Idle and silent. Any waiting byte disqualifies: it belongs to no later reply.</summary>
     public bool Reusable
     {

@@ -12,7 +12,8 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
     private readonly Lock _lock = new();
 
     /// <summary>The newest idle connection that is still alive, else a new unconnected one; null when all are in use.</summary>
-    public PooledTcpClient? AcquireClient()
+    /// <param name="fresh">Trust no idle one: they go.</param>
+    public PooledTcpClient? AcquireClient(bool fresh = false)
     {
         lock (_lock)
         {
@@ -21,7 +22,7 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
                 var client = _clients[i];
                 if (client.InUse)
                     continue;
-                if (client.Reusable)
+                if (!fresh && client.Reusable)
                 {
                     GameDebug.LogInfo("TCP", $"Reuse previous connection: {client.UriInfo}");
                     client.InUse = true;

@@ -4,6 +4,7 @@ using System.Text;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Net.Http;
 
@@ -77,7 +78,7 @@ public sealed class RemoteFetcher : Component
         queries["Content-Disposition"] = "attachment";
         queries["Content-Type"] = "application/octet-stream";
         queries["X-Session-ID"] = Path.GetFileName(path);
-        return StartFetch(urls, fetchedCallback, allFailedCallback, queries, "POST", File.ReadAllBytes(path));
+        return StartFetch(urls, fetchedCallback, allFailedCallback, queries, "POST", File.ReadAllBytes(Folders.Own(path, toRead: true)));
     }
 
     public void CancelRequest() => Stop()?.Invoke();

@@ -180,6 +180,7 @@ public sealed partial class Request
     /// <summary>One attempt, redirects included. True when its reply is final.</summary>
     private async Task<bool> DoRequestAsync()
     {
+        var fresh = false;
         for (var exchange = 1; exchange < maxRelocateCount && !_abort; exchange++)
         {
             if (onlySafe && !uri.IsSafe && !AllowPlainHttp)
@@ -189,9 +190,12 @@ public sealed partial class Request
                 return _refused = true;
             }
             PooledTcpClient? client = null;
+            long before = 0;
             try
             {
-                client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                client = await AcquireTcpClientAsync(uri, fresh).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                before = client.ReceivedCount;
+                fresh = false;
                 Use(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
@@ -199,6 +203,8 @@ public sealed partial class Request
                     case 301 or 302 or 307:
                         var next = new UriEx(reply.GetHeader("Location"));
                         Release(client, reply);
+                        if (next.Host != uri.Host || (uri.IsSafe && !next.IsSafe))
+                            ForgetPlayer();
                         uri = next;
                         SetHeader("Host", uri.Host);
                         break;
@@ -214,11 +220,17 @@ public sealed partial class Request
             }
             catch (Exception e)
             {
-                Fail(e);
                 client?.Close();
                 Use(null);
                 client?.InUse = false;
-                return false;
+                // Servers close idle connections when they like, also while a request is on its way to them.
+                fresh = before > 0 && client!.ReceivedCount == before && e is not TimeoutException && !_abort;
+                if (!fresh)
+                {
+                    Fail(e);
+                    return false;
+                }
+                exchange--;
             }
         }
         return false;
@@ -287,8 +299,15 @@ public sealed partial class Request
         completedCallback = null;
     }
 
+    /// <summary>What lets its bearer play as this player is for the server that was asked, and for nobody on the way.</summary>
+    private void ForgetPlayer()
+    {
+        _headers.Remove("authorization");
+        _headers.Remove("openid");
+    }
+
     /// <summary>Null when all connections to the server are in use.</summary>
-    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri)
+    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri, bool fresh)
     {
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
         var key = new UriKey(uri);
@@ -298,6 +317,6 @@ public sealed partial class Request
             if (!_pool.TryGetValue(key, out entry) || entry.AddressFamily != address.AddressFamily)
                 _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MostConnections);
         }
-        return entry.AcquireClient();
+        return entry.AcquireClient(fresh);
     }
 }

@@ -4,6 +4,7 @@ using System.IO.Compression;
 using System.Text;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Registry;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;
 
@@ -15,6 +16,11 @@ namespace Zvk.Client.Net.Http;
 /// </summary>
 public sealed class Response
 {
+    /// <summary>Replies and messages that take more memory than this are damaged, or meant to do harm.</summary>
+    public const int LongestBody = 256 << 20;
+
+    private const int MostHeaders = 1000;
+
     public Request? request;
     public int status = 200;
     public string message = "OK";
@@ -56,11 +62,13 @@ public sealed class Response
         if (request!.isWebSocket)
             return;
 
-        await using (Stream output = string.IsNullOrEmpty(outputPath) ? new MemoryStream() : File.Create(outputPath))
+        await using (Stream output = string.IsNullOrEmpty(outputPath) ? new MemoryStream() : File.Create(Folders.Own(outputPath)))
         {
-            if (GetHeader("transfer-encoding") == "chunked")
+            if (status is 204 or 304 || request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase))
+                output.SetLength(0); // these have no body, whatever their headers say
+            else if (GetHeader("transfer-encoding") == "chunked")
                 await ReadChunksAsync(stream, output).ConfigureAwait(false);
-            else if (!request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase))
+            else
                 await ReadCountedAsync(stream, output).ConfigureAwait(false);
 
             CheckCanceled();
@@ -108,7 +116,7 @@ public sealed class Response
 
     private async ValueTask ReadHeadersAsync(ConnectionStream stream)
     {
-        while (true)
+        for (var count = 0; count < MostHeaders; count++)
         {
             CheckCanceled();
             var line = await stream.ReadLineAsync().ConfigureAwait(false);
@@ -117,6 +125,7 @@ public sealed class Response
                 return;
             SetHeader(line[..colon], line[(colon + 1)..]);
         }
+        throw new HTTPException("Headers without an end");
     }
 
     private async ValueTask ReadChunksAsync(ConnectionStream stream, Stream output)
@@ -161,6 +170,8 @@ public sealed class Response
                 return;
             CheckCanceled();
             var count = (int)Math.Min(length, stream.Received.Length);
+            if (output is MemoryStream && output.Length + count > LongestBody)
+                throw TooLong();
             output.Write(stream.Received[..count]);
             stream.Consume(count);
             receivedBytes += count;
@@ -174,18 +185,29 @@ public sealed class Response
             throw new HTTPException("Operation canceled");
     }
 
+    private static HTTPException TooLong() => new($"A reply of more than {LongestBody >> 20} MB");
+
+    private static byte[] Inflate(MemoryStream body)
+    {
+        body.Position = 0;
+        using var inflated = new MemoryStream();
+        using var gzip = new GZipStream(body, CompressionMode.Decompress);
+        var piece = new byte[1 << 16];
+        while (gzip.Read(piece) is > 0 and var count)
+        {
+            if (inflated.Length + count > LongestBody)
+                throw TooLong();
+            inflated.Write(piece, 0, count);
+        }
+        return inflated.ToArray();
+    }
+
     private byte[]? Unpack(MemoryStream body)
     {
         switch (GetHeader("content-encoding"))
         {
             case "gzip":
-                body.Position = 0;
-                using (var inflated = new MemoryStream())
-                {
-                    using var gzip = new GZipStream(body, CompressionMode.Decompress);
-                    gzip.CopyTo(inflated);
-                    return inflated.ToArray();
-                }
+                return Inflate(body);
             case "lz4":
                 return Lz4Block.Decompress(body.GetBuffer().AsSpan(0, (int)body.Length));
             default:

@@ -35,6 +35,9 @@ public sealed partial class WebSocket
 
     private const int ShortestPackedPayload = 512;
 
+    /// <summary>Packages inside packages: a server needs one level.</summary>
+    private const int DeepestNesting = 100;
+
     /// <summary>These run the connection itself: neither numbered nor heard by listeners.</summary>
     private static readonly string[] _controlTypes = ["CsConnect", "ScConnect", "Kick", "CsHeartbeat", "ScHeartbeat", "RepeatedMessage"];
 
@@ -213,6 +216,8 @@ public sealed partial class WebSocket
             return frame.Payload;
 
         _fragments ??= new MemoryStream();
+        if (_fragments.Length + frame.Payload.Length > Response.LongestBody)
+            throw new InvalidDataException("A message without an end");
         _fragments.Write(frame.Payload);
         if (!frame.Final)
             return null;
@@ -241,8 +246,10 @@ public sealed partial class WebSocket
             OnMessage(package.Message);
     }
 
-    private void OnMessage(Message message)
+    private void OnMessage(Message message, int depth = 0)
     {
+        if (depth > DeepestNesting)
+            throw new InvalidDataException("Messages are nested too deep");
         var data = ProtoHelper.ToByteArrayUnsafe(message.Data);
         if (message.Lz4)
             data = Lz4Block.Decompress(data) ?? throw new InvalidDataException($"A {message.Type} does not unpack.");
@@ -252,7 +259,7 @@ public sealed partial class WebSocket
         {
             case "RepeatedMessage":
                 foreach (var each in RepeatedMessage.Parser.ParseFrom(data).Message)
-                    OnMessage(each);
+                    OnMessage(each, depth + 1);
                 break;
             case "ScConnect":
                 var accepted = ScConnect.Parser.ParseFrom(data);

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using Zvk.Client.Net.Http;
 
 namespace Zvk.Client.Net.Socket;
 
@@ -74,7 +75,7 @@ public readonly record struct WebSocketFrame(int Opcode, bool Final, byte[] Payl
             Length64 => BinaryPrimitives.ReadUInt64BigEndian(received[2..]),
             _ => (ulong)shortLength,
         };
-        if (length > int.MaxValue / 2)
+        if (length > Response.LongestBody)
             throw new InvalidDataException("A frame announces more than a connection can hold.");
         if (received.Length - payloadAt < (int)length)
             return 0;

@@ -61,7 +61,8 @@ public sealed class ParamValue(string name, ParamType type) : Param(name, type, 
 
     private static object Zero(ParamType type) => type switch
     {
-        ParamType.Int => 0,
+        // As an object: beside the others it would become a double.
+        ParamType.Int => (object)0,
         ParamType.Float => 0f,
         ParamType.Double => 0d,
         ParamType.Func => throw new InvalidOperationException($"FSMParamValue type invalidated, type : {type}"),

@@ -1,0 +1,30 @@
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Bench;
+
+/// <summary>What is measured with the sample game's own content.</summary>
+internal static class SampleGame
+{
+    /// <summary>In an empty scene, and leaves one.</summary>
+    public static Result Measure(Func<Result> measure)
+    {
+        DrawingRows.Start();
+        Vocabulary.Declare();
+        var data = ContentRows.UseNewFolder();
+        Folders.BuiltIn = Path.Combine(AppContext.BaseDirectory, "game");
+        try
+        {
+            World.Clear();
+            return measure();
+        }
+        finally
+        {
+            AppFacade.Instance.ClearAllManagers();
+            World.Clear();
+            Directory.Delete(data, recursive: true);
+        }
+    }
+}

@@ -1,0 +1,100 @@
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Core.Events;
+
+namespace Zvk.Tests.Client.Combat;
+
+public sealed class ActorDeathTests : StageTest
+{
+    private readonly List<string> _told = [];
+    private readonly List<GameEventCallback> _listeners = [];
+
+    public ActorDeathTests()
+    {
+        Listen("FightBase_ActorDead", "dead");
+        Listen("FightUI_HpChange", "hp");
+        Listen("OnRoleUIEffect11", "head");
+    }
+
+    [Theory]
+    [InlineData(0, "")]
+    [InlineData(1, "dead stand")]
+    [InlineData(2, "lose lose_loop")]
+    public void Whoever_falls_is_seen_to_fall(int type, string shown)
+    {
+        var mira = Join(Mira);
+        Frames(1);
+        mira.NotifyActorDead();
+        mira.NotifyActorDead();
+        Assert.Equal(["hp 11 0 0", "dead 11 0"], _told);
+        _told.Clear();
+
+        mira.SetActorDeadPhysics(type);
+        mira.SetActorDeadPhysics(type);
+        var actions = new List<string>();
+        Until(() =>
+        {
+            if (Doing(mira) != actions.LastOrDefault("stand"))
+                actions.Add(Doing(mira));
+            return mira.IsDeadEnd();
+        });
+        Frames(2);
+        if (Doing(mira) != actions.LastOrDefault("stand"))
+            actions.Add(Doing(mira));
+        Assert.Equal(shown, string.Join(' ', actions));
+        Assert.Equal(["dead 11 1", "dead 11 2", "head False"], type == 0 ? [.. _told, "head False"] : _told.Order().ToArray());
+        // Off stage, but for those who sit down.
+        Assert.Equal(type == 2 ? -2.4f : -99, MathF.Round(mira.LogicTransform.Position.X, 1));
+        Assert.Equal((0, false), (mira.GetSeat(), mira.EnableHurtForPhysics()));
+
+        mira.NotifyActorRecover(500);
+        Assert.Equal((500, true, false), (mira.m_buffLogic.GetCurHp(), mira.EnableHurtForPhysics(), mira.IsDeadEnd()));
+    }
+
+    [Theory]
+    [InlineData("dead", 1)]
+    [InlineData("lose", 2)]
+    public void A_death_without_its_action_ends_all_the_same(string action, int type)
+    {
+        var mira = Join(Mira);
+        Lose(mira, action);
+        mira.NotifyActorDead();
+        mira.SetActorDeadPhysics(type);
+        Until(mira.IsDeadEnd);
+    }
+
+    [Theory]
+    [InlineData("behit_middle", "behit_middle_dead")]
+    [InlineData("push_3", "push_dead")]
+    [InlineData("stand", "stand")]
+    public void The_dead_react_for_the_last_time(string action, string shown)
+    {
+        var mira = Join(Mira);
+        mira.m_buffLogic.SetCurHp(0);
+        mira.m_stateManager.SendActionCommand(action);
+        Assert.Equal(shown, Doing(mira));
+    }
+
+    [Theory]
+    [InlineData(300, -500, 120, 120)]
+    [InlineData(990, 50, 1, 1000)]
+    [InlineData(500, -10, 2000, 1000)]
+    [InlineData(500, -499.5f, 0, 1)]
+    public void Health_keeps_to_its_limits(int hp, float change, int min, int left)
+    {
+        var mira = Join(Mira);
+        mira.m_buffLogic.SetCurHp(hp);
+        mira.m_buffLogic.SetHpChange((int)change, min);
+        Assert.Equal(left, mira.m_buffLogic.GetCurHp());
+        FightConfig.Instance!.NoDeadMode = true;
+        new Engine.Objects.SceneObject("script").Add<FightLuaLogic>();
+        mira.m_buffLogic.SetHpChange(-100, 0);
+        Assert.Equal(left, mira.m_buffLogic.GetCurHp());
+    }
+
+    private void Listen(string name, string word)
+    {
+        GameEventCallback callback = arguments => _told.Add($"{word} {string.Join(' ', arguments)}");
+        _listeners.Add(callback);
+        GameEvent.Instance!.Register(name, callback);
+    }
+}

@@ -18,6 +18,7 @@ static int Measure(string[] args)
         .. StartRows.All,
         .. WidgetRows.All,
         .. WindowRows.All,
+        .. RoomRows.All,
         .. ScriptRows.All,
         .. NetworkRows.All,
         .. FightRows.All,

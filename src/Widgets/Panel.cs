@@ -112,10 +112,10 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    /// <summary>The widget is active and some of it lies within the clip area.</summary>
+    /// <summary>The widget is active and some of it lies within the clip area, even if it is transparent: windows fill their lists while they fade in.</summary>
     public bool IsVisible(Widget? widget)
     {
-        if (!widget.IsAlive() || !widget.IsActive || widget.finalAlpha <= 0)
+        if (!widget.IsAlive() || !widget.IsActive)
             return false;
         for (var panel = this; panel is not null; panel = panel.Outer)
         {

@@ -7,7 +7,7 @@ namespace Zvk.Tests.Journeys;
 /// <summary>From the first start to the town, as players go.</summary>
 public sealed class TownTests : IDisposable
 {
-    private const string SignIn = """
+    internal const string SignIn = """
         wait Login/Card/Enter
         click Login/Card/Name
         type keeper
@@ -78,10 +78,10 @@ public sealed class TownTests : IDisposable
             click Shop/Card/Close
             wait City/Talk/Chat
             click City/Talk/Chat
-            wait Chat/Card/Send
-            click Chat/Card/Own
+            wait Chat/Card/Write/Send
+            click Chat/Card/Write/Own
             type Good evening!
-            click Chat/Card/Send
+            click Chat/Card/Write/Send
             step 10
             click Chat/Card/Close
             wait City/Ways/Friends

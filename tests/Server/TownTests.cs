@@ -20,14 +20,21 @@ public sealed class TownTests : IDisposable
     [Fact]
     public async Task No_window_of_the_town_opens_empty()
     {
-        var key = _server.SignIn();
-        _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
-        _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
-        _client.DefaultRequestHeaders.Add("WorldId", "1");
-
+        SignIn();
         string[] windows = ["item", "actor", "mail", "friendlist", "applylist", "recommendrelation", "achievement", "Shop/1/Goods", "ActorGroup/1", "dorm", "baseinfo", "baseresource", "notifynew/gamegetnotice"];
         foreach (var window in windows)
             Assert.True((await _client.GetStringAsync($"{_server.Address}/zvk/{window}/")).Length > 30, window);
+    }
+
+    [Fact]
+    public async Task The_room_keeps_what_the_keeper_owns()
+    {
+        SignIn();
+        Assert.True(await Furnish(1, 209));
+        Assert.False(await Furnish(1, 209, 209));
+        Assert.False(await Furnish(2, 209));
+        var room = DormInfoOf(await _client.GetStringAsync($"{_server.Address}/zvk/dorm/"));
+        Assert.Equal([209u], room.FloorDetail.Single().FloorArrangement.Furnitures.Select(piece => piece.FurnitureId));
     }
 
     [Fact]
@@ -71,4 +78,21 @@ public sealed class TownTests : IDisposable
         var reply = await _client.PostAsync($"{_server.Address}/Auth/", new StringContent($$"""{"entry": "{{message["entry"]}}", "password": "{{password}}"}"""));
         Assert.True(reply.IsSuccessStatusCode);
     }
+
+    private void SignIn()
+    {
+        var key = _server.SignIn();
+        _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
+        _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
+        _client.DefaultRequestHeaders.Add("WorldId", "1");
+    }
+
+    private async Task<bool> Furnish(int floor, params uint[] pieces)
+    {
+        var furnitures = string.Join(',', pieces.Select(piece => $$"""{"furnitureId": {{piece}}}"""));
+        var reply = await _client.PostAsync($"{_server.Address}/zvk/dorm-arrangement/", new StringContent($$"""{"arrangement": [{"floor": {{floor}}, "furnitures": [{{furnitures}}]}]}"""));
+        return reply.IsSuccessStatusCode;
+    }
+
+    private static DormInfo DormInfoOf(string reply) => ApiDormInfo.Types.get.Parser.ParseJson(reply).DormInfo;
 }

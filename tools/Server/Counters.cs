@@ -2,7 +2,7 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Where things change hands: what is enclosed in letters, and the shop. Everything else in town only shows what the fixtures have.</summary>
+/// <summary>Where things change hands or places: what is enclosed in letters, the shop, the keeper's room. Everything else in town only shows what the fixtures have.</summary>
 internal sealed class Counters(Fixtures fixtures)
 {
     /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
@@ -49,6 +49,26 @@ internal sealed class Counters(Fixtures fixtures)
             Info = goods,
             ResChange = { goods.Cost.Select(cost => Move(player, cost, -(int)count)), Move(player, goods.Good, (int)count) },
         });
+    }
+
+    /// <summary>POST /dorm-arrangement/ with floors as they are from now on. Each piece must be the player's own.</summary>
+    public HttpReply? Furnish(HttpRequest request)
+    {
+        if (request.Method == "GET")
+            return null;
+        var player = request.Header("openid");
+        var room = fixtures.Reply<ApiDormInfo.Types.get>(player, "dorm")?.DormInfo;
+        var asked = ((ApiDormArrangement)request.Read(ApiDormArrangement.Descriptor)).Arrangement.ToDictionary(static floor => floor.Floor);
+        if (room is null || asked.Keys.Any(level => room.FloorDetail.All(floor => floor.FloorLevel != level)))
+            return HttpReply.Refusal(ErrorMessageBox.ErrorDormArrangeError);
+
+        var floors = room.FloorDetail.Select(floor => asked.GetValueOrDefault(floor.FloorLevel) ?? floor.FloorArrangement ?? new()).ToArray();
+        var pieces = floors.SelectMany(static floor => floor.Furnitures).CountBy(static piece => piece.FurnitureId);
+        if (pieces.Any(piece => Held(player, new() { Type = (uint)ResourceType.ResItem, Id = piece.Key }) < piece.Value))
+            return HttpReply.Refusal(ErrorMessageBox.ErrorDormArrangeError);
+        for (var i = 0; i < floors.Length; i++)
+            room.FloorDetail[i].FloorArrangement = floors[i];
+        return null;
     }
 
     private long Held(string player, STResource resource) => resource.Type == (uint)ResourceType.ResItem

@@ -28,6 +28,7 @@ internal sealed class Routes
         var counters = new Counters(fixtures);
         _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
         _table["ShopTrade"] = counters.Buy;
+        _table["dorm-arrangement"] = counters.Furnish;
         _table["applylist"] = new Acquaintances(fixtures).Answer;
     }
 

@@ -71,21 +71,24 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         }
     }
 
-    /// <summary>Everyone on the push connection hears a chat line, the speaker too.</summary>
+    /// <summary>Everyone on the push connection hears a chat line, the speaker too; a whisper only those two.</summary>
     public HttpReply Say(HttpRequest request)
     {
         var line = (ApiChat)request.Read(ApiChat.Descriptor);
         if (line.Content == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty, 509);
+        var speaker = request.Header("openid");
         foreach (var session in All.Where(session => session.Route == "push"))
         {
+            if (line.Channel == (uint)EChatChannel.Private && session.OpenId != speaker && session.OpenId != line.TargetId)
+                continue;
             session.Send(new WorldMessage
             {
                 Content = line.Content,
                 Channel = line.Channel,
                 SubChannelId = line.WorldSubChannel,
-                SenderId = request.Header("openid"),
-                Sender = accounts.NameOf(request.Header("openid")),
+                SenderId = speaker,
+                Sender = accounts.NameOf(speaker),
                 Time = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
             });
         }

@@ -39,9 +39,11 @@ public static partial class GameLogic
     public static void AddUIEffectToPool(string name, int count, int order, bool persistent) =>
         EffectPoolManager.Instance?.AddEffect(name, count, g_DEFAULT, order, persistent);
 
-    /// <summary>Null when there is no such effect, or none is ready.</summary>
+    /// <summary>Shows an effect over something of the interface, at a place in its space. One that doesn't loop goes by itself.</summary>
+    /// <param name="dir">Degrees.</param>
+    /// <param name="speed">Above 0 and below 5.</param>
     public static SceneObject? CreateUIEffectFromPool(
-        string name, Vector3 pos, Vector3 dir, SceneObject? uiObj, bool loop, int order, bool setParent, float scaleVal, float speed)
+        string name, Vector3 pos, Vector3 dir, Transform? uiObj, bool loop, int order, bool setParent, float scaleVal, float speed)
     {
         if (string.IsNullOrEmpty(name))
             return null;
@@ -50,11 +52,15 @@ public static partial class GameLogic
             GameDebug.LogWarning(Tag, order);
             order = 1;
         }
-        var place = uiObj?.Transform.ToWorld(pos) ?? pos;
-        var effect = EffectPoolManager.Instance?.GetEffect(
-            name, uiObj?.Transform, place, Angles.FromEuler(dir), new(scaleVal), speed, loop, g_DEFAULT, order, persistent: true);
-        if (setParent)
-            effect?.SetParent(uiObj);
+        if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.ToWorld(pos) ?? pos, Quaternion.Identity, order, g_DEFAULT) is not { } effect)
+            return null;
+        effect.Transform.LocalEuler = dir;
+        effect.Transform.LocalScale = new(scaleVal);
+        GameUtility.InitParticleSpeed(effect, speed);
+        if (!loop)
+            DestroyAfter(effect, speed);
+        if (setParent && uiObj is not null)
+            effect.SetParent(uiObj.Owner);
         return effect;
     }
 
@@ -82,15 +88,14 @@ public static partial class GameLogic
     }
 
     /// <param name="once">It goes when it has been played.</param>
-    public static SceneObject? CreateUIEffectOnce(string name, SceneObject? uiObj, bool once, bool setParent, int order)
+    public static SceneObject? CreateUIEffectOnce(string name, Transform? uiObj, bool once, bool setParent, int order)
     {
-        var effect = ResourceManager.Instance?.GetUIEffect(name, uiObj?.Transform.Position ?? Vector3.Zero, Quaternion.Identity, order, "");
-        if (effect is null)
+        if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.Position ?? Vector3.Zero, Quaternion.Identity, order, "") is not { } effect)
             return null;
         if (once)
             DestroyAfter(effect, speed: 1);
-        if (setParent)
-            effect.SetParent(uiObj);
+        if (setParent && uiObj is not null)
+            effect.SetParent(uiObj.Owner);
         return effect;
     }
 

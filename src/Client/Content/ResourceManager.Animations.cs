@@ -14,16 +14,8 @@ public sealed partial class ResourceManager
 {
     private const string RoleFolder = "Animation/Role/";
 
-    /// <summary>A role's animations, and how often they were asked for.</summary>
-    private sealed class RoleResInfo(string path, SceneObject place)
-    {
-        public readonly string Path = path;
-        public readonly SceneObject Place = place;
-        public int RefCount = 1;
-    }
-
     // In the order of their arrival; a new one takes the place of the one that had to go.
-    private readonly List<RoleResInfo> _roleAnimations = [];
+    private readonly List<(string Path, RoleResInfo Info)> _roleAnimations = [];
     private readonly Dictionary<string, SceneObject> _addedAnimations = [];
 
     /// <summary>
@@ -68,21 +60,21 @@ public sealed partial class ResourceManager
     /// </summary>
     public SceneObject? GetRuntimeAnimTable(string animResName)
     {
-        if (_roleAnimations.Find(known => known.Path == animResName) is { } role)
+        if (_roleAnimations.Find(known => known.Path == animResName).Info is { } known)
         {
-            role.RefCount++;
-            return role.Place;
+            known.mRefCount++;
+            return known.mResObj;
         }
         if (GetAnimObject(animResName) is not { } place)
             return null;
-        role = new(animResName, place);
+        var role = (animResName, new RoleResInfo { mRefCount = 1, mResObj = place });
         if (GameDefine.g_HoldRoleCount <= 0 || _roleAnimations.Count < GameDefine.g_HoldRoleCount)
         {
             _roleAnimations.Add(role);
             return place;
         }
-        var least = _roleAnimations.FindLastIndex(known => known.RefCount == _roleAnimations.Min(other => other.RefCount));
-        _roleAnimations[least].Place.DestroyNow();
+        var least = _roleAnimations.FindLastIndex(known => known.Info.mRefCount == _roleAnimations.Min(other => other.Info.mRefCount));
+        _roleAnimations[least].Info.mResObj!.DestroyNow();
         _roleAnimations[least] = role;
         return place;
     }
@@ -113,8 +105,8 @@ public sealed partial class ResourceManager
         ClearRuntimeAddAnimTable();
         if (GameDefine.g_HoldRoleCount > 0)
             return;
-        foreach (var role in _roleAnimations)
-            role.Place.DestroyNow();
+        foreach (var (_, role) in _roleAnimations)
+            role.mResObj!.DestroyNow();
         _roleAnimations.Clear();
     }
 

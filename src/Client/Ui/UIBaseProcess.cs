@@ -154,7 +154,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     {
         if (Camera.Main is not { } scene || EventCamera.current?.camera is not { } camera)
             return default;
-        return camera.ScreenToWorld(scene.WorldToScreen(point)) with { Z = 0 };
+        var seen = scene.WorldToViewport(point);
+        return EventCamera.ViewportToPlane(camera, new(seen.X, seen.Y));
     }
 
     /// <summary>Freezes the whole screen onto the object "Plane", after this frame has been drawn.</summary>

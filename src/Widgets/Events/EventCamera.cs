@@ -107,11 +107,14 @@ public sealed class EventCamera : Component
     private Contact First => _fingers.Count > 0 ? _fingers[0] : _mouse;
 
     /// <summary>The place on the interface's plane that shows at a pixel of its picture.</summary>
-    public Vector3 ScreenToPlane(Vector2 point)
+    public Vector3 ScreenToPlane(Vector2 point) => ViewportToPlane(camera!, point / new Vector2(camera!.PixelWidth, camera.PixelHeight));
+
+    /// <summary>The same for any camera, by a share of its picture: 0, 0 is the lower left corner and 1, 1 the upper right.</summary>
+    public static Vector3 ViewportToPlane(Camera camera, Vector2 point)
     {
-        var forward = Transform.Forward;
-        var distance = forward.Z == 0 ? 0 : -Transform.Position.Z / forward.Z;
-        return camera!.ScreenToWorld(new(point, distance)) with { Z = 0 };
+        var forward = camera.Transform.Forward;
+        var distance = forward.Z == 0 ? 0 : -camera.Transform.Position.Z / forward.Z;
+        return camera.ViewportToWorld(new(point, distance)) with { Z = 0 };
     }
 
     /// <summary>What lies on top at a pixel of the interface's picture.</summary>

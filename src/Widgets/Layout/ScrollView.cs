@@ -56,8 +56,8 @@ public sealed class ScrollView : Component
     private Bounds? _bounds;
     private bool _barsAreOld;
 
-    /// <summary>It has had nothing to show yet: what comes first is shown from its edge.</summary>
-    private bool _isNew;
+    /// <summary>Nobody has scrolled it yet: what comes first is shown from its edge.</summary>
+    private bool _isNew = true;
     private Vector2 _speed;
     private bool _held;
     private bool _gliding;
@@ -104,12 +104,8 @@ public sealed class ScrollView : Component
     /// <summary>Moves the content by that much.</summary>
     public void Move(Vector3 way)
     {
-        if (way == Vector3.Zero)
-            return;
-        mIsForward = movement == ScrollMovement.Horizontal ? way.X < 0 : way.Y > 0;
-        Transform.LocalPosition += way;
-        panel.clipOffset -= new Vector2(way.X, way.Y);
-        UpdateScrollBars();
+        _isNew = false;
+        Shift(way);
     }
 
     /// <summary>Shows the content from the edge that the pivot names.</summary>
@@ -121,7 +117,7 @@ public sealed class ScrollView : Component
             return;
         var part = contentPivot.Part();
         var (view, content) = (View, bounds);
-        Move(new(Allowed(new(
+        Shift(new(Allowed(new(
             float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, part.X),
             float.Lerp(view.Y - content.Min.Y, view.Top - content.Max.Y, part.Y))), 0));
         UpdateScrollBars();
@@ -144,7 +140,7 @@ public sealed class ScrollView : Component
         if (way.Length() < 0.5f)
             return false;
         if (instant)
-            Move(new(way, 0));
+            Shift(new(way, 0));
         else
             SpringPanel.Begin(Owner, Transform.LocalPosition + new Vector3(way, 0), SpringStrength);
         _speed = Vector2.Zero;
@@ -227,11 +223,7 @@ public sealed class ScrollView : Component
         verticalScrollBar?.onChange.Add(FollowScrollBars);
     }
 
-    protected override void OnStart()
-    {
-        InvalidateBounds();
-        _isNew = true;
-    }
+    protected override void OnStart() => InvalidateBounds();
 
     protected override void OnFrame()
     {
@@ -262,6 +254,16 @@ public sealed class ScrollView : Component
             onStoppedMoving?.Invoke();
         else
             Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
+    }
+
+    private void Shift(Vector3 way)
+    {
+        if (way == Vector3.Zero)
+            return;
+        mIsForward = movement == ScrollMovement.Horizontal ? way.X < 0 : way.Y > 0;
+        Transform.LocalPosition += way;
+        panel.clipOffset -= new Vector2(way.X, way.Y);
+        UpdateScrollBars();
     }
 
     private void FollowScrollBars() =>

@@ -1,6 +1,7 @@
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Motion;
 
@@ -89,4 +90,27 @@ public sealed class TweenVolume : NumberTween
         get => Get<AudioSource>()?.Volume ?? 0;
         set => Get<AudioSource>()?.Volume = value;
     }
+}
+
+/// <summary>Fills a picture several times over: from 0 to 2.5 twice, and then half. A whole number shows it empty.</summary>
+public sealed class TweenFillAmountUnlimited : NumberTween
+{
+    private BasicSprite?[]? _targets;
+
+    public TweenFillAmountUnlimited() => from = to = 1;
+
+    [Momentary]
+    public override float value
+    {
+        get => Targets.FirstOrDefault(static target => target is not null)?.fillAmount ?? 0;
+        set
+        {
+            foreach (var target in Targets)
+                target?.fillAmount = value % 1;
+        }
+    }
+
+    private BasicSprite?[] Targets => _targets ??= [Get<SpriteWidget>(), Get<TextureWidget>()];
+
+    protected override float Mix(float part) => base.Mix(Math.Clamp(part, 0, 1));
 }

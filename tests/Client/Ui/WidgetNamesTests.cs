@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Zvk.Client.Ui;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 using Zvk.Scripting.Classes;
@@ -9,7 +10,8 @@ namespace Zvk.Tests.Client.Ui;
 /// <summary>The list that script authors read, held against the widgets themselves, through a script.</summary>
 public partial class WidgetNamesTests : GameTest
 {
-    private static readonly Type[] _types = [.. typeof(Widget).Assembly.GetExportedTypes(), .. typeof(SceneObject).Assembly.GetExportedTypes()];
+    private static readonly Type[] _types =
+        [.. new[] { typeof(Widget), typeof(SceneObject), typeof(UILuaWindow) }.SelectMany(static type => type.Assembly.GetExportedTypes())];
 
     private readonly LuaState _lua = new();
 
@@ -17,6 +19,7 @@ public partial class WidgetNamesTests : GameTest
     {
         ScriptClasses.Add(typeof(Widget).Assembly);
         ScriptClasses.Add(typeof(SceneObject).Assembly);
+        ScriptClasses.Add(typeof(UILuaWindow).Assembly);
     }
 
     public override void Dispose()

@@ -1,49 +1,80 @@
--- What the town says. It comes over the push connection and stands at "town/chat": a list of { who, words, isOwn }, to be
--- read with chat.Translate, since the player may choose another language meanwhile.
+-- What is said in town. It comes over the push connection and stands in the data table, at "town/chat", "town/whispers" and
+-- "town/notices": lists of { who, words, face, isOwn }, to be read with chat.Translate, since the player may choose another
+-- language meanwhile. Old lines go once there are too many; "gone" is how many have.
 local text = require "Common/text"
 local ashore = require "Town/ashore"
 
-local chat = {}
+local chat = {
+  town = { path = "town/chat", channel = 1 },
+  whispers = { path = "town/whispers", channel = 3 },
+  notices = { path = "town/notices", channel = 2 },
+}
 local push = CS.WebSocketTag.PushService
-local mostLines = 100
-local lines
+local mostLines = 5000
+local listens = false
+
+local byChannel = {}
+for _, place in pairs { chat.town, chat.whispers, chat.notices } do
+  byChannel[place.channel] = place
+  place.lines = { gone = 0 }
+  place.read = 0
+end
 
 -- The townsfolk speak the player's language, players their own.
 function chat.Translate(words)
   return CS.LocaleManager.Instance:IsExist(words) and text(words) or words
 end
 
-local function Publish()
-  CS.DataBindingManager.Instance:SetData("town/chat", lines)
+local function Publish(place)
+  CS.DataBindingManager.Instance:SetData(place.path, place.lines)
 end
 
-local function Hear(message)
+function chat.Hear(message)
+  local place = byChannel[message.channel] or chat.town
+  local lines = place.lines
+  local isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId()
   table.insert(lines, {
     who = message.sender,
     words = message.localStr ~= "" and message.localStr or message.content,
-    isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId(),
+    face = message.senderId,
+    isOwn = isOwn,
   })
   if #lines > mostLines then
     table.remove(lines, 1)
+    lines.gone = lines.gone + 1
   end
-  Publish()
+  if not isOwn then
+    place.partner = message.senderId
+  end
+  Publish(place)
+end
+
+-- Lines that nobody has looked at yet.
+function chat.New(place)
+  return #place.lines + place.lines.gone - place.read
+end
+
+function chat.Read(place)
+  place.read = #place.lines + place.lines.gone
 end
 
 -- Goes on as long as the component does. What was said before is told once, at the first coming in.
 function chat.Listen(component)
-  component:RegisterWebSocketLuaListener(push, "WorldMessage", Hear)
-  if lines then
-    return Publish()
+  component:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
+  if listens then
+    return Publish(chat.town)
   end
-  lines = {}
+  listens = true
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
     ashore(connection.DisconnectReason)
   end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 
-function chat.Say(component, words)
-  component:GameRequest("zvk/chat"):SyncInput(false):Post({ __prototype = "ApiChat", content = words, channel = 1 }, nil, nil)
+-- A whisper goes to whoever whispered last.
+function chat.Say(component, words, place)
+  component:GameRequest("zvk/chat"):SyncInput(false):Post(
+    { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" }, nil, nil)
 end
 
 return chat

@@ -1,36 +1,187 @@
--- The town's talk, the newest line below.
+-- What is said in town, the newest line below. A few objects show all of it. Who reads old lines stays there while others talk;
+-- who stands at the end sees the new ones come.
 
 local window = require "Common/window"
+local signs = require "Common/signs"
+local text = require "Common/text"
 local chat = require "Town/chat"
+
+local objects = 14
+local widestLine = 700
+local fadeTime = 0.15
 
 local card = this.Owner:Child("Card")
 local talk = card:Child("Talk")
-local own = card:Child("Own"):Get(CS.InputField)
+local view = talk:Get(CS.ScrollView)
+local items = talk:Child("Items")
+local list = items:Get(CS.ReuseTable)
+local toTheEnd = card:Child("ToTheEnd")
+local own = card:Child("Write/Own"):Get(CS.InputField)
+local tabs = { chat.town, chat.whispers, chat.notices }
 
-local function Show(lines)
-  window.fill(talk:Child("Items"), "Window/Chat/Line", lines or {}, function(place, line)
-    place:Child("Name").Active = not line.isOwn
-    place:Child("Theirs").Active = not line.isOwn
-    place:Child("Mine").Active = line.isOwn
-    window.write(place:Child("Name"), chat.Translate(line.who))
-    window.speak(place:Child(line.isOwn and "Mine" or "Theirs"), chat.Translate(line.words))
-  end)
-  talk:Get(CS.ScrollView):ResetPosition()
+local open = chat.town
+local shown = {}       -- by object: the number of its line
+local gone = 0         -- old lines that had gone when the list was last laid out
+local atEnd = true
+local new = 0
+
+-- Whoever is not from town is a keeper, too.
+local function Face(line)
+  local known = CS.ResourceManager.Instance:GetUIAtlas("Faces"):GetSprite(line.face)
+  return not line.isOwn and known and line.face or "keeper"
+end
+
+local function FillLine(place, _, item)
+  local line = open.lines[item + 1]
+  shown[place] = item
+  if not line then
+    return
+  end
+  place:Child("Name").Active = not line.isOwn
+  place:Child("Theirs").Active = not line.isOwn
+  place:Child("Mine").Active = line.isOwn
+  window.write(place:Child("Name"), chat.Translate(line.who))
+
+  local bubble = place:Child(line.isOwn and "Mine" or "Theirs")
+  local words = bubble:Child("Text"):Get(CS.Label)
+  words.width = widestLine
+  signs.write(words.Owner, chat.Translate(line.words))
+  local sheet = bubble:Get(CS.SpriteWidget)
+  sheet.width = math.ceil(words.printedSize.X) + 76
+  sheet.height = math.ceil(words.printedSize.Y) + 48
+  local height = sheet.height - math.floor(bubble.Transform.LocalPosition.Y)
+  place:Get(CS.Widget).height = height
+
+  local face = place:Child("Face")
+  face.Transform.LocalPosition = CS.Vector3(line.isOwn and 533 or -537, 54 - height, 0)
+  face:Get(CS.SpriteWidget).spriteName = Face(line)
+end
+
+local function ShowNew()
+  for i, place in ipairs(tabs) do
+    if place == open then
+      chat.Read(place)
+    end
+    local count = card:Child("Tabs").Children[i - 1]:Child("New")
+    count.Active = chat.New(place) > 0
+    window.write(count:Child("Text"), math.min(chat.New(place), 99))
+  end
+  window.write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or "")
+end
+
+local function Lay()
+  gone, new, atEnd = open.lines.gone, 0, true
+  list:SetDataCount(#open.lines)
+  list:ResetPosition(false)
+  ShowNew()
+end
+
+-- The object in the middle of what can be seen.
+local function Middle()
+  local middle = view.panel.clipCenter.Y + view.panel.clipOffset.Y
+  local found, way
+  for i = 0, #items.Children - 1 do
+    local place = items.Children[i]
+    local off = math.abs(place.Transform.LocalPosition.Y - place:Get(CS.Widget).height / 2 - middle)
+    if place.Active and (not way or off < way) then
+      found, way = place, off
+    end
+  end
+  return found
+end
+
+local function Glide()
+  local last = items.Children[list.lastActiveIndex]
+  local panel = view.panel
+  local edge = panel.clipCenter.Y + panel.clipOffset.Y - panel.clipSize.Y / 2 + panel.clipSoftness.Y
+  local way = edge - last.Transform.LocalPosition.Y + last:Get(CS.Widget).height
+  if way > 0 then
+    CS.SpringPanel.Begin(talk, talk.Transform.LocalPosition + CS.Vector3(0, way, 0), 15)
+  end
+end
+
+-- Somebody has spoken. What is being read keeps its place, whatever that does to the list.
+local function Grow()
+  local lines = open.lines
+  if #lines < 2 or not items.Active then
+    return Lay()
+  end
+  local dropped = lines.gone - gone
+  gone = lines.gone
+  local kept = atEnd and items.Children[list.lastActiveIndex] or Middle()
+  local before = kept.Transform.LocalPosition.Y
+  list:SetDataCount(#lines)
+  if not list.isFullAndNeedReuse then
+    view:Move(CS.Vector3(0, before - kept.Transform.LocalPosition.Y, 0))
+  elseif atEnd or dropped > 0 then
+    list:WrapDataMinDistance(kept.Transform, math.max(0, shown[kept] - dropped))
+  end
+  if atEnd then
+    Glide()
+  else
+    new = new + 1
+  end
+  ShowNew()
+end
+
+local function Open(place)
+  if open == place then
+    return
+  end
+  open = place
+  card:Child("Write").Active = place ~= chat.notices
+  Lay()
 end
 
 local function Say()
   if own.value ~= "" then
-    chat.Say(this, own.value)
+    chat.Say(this, own.value, open)
     own.value = ""
   end
 end
 
 function SetupWindow()
+  for _ = 1, objects do
+    window.add("Window/Chat/Line", items).Transform.LocalPosition = CS.Vector3.Zero
+  end
+  list.onGetChildWidget = function(place) return place.Owner:Get(CS.Widget) end
+  list.onInitializeItem = FillLine
   window.closes(this.Owner)
-  window.press(card:Child("Send"), Say)
+  window.press(card:Child("Write/Send"), Say)
   own.onSubmit:Add(Say)
+  card:Child("Tabs"):Get(CS.UIToggleGroup):Init(function(tab)
+    Open(tabs[tab.SiblingIndex + 1])
+  end)
+  window.press(toTheEnd:Child("Button"), Lay)
+  for _, name in ipairs(signs) do
+    local sign = window.add("Widgets/SignButton", card:Child("Write/Signs"))
+    sign:Get(CS.SpriteWidget).spriteName = "text/" .. name
+    window.press(sign, function() own.value = own.value .. ":" .. name .. ":" end)
+  end
 end
 
 function InitWindow()
-  this:Bind("town/chat", Show, true)
+  Lay()
+  for _, place in ipairs(tabs) do
+    this:Bind(place.path, function()
+      if place == open then
+        Grow()
+      else
+        ShowNew()
+      end
+    end)
+  end
+  this:Bind("config/gamePreferences", Lay)
+end
+
+function UpdateWindow(seconds)
+  local spring = talk:Get(CS.SpringPanel)
+  if not (spring and spring.Enabled) then
+    atEnd = #open.lines == 0 or shown[items.Children[list.lastActiveIndex]] == #open.lines - 1 and list:IsLastActiveTransInView()
+    new = atEnd and 0 or new
+  end
+  local panel = toTheEnd:Get(CS.Panel)
+  local alpha = math.max(0, math.min(1, panel.alpha + (atEnd and -seconds or seconds) / fadeTime))
+  toTheEnd.Active = alpha > 0
+  panel.alpha = alpha
 end

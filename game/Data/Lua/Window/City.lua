@@ -1,6 +1,7 @@
 -- The town: people who speak when they are tapped, the keeper's purse, and a button to every other window.
 
 local window = require "Common/window"
+local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
@@ -66,7 +67,7 @@ local function ShowTalk()
   local line = lines and lines[#lines]
   if line then
     window.write(talk:Child("Name"), chat.Translate(line.who))
-    window.write(talk:Child("Text"), chat.Translate(line.words))
+    signs.write(talk:Child("Text"), chat.Translate(line.words))
   end
 end
 
@@ -85,7 +86,7 @@ function SetupWindow()
   } do
     window.press(place, function() window.open(name) end)
   end
-  for _, name in ipairs { "News", "LineUp", "Bag", "Friends", "Shop", "Map" } do
+  for _, name in ipairs { "News", "LineUp", "Bag", "Room", "Friends", "Shop", "Map" } do
     window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
   end
   window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
@@ -99,7 +100,7 @@ function InitWindow()
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
   -- Fetched ahead, so that the windows are filled when they open.
-  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods" } do
+  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm" } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
 end

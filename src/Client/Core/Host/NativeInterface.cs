@@ -40,6 +40,9 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     /// <summary>Width of the screen's notch; 0 for the usual one, less for none.</summary>
     public static int External_GetNotch() => Ask<int>(nameof(External_GetNotch));
 
+    /// <summary>Pixels that a keyboard on the screen covers; 0 while none does.</summary>
+    public static int External_GetKeyboardHeight() => Ask<int>(nameof(External_GetKeyboardHeight));
+
     /// <summary>The host raises one of the two events when it is done.</summary>
     public static void External_SaveToAlbum(string imageUrl, string successEvent, string failureEvent) =>
         Tell(nameof(External_SaveToAlbum), imageUrl, successEvent, failureEvent);

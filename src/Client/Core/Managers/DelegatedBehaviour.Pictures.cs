@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
@@ -24,7 +25,7 @@ public abstract partial class DelegatedBehaviour
         {
             var download = new Download(url);
             yield return download;
-            if (download.Data is { } data && Texture.Decode(data) is { } texture)
+            if (Read(download.Data) is { } texture)
             {
                 WWWTextureSuccess.Broadcast(url, texture);
                 yield break;
@@ -43,7 +44,7 @@ public abstract partial class DelegatedBehaviour
         var fetcher = Owner.Add<RemoteFetcher>();
         fetcher.StartFetch(url, done =>
         {
-            var texture = Texture.Decode(done.Data);
+            var texture = Read(done.Data);
             fetcher.Destroy();
             if (texture is null)
                 failCallback?.Invoke();
@@ -55,4 +56,6 @@ public abstract partial class DelegatedBehaviour
             failCallback?.Invoke();
         });
     }
+
+    private static Texture? Read(byte[]? file) => file is null ? null : GifDecoder.DecodeFirst(file) ?? Texture.Decode(file);
 }

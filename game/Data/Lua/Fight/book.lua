@@ -1,0 +1,63 @@
+-- What the rules know of people, foes, skills and stages: the game's tables and Fight/numbers.lua, put together once.
+local numbers = require "Fight/numbers"
+local data = CS.XlsxDataManager.Data
+
+local book = { numbers = numbers, skills = {}, people = {}, foes = numbers.foes }
+
+-- The fourth of a person's blows is magic to armour.
+local Fire = "10004"
+
+-- Whom a skill reaches: "first" or "last" in line, "all", or the "own" side.
+local function reach(row)
+  if row.Target < 0 then
+    return "own"
+  elseif row.Defense == "" then
+    return "all"
+  end
+  return row.Target == 1 and "first" or "last"
+end
+
+for _, row in pairs(data.ActorSkill) do
+  local skill = numbers.skills[row.SkillId] or error("Fight/numbers.lua has no skill " .. row.SkillId)
+  skill.id, skill.actor, skill.reach, skill.armour = row.SkillId, row.ActorId, reach(row), {}
+  for move in row.CmdStr:gmatch("1000[1-4]") do
+    table.insert(skill.armour, move == Fire and "MagicalDefense" or "PhysicalDefense")
+  end
+  book.skills[skill.id] = skill
+end
+
+-- "one" card, "two" alike, a special for a full "lamp", and the "call" of the same person from outside.
+for id, person in pairs(numbers.people) do
+  person.id = id
+  person.one = book.skills[data.ActorCombo:Get(id, 1, 0).SkillList[0]]
+  person.two = book.skills[data.ActorCombo:Get(id, 2, 0).SkillList[0]]
+  person.lamp = book.skills[data.ActorCombo:Get(id, 0, 1).SkillList[0]]
+  book.people[id], book.people[person.name] = person, person
+end
+for _, row in pairs(data.ActorLink) do
+  for _, person in pairs(numbers.people) do
+    if person.onCall == row.Link[0].ActorID then
+      person.call = book.skills[row.Link[0].SkillID]
+    end
+  end
+end
+
+for id, foe in pairs(book.foes) do
+  foe.id = id
+end
+
+-- The waves of a stage, each a list of foes with their levels, the first in front.
+function book.Waves(stage)
+  local waves, row = {}, data.DungeonMonster:Get(stage)
+  while row do
+    local wave = {}
+    for place, monster in pairs(row.MonsterId) do
+      wave[#wave + 1] = { kind = book.foes[monster], level = row.Level[place] }
+    end
+    waves[#waves + 1] = wave
+    row = row.NextDungeonId > 0 and data.DungeonMonster:Get(row.NextDungeonId)
+  end
+  return waves
+end
+
+return book

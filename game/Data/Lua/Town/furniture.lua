@@ -1,0 +1,267 @@
+-- Furniture on the floor of a room: where each piece stands, what is drawn before what, and which tiles are free.
+-- Tiles count x to the lower right and y to the upper right. Servers, like the drawings, count y from the far corner down.
+local tables = require "Common/tables"
+local window = require "Common/window"
+
+local lifted = 16
+local liftTime, setTime, shakeTime = 0.12, 0.15, 0.2
+local tiles, aloft = 2000, 8000
+
+local furniture = {}
+furniture.__index = furniture
+
+-- On an object with an IsometricRoot and an IsometricBoard.
+function furniture.on(floor)
+  local root = floor:Get(CS.IsometricRoot)
+  local self = setmetatable({ floor = floor, root = root, size = root.size, board = floor:Get(CS.IsometricBoard), ground = CS.MovableBoard() }, furniture)
+  self.board:Init(root.size)
+  self.ground:Init(root.size)
+  self:Clear()
+  return self
+end
+
+function furniture:Clear()
+  for _, piece in ipairs(self.pieces or {}) do
+    piece.place:Destroy()
+  end
+  self.pieces, self.moving = {}, {}
+  self.root:Init(self.size)
+  self.board:Purge()
+  if self.guest then
+    self.root:AddBox(self.guest.box)
+  end
+end
+
+-- Where the left corner of a tile is drawn.
+function furniture:At(x, y)
+  return CS.IsometricTools.IsoToCart(self.root.unitSize, CS.Vector3(x, y, 0))
+end
+
+-- A new piece at the left corner of a tile; in the air until it is told to stand somewhere.
+function furniture:Bring(id, flip)
+  local place = window.add("Furniture/" .. tables.ItemInfo[id].icon:match "%.(.*)$", self.floor)
+  local box, picture = place:Get(CS.IsometricBox), place:Child "Picture"
+  box.flip = flip or false
+  local piece = {
+    id = id, place = place, box = box, picture = picture, widget = picture:Get(CS.SpriteWidget),
+    home = picture.Transform.LocalPosition - self:At(0, box.boundRaw.Y), height = 0, goalHeight = 0, shake = 0,
+  }
+  table.insert(self.pieces, piece)
+  box:AddToRoot(self.root)
+  self:Dress(piece)
+  return piece
+end
+
+function furniture:Remove(piece)
+  self.root:RemoveBox(piece.box)
+  for i, other in ipairs(self.pieces) do
+    if other == piece then
+      table.remove(self.pieces, i)
+    end
+  end
+  self.moving[piece] = nil
+  piece.place:Destroy()
+  self:Sort()
+end
+
+-- The picture hangs on the far corner of the tiles, which stays where it is when the piece is mirrored.
+function furniture:Dress(piece)
+  local far, flip = self:At(0, piece.box.bound.Y), piece.box.flip
+  piece.widget.flip = flip and CS.SpriteFlip.X or CS.SpriteFlip.None
+  local shake = piece.shake > 0 and 4 * math.sin(piece.shake / shakeTime * 6 * math.pi) or 0
+  piece.picture.Transform.LocalPosition = far + CS.Vector3((flip and -piece.home.X or piece.home.X) + shake, piece.home.Y + piece.height, 0)
+end
+
+-- The tile nearest to a place of the drawing on which the whole piece is inside the room.
+function furniture:Nearest(piece, point)
+  local tile, size = CS.IsometricTools.CartToIso(self.root.unitSize, point), piece.box.bound
+  local function inside(at, most)
+    return math.max(0, math.min(math.floor(at + 0.5), math.floor(most)))
+  end
+  return inside(tile.X, self.size.X - size.X), inside(tile.Y, self.size.Y - size.Y)
+end
+
+-- Somebody who lives here, on a tile of the floor.
+function furniture:Invite(template, x, y)
+  local place = window.add(template, self.floor)
+  self.guest = { place = place, box = place:Get(CS.IsometricBox) }
+  self.guest.box.isoPosition = CS.Vector3(x, y, 0)
+  self.guest.box:AddToRoot(self.root)
+  place.Transform.LocalPosition = self:At(x, y)
+end
+
+-- The guest steps aside when something has been put where they stood.
+function furniture:MakeWay()
+  self:Survey()
+  local at = self.guest.box.isoPosition
+  local best, x, y = math.huge, nil, nil
+  for i = 0, math.floor(self.size.X) - 1 do
+    for j = 0, math.floor(self.size.Y) - 1 do
+      local far = (i - at.X) ^ 2 + (j - at.Y) ^ 2
+      if far < best and self.ground:IsMovableAt(i, j, true) then
+        best, x, y = far, i, j
+      end
+    end
+  end
+  if x and best > 0 then
+    self.guest.box.isoPosition = CS.Vector3(x, y, 0)
+    self.guest.goal = self:At(x, y)
+    self:Sort()
+  end
+end
+
+-- What stands elsewhere is in the way, except for rugs, and rugs are in nobody's. Call it when a piece is lifted.
+function furniture:Survey(piece)
+  local others = {}
+  for _, other in ipairs(self.pieces) do
+    if other ~= piece then
+      table.insert(others, other.box)
+    end
+  end
+  self.ground:Recalculate(others)
+end
+
+function furniture:IsFree(piece, x, y)
+  return piece.box.term == CS.BoxTerm.Carpet or self.ground:IsMovableAt(x, y, false)
+end
+
+-- Whether the piece could stand with its left corner on this tile.
+function furniture:Fits(piece, left, bottom)
+  local size = piece.box.bound
+  if left < 0 or bottom < 0 or left + size.X > self.size.X or bottom + size.Y > self.size.Y then
+    return false
+  end
+  for x = left, left + size.X - 1 do
+    for y = bottom, bottom + size.Y - 1 do
+      if not self:IsFree(piece, math.floor(x), math.floor(y)) then
+        return false
+      end
+    end
+  end
+  return true
+end
+
+-- The free tile nearest to the middle of the room where the piece fits, or nothing.
+function furniture:FindRoom(piece)
+  local best, x, y = math.huge, nil, nil
+  for left = 0, math.floor(self.size.X) - 1 do
+    for bottom = 0, math.floor(self.size.Y) - 1 do
+      local size = piece.box.bound
+      local far = (2 * left + size.X - self.size.X) ^ 2 + (2 * bottom + size.Y - self.size.Y) ^ 2
+      if far < best and self:Fits(piece, left, bottom) then
+        best, x, y = far, left, bottom
+      end
+    end
+  end
+  return x, y
+end
+
+-- Lets the piece stand on a tile; it glides there.
+function furniture:Stand(piece, x, y)
+  piece.box.isoPosition = CS.Vector3(x, y, 0)
+  piece.goal = self:At(x, y)
+  self.moving[piece] = true
+  self:Sort()
+end
+
+-- The same at once.
+function furniture:Put(piece, x, y)
+  self:Stand(piece, x, y)
+  piece.place.Transform.LocalPosition = piece.goal
+  self:Dress(piece)
+end
+
+function furniture:Lift(piece, up)
+  piece.goalHeight = up and lifted or 0
+  self.moving[piece] = true
+end
+
+function furniture:Shake(piece)
+  piece.shake = shakeTime
+  self.moving[piece] = true
+end
+
+-- Gives everything its place in the drawing. A piece that can't stand where it is held comes before all others.
+function furniture:Sort()
+  local sorted = self.root:SortBox(self.root.borderList, self.root.boxList)
+  if sorted and (#sorted == 0 or sorted[#sorted - 1]) then
+    self.board:Purge()
+    for i = 0, #sorted - 1 do
+      local box = sorted[i]
+      self.board:AddBox(box)
+      box.Owner:Child("Picture"):Get(CS.Widget).depth = box.term == CS.BoxTerm.Carpet and i or tiles + i
+    end
+    return
+  end
+  for _, piece in ipairs(self.pieces) do
+    if piece.goalHeight > 0 then
+      piece.widget.depth = aloft
+    end
+  end
+end
+
+-- The piece whose picture is at a place of the drawing.
+function furniture:Find(point)
+  local tile = CS.IsometricTools.CartToIso(self.root.unitSize, CS.Vector3(point.X, point.Y, 0))
+  local box = self.board:GetBoxByGrid(math.floor(tile.X), math.floor(tile.Y), false)
+  for _, piece in ipairs(self.pieces) do
+    if piece.box == box then
+      return piece
+    end
+  end
+end
+
+-- Brings an object closer to its goal. True when it is there.
+local function Approach(thing, part)
+  local at, goal = thing.place.Transform.LocalPosition, thing.goal
+  local x, y = goal.X - at.X, goal.Y - at.Y
+  local isThere = math.abs(x) + math.abs(y) < 0.2
+  thing.place.Transform.LocalPosition = isThere and goal or CS.Vector3(at.X + x * part, at.Y + y * part, 0)
+  return isThere
+end
+
+function furniture:Update(seconds)
+  if self.guest.goal and Approach(self.guest, math.min(1, seconds * 8)) then
+    self.guest.goal = nil
+  end
+  for piece in pairs(self.moving) do
+    local way = piece.goalHeight - piece.height
+    local step = lifted * seconds / (way > 0 and liftTime or setTime)
+    piece.height = piece.height + math.max(-step, math.min(step, way))
+    piece.shake = math.max(0, piece.shake - seconds)
+    self:Dress(piece)
+
+    if Approach(piece, math.min(1, seconds * 25)) and way == 0 and piece.shake == 0 then
+      self.moving[piece] = nil
+    end
+  end
+end
+
+-- Builds a room from what the server keeps. What has no place any more stays in the tray.
+function furniture:Read(arrangement)
+  self:Clear()
+  for _, kept in ipairs(arrangement and arrangement.furnitures or {}) do
+    local piece = self:Bring(kept.furnitureId, kept.flip)
+    self:Survey(piece)
+    local x, y = kept.position.x, math.floor(self.size.Y - kept.position.y - piece.box.bound.Y)
+    if self:Fits(piece, x, y) then
+      self:Put(piece, x, y)
+    else
+      self:Remove(piece)
+    end
+  end
+end
+
+function furniture:Write(floor)
+  local kept = {}
+  for _, piece in ipairs(self.pieces) do
+    local at = piece.box.isoPosition
+    table.insert(kept, {
+      furnitureId = piece.id, flip = piece.box.flip,
+      position = { x = math.floor(at.X), y = math.floor(self.size.Y - at.Y - piece.box.bound.Y) },
+    })
+  end
+  return { floor = floor, furnitures = kept }
+end
+
+return furniture

@@ -1,0 +1,98 @@
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Content;
+
+/// <summary>Makes a still picture of a GIF file.</summary>
+public static class GifDecoder
+{
+    private const string Tag = "Internal";
+
+    private const byte Extension = 0x21;
+    private const byte GraphicControl = 0xF9;
+    private const byte ImageDescriptor = 0x2C;
+    private const byte Trailer = 0x3B;
+
+    private const int ScreenEnd = 13;
+
+    /// <summary>The first image, on the background that the file names; null when it isn't a GIF, or damaged.</summary>
+    public static Texture? DecodeFirst(byte[] bytes)
+    {
+        try
+        {
+            if (!bytes.AsSpan().StartsWith("GIF8"u8))
+            {
+                GameDebug.Log(Tag, "GIF file data set error.");
+                return null;
+            }
+            if (ReadFirst(bytes) is not var (left, top, width, height, background))
+            {
+                GameDebug.Log(Tag, "GIF file no frames.");
+                return null;
+            }
+            if (Picture.Decode(bytes) is not { } picture)
+                return null;
+            // What the image doesn't cover comes out clear.
+            for (var y = 0; y < picture.Height; y++)
+            {
+                var row = picture.Pixels.AsSpan((picture.Height - 1 - y) * picture.Width, picture.Width);
+                if (y < top || y >= top + height)
+                {
+                    row.Fill(background);
+                    continue;
+                }
+                row[..Math.Min(left, row.Length)].Fill(background);
+                row[Math.Min(left + width, row.Length)..].Fill(background);
+            }
+            return new(picture);
+        }
+        catch (IndexOutOfRangeException error)
+        {
+            GameDebug.Log(Tag, $"GIF decode failed: {error.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Where the first image lies, from the upper left corner, and what is around it; null when there is none.</summary>
+    private static (int Left, int Top, int Width, int Height, Color32 Background)? ReadFirst(byte[] file)
+    {
+        var (screenTable, next) = ReadTable(file, file[10], ScreenEnd);
+        int? transparent = null;
+        while (file[next] != Trailer)
+        {
+            if (file[next] == ImageDescriptor)
+            {
+                var (ownTable, _) = ReadTable(file, file[next + 9], next + 10);
+                return (Number(file, next + 1), Number(file, next + 3), Number(file, next + 5), Number(file, next + 7),
+                    Background(file, ownTable.Length > 0 ? ownTable : screenTable, transparent));
+            }
+            if (file[next] != Extension)
+                return null;
+            if (file[next + 1] == GraphicControl && (file[next + 3] & 1) != 0)
+                transparent = file[next + 6];
+            for (next += 2; file[next] != 0; next += file[next] + 1)
+            {
+            }
+            next++;
+        }
+        return null;
+    }
+
+    /// <summary>The colour table that begins there, if the flags say that there is one, and where it ends.</summary>
+    private static (byte[] Table, int End) ReadTable(byte[] file, byte flags, int start)
+    {
+        var length = (flags & 0x80) == 0 ? 0 : 3 * (2 << (flags & 7));
+        return start + length <= file.Length ? (file[start..(start + length)], start + length) : throw new IndexOutOfRangeException();
+    }
+
+    private static Color32 Background(byte[] file, byte[] table, int? transparent)
+    {
+        var index = file[11];
+        if (index == transparent)
+            return default;
+        var place = index * 3;
+        return place < table.Length ? new(table[place], table[place + 1], table[place + 2]) : new(0, 0, 0);
+    }
+
+    private static int Number(byte[] file, int place) => file[place] | file[place + 1] << 8;
+}

@@ -1,0 +1,12 @@
+namespace Zvk.Client.Core.Scripts;
+
+/// <summary>Something that the scripts' debug tool has found.</summary>
+public sealed class SearchValueInfo
+{
+    public object? value;
+    public string key = "";
+    public LuaValueInfo? luaValueInfo;
+}
+
+/// <summary>The debug tool's description of a script value.</summary>
+public sealed class LuaValueInfo;

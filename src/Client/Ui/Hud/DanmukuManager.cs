@@ -1,0 +1,166 @@
+using System.Collections;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Task = Zvk.Client.Core.Tasks.Task;
+
+namespace Zvk.Client.Ui.Hud;
+
+/// <summary>
+/// Keeps the comments that are to fly across the picture and sends them off in batches, each on a free lane of the view.
+/// Scripts hand in the texts, count the lanes down and call for the next batch.
+/// </summary>
+public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
+{
+    private const string Tag = "Danmu";
+
+    /// <summary>Comments that may wait while there is no view to say how many.</summary>
+    private const int MostWaiting = 30;
+
+    // What stays of a lane after a comment: so much for a short one, else by its length and speed.
+    private const int ShortLane = 5;
+    private const int ShortText = 8;
+
+    private static readonly Seconds _stepLength = new(0.03f);
+
+    private readonly Lock _texts = new();
+    private readonly Queue<string> _waiting = [];
+
+    /// <summary>They go first, and the newest of them before the others.</summary>
+    private readonly Stack<string> _waitingVip = [];
+
+    private readonly Queue<SceneObject> _idle = [];
+    private readonly HashSet<SceneObject> _flying = [];
+    private UIDanmuku? _view;
+    private Task? _shooting;
+    private int _stepsLeft;
+
+    /// <summary>A number for each lane: from 0 down it is free. Only scripts lower them.</summary>
+    public List<int>? DanmuPoolReady { get; set; }
+
+    /// <summary>Takes over the children of a view: each carries one comment at a time.</summary>
+    public void InitDanmuPool(SceneObject? node)
+    {
+        if (node is null)
+            return;
+        if (node.Get<UIDanmuku>() is not { } view)
+        {
+            GameDebug.LogError(Tag, $"Initialize failed!\nThere is no UIDanmuku on the target object {node.Name}");
+            return;
+        }
+        _view = view;
+        _flying.RemoveWhere(static carrier => !carrier.IsAlive());
+        foreach (var carrier in node.Children)
+        {
+            // After a stop some still fly: they come back by themselves.
+            if (!_flying.Contains(carrier) && !_idle.Contains(carrier))
+                _idle.Enqueue(carrier);
+        }
+        _stepsLeft = view.BatchSize;
+    }
+
+    public void StartDanmuRoutine() => _shooting ??= new(Shoot());
+
+    public void PauseDanmuRoutine() => _shooting?.Pause();
+
+    /// <summary>Begins the next batch.</summary>
+    public void ResumeDanmuRoutine()
+    {
+        if (_shooting is null)
+            return;
+        _stepsLeft = _view.Alive()?.BatchSize ?? 0;
+        _shooting.Resume();
+    }
+
+    /// <summary>Forgets all that waits. What flies goes on to its end.</summary>
+    public void StopDanmuRoutine()
+    {
+        _shooting?.Stop();
+        _shooting = null;
+        DanmuPoolReady = null;
+        lock (_texts)
+        {
+            _waiting.Clear();
+            _waitingVip.Clear();
+        }
+        _idle.Clear();
+    }
+
+    /// <summary>Any thread. Where too many wait, the oldest goes.</summary>
+    public void InputDanmu(string text, bool isVip)
+    {
+        var most = _view?.MaxInScreen ?? MostWaiting;
+        lock (_texts)
+        {
+            if (_waiting.Count > most)
+                _waiting.Dequeue();
+            if (isVip)
+                _waitingVip.Push(text);
+            else
+                _waiting.Enqueue(text);
+        }
+    }
+
+    public void OnMoveFinish(SceneObject carrier)
+    {
+        _flying.Remove(carrier);
+        _idle.Enqueue(carrier);
+    }
+
+    private IEnumerator Shoot()
+    {
+        while (true)
+        {
+            if (_stepsLeft > 0)
+            {
+                if (_view.IsAlive())
+                    Fire(_view);
+                _stepsLeft--;
+            }
+            else
+            {
+                if (_view.IsAlive() && DanmuPoolReady is { } lanes)
+                    _view.AdjustInterval(lanes);
+                _shooting?.Pause();
+            }
+            yield return _stepLength;
+        }
+    }
+
+    private void Fire(UIDanmuku view)
+    {
+        if (DanmuPoolReady is not { } lanes || !HasIdle() || TakeText() is not { Length: > 0 } text)
+            return;
+        var speed = view.DefaultSpeed;
+        var speedUp = text.Length >= view.FixedSpeedLength && view.SpeedUpCnt >= 1;
+        if (speedUp)
+        {
+            view.SpeedUpCnt--;
+            speed *= UIDanmuku.Any(view.AccelerateRange);
+        }
+        var lane = lanes.FindIndex(static left => left <= 0);
+        if (lane < 0)
+            return;
+        lanes[lane] = text.Length < ShortText ? ShortLane : (int)MathF.Round(text.Length / (2 * speed / view.DefaultSpeed));
+        if (!speedUp)
+            speed *= UIDanmuku.Any(view.SelfRange);
+        var carrier = _idle.Dequeue();
+        if (view.StartDanmu(carrier, text, speedUp, speed, lane))
+            _flying.Add(carrier);
+    }
+
+    private bool HasIdle()
+    {
+        // Their window may have gone meanwhile.
+        while (_idle.TryPeek(out var carrier) && !carrier.IsAlive())
+            _idle.Dequeue();
+        return _idle.Count > 0;
+    }
+
+    private string? TakeText()
+    {
+        lock (_texts)
+            return _waitingVip.TryPop(out var text) || _waiting.TryDequeue(out text) ? text : null;
+    }
+}

@@ -1,0 +1,128 @@
+using System.Numerics;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Motion;
+
+namespace Zvk.Client.Ui.Hud;
+
+/// <summary>
+/// Where comments fly, from the right edge of the screen to the left, and how. Each of its children carries one: an object with a
+/// label and a <see cref="TweenPosition"/>. <see cref="DanmukuManager"/> sends them off.
+/// </summary>
+public sealed class UIDanmuku : Component
+{
+    /// <summary>The child that <see cref="Execute"/> copies.</summary>
+    public const string CarrierName = "Comment";
+
+    private const string Tag = "Danmu";
+
+    /// <summary>Units a second for a speed of 1.</summary>
+    private const float UnitsPerSpeed = 10;
+
+    /// <summary>The share of the pause between batches that free lanes save.</summary>
+    private const double LeastPause = -0.7;
+
+    /// <summary>The place of the uppermost lane.</summary>
+    public int PoolMaxYAxis = -190;
+
+    /// <summary>Between lanes, more than the height of the text.</summary>
+    public int PoolSpacing = 15;
+
+    /// <summary>Lanes.</summary>
+    public int PoolSize = 8;
+
+    /// <summary>Comments that may wait, and carriers that <see cref="Execute"/> makes.</summary>
+    public int MaxInScreen = 30;
+
+    /// <summary>Seconds that each lane begins later than the one above.</summary>
+    public float DanmuInterval = 0.1f;
+
+    /// <summary>Shorter texts never hurry.</summary>
+    public int FixedSpeedLength = 6;
+
+    public float DefaultSpeed = 21;
+
+    /// <summary>Comments sent off in a row, at most.</summary>
+    public int BatchSize = 7;
+
+    /// <summary>The longest pause between two batches, in seconds.</summary>
+    public float BatchInterval = 2;
+
+    /// <summary>The pause that is right now: the shorter, the more lanes are free.</summary>
+    public float BatchIntervalInUse;
+
+    /// <summary>How many comments may hurry. Each that arrives lets another one.</summary>
+    public int SpeedUpCnt;
+
+    // Factors on the speed, anywhere between the two.
+    public Vector2 SelfRange = new(0.9f, 1.1f);
+    public Vector2 AccelerateRange = new(1.15f, 1.45f);
+
+    [Momentary]
+    public int ScreenHeight { get; set; }
+
+    [Momentary]
+    public int ScreenWidth { get; set; }
+
+    /// <summary>Lets an object carry a text over the screen; false when it can't.</summary>
+    public bool StartDanmu(SceneObject? carrier, string text, bool speedUp, float speed, int lane)
+    {
+        if (carrier is null)
+            return false;
+        if (carrier.Get<Label>() is not { } label || carrier.Get<TweenPosition>() is not { } tween)
+        {
+            GameDebug.LogWarning(Tag, $"{carrier.Name} has no label or no TweenPosition");
+            return false;
+        }
+        label.text = text;
+        var y = PoolMaxYAxis - (label.fontSize + PoolSpacing) * lane;
+        tween.ignoreTimeScale = false;
+        tween.from = new(ScreenWidth / 2 + label.width / 2, y, 0);
+        tween.to = new(-label.width / 2 - ScreenWidth / 2, y, 0);
+        tween.delay = DanmuInterval * lane;
+        tween.duration = (tween.from.X - tween.to.X) / (speed * UnitsPerSpeed);
+        tween.PlayForward();
+        tween.ResetToBeginning();
+        tween.onFinished.Set(() => Arrive(carrier, tween));
+        carrier.Active = true;
+        return true;
+    }
+
+    /// <summary>Makes carriers for a view that has only one.</summary>
+    public void Execute()
+    {
+        if (Owner.Child(CarrierName) is not { } model)
+            return;
+        while (Owner.Children.Count < MaxInScreen)
+            model.Clone(Owner).Active = false;
+    }
+
+    /// <summary>Anywhere in a range.</summary>
+    internal static float Any(Vector2 range) => float.Lerp(range.X, range.Y, Chance.Value);
+
+    internal void AdjustInterval(List<int> lanes)
+    {
+        var busy = lanes.Count(static left => left > 0);
+        BatchIntervalInUse = (float)(BatchInterval + BatchInterval * LeastPause * (PoolSize - busy) / PoolSize);
+    }
+
+    protected override void OnStart()
+    {
+        ScreenHeight = UIBaseProcess.DesignHeight;
+        ScreenWidth = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
+        DanmukuManager.Instance?.DanmuPoolReady = [.. new int[PoolSize]];
+        BatchIntervalInUse = BatchInterval;
+    }
+
+    private void Arrive(SceneObject carrier, TweenPosition tween)
+    {
+        carrier.Active = false;
+        tween.Enabled = false;
+        tween.ResetToBeginning();
+        SpeedUpCnt++;
+        DanmukuManager.Instance?.OnMoveFinish(carrier);
+    }
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Client.Ui.Hud;
+
+/// <summary>Keeps its object over a place of the scene, as the player sees it.</summary>
+public sealed class UIFollowTarget : Component
+{
+    public Transform? target;
+
+    /// <summary>Sees the target.</summary>
+    public Camera? gameCamera;
+
+    /// <summary>Sees this object.</summary>
+    public Camera? uiCamera;
+
+    private Vector3 _offset;
+
+    /// <param name="offset">From the target to the place that is meant, in the world.</param>
+    public void Init(Transform trans, Camera game, Camera ui, Vector3 offset) => (target, gameCamera, uiCamera, _offset) = (trans, game, ui, offset);
+
+    /// <summary>Goes over a place of the scene, on whole units, and tells where that is beside its parent's other children.</summary>
+    public Vector3 RefreshUIPosition(Vector3 pos)
+    {
+        if (!gameCamera.IsAlive() || !uiCamera.IsAlive())
+            return Vector3.Zero;
+        var seen = gameCamera.WorldToViewport(pos + _offset);
+        Transform.Position = EventCamera.ViewportToPlane(uiCamera, new(seen.X, seen.Y));
+        var place = Transform.LocalPosition;
+        return Transform.LocalPosition = new(MathF.Floor(place.X), MathF.Floor(place.Y), 0);
+    }
+
+    public Vector3 GetTargetPosition() => target.Alive()?.Position ?? Vector3.Zero;
+
+    protected override void OnLateFrame()
+    {
+        if (target.IsAlive())
+            RefreshUIPosition(target.Position);
+    }
+}

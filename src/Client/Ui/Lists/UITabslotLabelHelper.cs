@@ -1,0 +1,37 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+using Zvk.Widgets.Labels;
+
+namespace Zvk.Client.Ui.Lists;
+
+/// <summary>Centres the labels of a tab by their real width, where the language is Chinese.</summary>
+public sealed class UITabslotLabelHelper : Component
+{
+    public SceneObject? mParent;
+    public SceneObject[]? mLabelObj;
+    public int[]? mSpans;
+
+    protected override void OnCreated()
+    {
+        if (ConfigDataManager.Instance is not { } config)
+            return;
+        if (Get<UICenterHelper>() is not null)
+        {
+            GameDebug.LogWarning("duplicate CenterHelper", " CenterHelper already exist");
+            return;
+        }
+        if (config.Preferences?.Get<string>("language") is not ("chs" or "cht"))
+            return;
+        Owner.Add<UICenterHelper>(helper => (helper.parent, helper.spans) = (mParent, mSpans));
+        foreach (var place in mLabelObj ?? [])
+        {
+            if (place.Alive()?.Get<Label>() is not { } label)
+                continue;
+            label.overflow = Overflow.ResizeFreely;
+            if (place == Owner)
+                label.pivot = Pivot.Center;
+        }
+    }
+}

@@ -1,0 +1,18 @@
+namespace Zvk.Client.Ui.Room;
+
+/// <summary>What a box in a room is. From the floor to the walls' decoration they belong to the room's border.</summary>
+public enum BoxTerm
+{
+    Normal,
+
+    /// <summary>Its top carries others.</summary>
+    Desk,
+    OnDesk,
+    Floor,
+    Carpet,
+    Wallpaper,
+    Walldecor,
+
+    /// <summary>It moves, and may stand inside others.</summary>
+    Dynamic,
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Ui.Room;
+
+/// <summary>
+/// Something that stands on whole cells of a room: furniture, floors, what hangs on the walls. Its template says how large it is
+/// and which cells its picture covers, all as seen when it is not mirrored.
+/// </summary>
+public sealed partial class IsometricBox : Component
+{
+    /// <summary>An editor draws its outline.</summary>
+    public bool debug;
+
+    public BoxTerm term;
+    public bool allowFlip;
+    public bool allowInteractive;
+    public bool interactiveFlip;
+
+    /// <summary>A desk's cells that carry others, from its own corner.</summary>
+    public Vector2[] placeAreaData = [];
+
+    /// <summary>Cells of the drawing that the picture covers, from the box's own place in the drawing.</summary>
+    public Vector2[] occupationAreaData = [];
+
+    public Vector3[] interactiveSeatsData = [];
+
+    [Momentary]
+    public IsometricBox? boxParent;
+
+    /// <summary>Its corner with the smallest coordinates. Between cells while it moves.</summary>
+    public Vector3 m_isoPosition;
+
+    /// <summary>Cells along x and y, and the height.</summary>
+    public Vector3 m_bound;
+
+    public bool m_flip;
+
+    private List<IsometricBox>? _boxChildren;
+    private IsometricRoot? _root;
+
+    public List<IsometricBox> boxChildren => _boxChildren ??= [];
+    public IsometricRoot? root => _root;
+    public float unitSize => _root!.unitSize;
+    public Vector3 boundRaw => m_bound;
+    public Vector3 isoPositionRaw => m_isoPosition;
+
+    /// <summary>Mirrored, which changes its two sides. Only what may be mirrored takes it.</summary>
+    [Momentary]
+    public bool flip
+    {
+        get => m_flip;
+        set
+        {
+            if (allowFlip)
+                m_flip = value;
+        }
+    }
+
+    /// <summary>The size as it stands. What is set is the size before mirroring.</summary>
+    [Momentary]
+    public Vector3 bound
+    {
+        get => m_flip ? new(m_bound.Y, m_bound.X, m_bound.Z) : m_bound;
+        set => m_bound = value;
+    }
+
+    /// <summary>The cell it stands on.</summary>
+    [Momentary]
+    public Vector3 isoPosition
+    {
+        get => new(MathF.Floor(m_isoPosition.X), MathF.Floor(m_isoPosition.Y), MathF.Floor(m_isoPosition.Z));
+        set => m_isoPosition = value;
+    }
+
+    /// <summary>Its place in the drawing, where everything lies flat on the floor.</summary>
+    public Vector2 isoPosition2D => Raised(isoPosition, IsometricTools.ShiftOf(isoPosition.Z));
+
+    [Momentary]
+    public Vector2[] occupationArea
+    {
+        get => m_flip ? Array.ConvertAll(occupationAreaData, cell => new Vector2(m_bound.Y - cell.Y - 1, m_bound.X - cell.X - 1)) : occupationAreaData;
+        set => occupationAreaData = value;
+    }
+
+    public Vector3[] interactiveSeats =>
+        m_flip ? Array.ConvertAll(interactiveSeatsData, seat => new Vector3(m_bound.Y - seat.Y - 2, m_bound.X - seat.X - 2, seat.Z)) : interactiveSeatsData;
+
+    /// <summary>Where in the drawing a desk's top carries others. When mirrored its two coordinates change places.</summary>
+    public Vector2[] placeArea2D
+    {
+        get
+        {
+            var corner = Raised(isoPosition, IsometricTools.ShiftOf(m_bound.Z));
+            return Array.ConvertAll(placeAreaData, cell => corner + (m_flip ? new(cell.Y, cell.X) : cell));
+        }
+    }
+
+    /// <summary>Does nothing while it belongs to a room, even if that room has put it away.</summary>
+    public void AddToRoot(IsometricRoot root)
+    {
+        if (_root.IsAlive())
+            return;
+        _root = root;
+        root.AddBox(this);
+    }
+
+    /// <summary>The cells it stands on: those of the floor, or those of the drawing.</summary>
+    public Vector2[] GetOcclusion(bool logic)
+    {
+        var (width, depth) = Footprint;
+        var corner = CornerOf(logic);
+        var cells = new Vector2[width * depth];
+        for (var i = 0; i < cells.Length; i++)
+            cells[i] = corner + new Vector2(i / depth, i % depth);
+        return cells;
+    }
+
+    /// <summary>The cells that its body hides: from each that its far edges touch, up the drawing.</summary>
+    /// <param name="logic">Counted from the floor of the room, not from its own foot.</param>
+    public Vector2[] GetShadows(bool logic)
+    {
+        var (width, depth) = Footprint;
+        var corner = CornerOf(logic);
+        var height = IsometricTools.ShiftOf(logic ? isoPosition.Z + m_bound.Z : m_bound.Z);
+        var cells = new Vector2[(depth + 1 + width) * height];
+        for (var i = 0; i < cells.Length; i++)
+        {
+            var (edge, up) = (i / height, i % height + 1);
+            var foot = new Vector2(Math.Max(0, edge - depth), Math.Min(edge, depth) - 1);
+            cells[i] = Raised(corner + foot, up);
+        }
+        return cells;
+    }
+
+    /// <summary>The cells of the drawing that its picture covers.</summary>
+    public Vector2[] GetOccupation()
+    {
+        var place = isoPosition2D;
+        return Array.ConvertAll(occupationArea, cell => cell + place);
+    }
+
+    /// <summary>Between two cells it stands on both.</summary>
+    private (int Width, int Depth) Footprint =>
+        ((int)bound.X + (m_isoPosition.X % 1 > 0 ? 1 : 0), (int)bound.Y + (m_isoPosition.Y % 1 > 0 ? 1 : 0));
+
+    private Vector2 CornerOf(bool logic) => logic ? new(isoPosition.X, isoPosition.Y) : isoPosition2D;
+
+    private static Vector2 Raised(Vector3 cell, int up) => Raised(new Vector2(cell.X, cell.Y), up);
+    private static Vector2 Raised(Vector2 cell, int up) => new(cell.X - up, cell.Y + up);
+}

@@ -7,38 +7,21 @@
 #pragma texture _MaskTex black
 #pragma keyword SMOOTH_ON
 
-#define NUMBER(at) (pixel(_MainTex, at).r * 255.0 + 0.5) / 256.0
-#define LOOK(palette, at) pixel(palette, vec2(NUMBER(at), row))
+#define LOOK(palette, at) pixel(palette, vec2((pixel(_MainTex, at).r * 255.0 + 0.5) / 256.0, (_PaletteIndex + 0.5) / sizeOf(palette).y))
 
 #ifdef SMOOTH_ON
-// Four neighbours get their colours first, and are blended then.
-#define DRESS(palette) mix( \
-    mix(LOOK(palette, first), LOOK(palette, first + vec2(next.x, 0.0)), part.x), \
-    mix(LOOK(palette, first + vec2(0.0, next.y)), LOOK(palette, first + next), part.x), part.y)
+#define DRESSED blended(look, _MainTex)
 #else
-#define DRESS(palette) LOOK(palette, uv)
+#define DRESSED look(uv)
 #endif
-
-#define PREPARE(palette) \
-    float row = (_PaletteIndex + 0.5) / sizeOf(palette).y; \
-    vec2 next = 1.0 / sizeOf(_MainTex); \
-    vec2 part = fract(uv / next - 0.5); \
-    vec2 first = uv - part * next;
 
 #pragma pass Main
 
+vec4 look(vec2 at) { return LOOK(_PaletteTex, at); }
+
 vec4 paint()
 {
-    vec4 dressed;
-    if (_PaletteIndex < 0.0)
-    {
-        dressed = pixel(_MainTex, uv);
-    }
-    else
-    {
-        PREPARE(_PaletteTex)
-        dressed = DRESS(_PaletteTex);
-    }
+    vec4 dressed = _PaletteIndex < 0.0 ? pixel(_MainTex, uv) : DRESSED;
     dressed *= color * vec4(_TintColor.rgb * _TintColor.a, _TintColor.a);
     return vec4(min(dressed.rgb + _AddColor * dressed.a, dressed.a), dressed.a);
 }
@@ -46,8 +29,6 @@ vec4 paint()
 #pragma pass Mask off
 // A second palette of what shines by itself, whatever colour the figure is tinted in.
 
-vec4 paint()
-{
-    PREPARE(_MaskTex)
-    return vec4(DRESS(_MaskTex).rgb * color.a, 0.0);
-}
+vec4 look(vec2 at) { return LOOK(_MaskTex, at); }
+
+vec4 paint() { return vec4(DRESSED.rgb * color.a, 0.0); }

@@ -24,12 +24,7 @@ vec4 look(vec2 at)
 vec4 paint()
 {
 #ifdef SMOOTH_ON
-    vec2 next = 1.0 / sizeOf(_MainTex);
-    vec2 part = fract(uv / next - 0.5);
-    vec2 first = uv - part * next;
-    return color * mix(
-        mix(look(first), look(first + vec2(next.x, 0.0)), part.x),
-        mix(look(first + vec2(0.0, next.y)), look(first + next), part.x), part.y);
+    return color * blended(look, _MainTex);
 #else
     return color * look(uv);
 #endif

@@ -16,6 +16,9 @@ public static class ContentRows
     private const int TextLength = 8000;
     private const int Pictures = 200;
 
+    /// <summary>Adds a bundle.</summary>
+    internal delegate void Put(string path, AssetKind kind, byte[] payload, params string[] references);
+
     public static readonly Row[] All =
     [
         new("content: asset in the cache with 8 it needs, against look-ups", 3, () => With(resources =>
@@ -79,11 +82,24 @@ public static class ContentRows
         return slowest;
     }
 
-    private static Result With(Func<ResourceManager, Result> measure)
+    private static Result With(Func<ResourceManager, Result> measure) => With(Fill, measure);
+
+    /// <summary>A game of nothing but these bundles.</summary>
+    internal static Result With(Action<Put> fill, Func<ResourceManager, Result> measure)
     {
         var folder = UseNewFolder();
         Folders.BuiltIn = folder;
-        Fill();
+        var manifest = new Dictionary<string, string[]>();
+        Put add = (path, kind, payload, references) =>
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(FileOf(path))!);
+            var needed = Array.ConvertAll(references, NameOf);
+            File.WriteAllBytes(FileOf(path), new BundleFile(kind, NameOf(path), path, needed, payload).Write());
+            manifest[NameOf(path)] = needed;
+        };
+        add("Data/ConfigProto/GameConstConfig", AssetKind.Text, []);
+        fill(add);
+        File.WriteAllBytes(Path.Combine(Folders.BuiltIn, "Patch/Patch"), new BundleFile(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(manifest).Write()).Write());
         var result = measure(new SceneObject("Resources").Add<ResourceManager>());
         World.Clear();
         Directory.Delete(folder, recursive: true);
@@ -105,33 +121,22 @@ public static class ContentRows
         return folder;
     }
 
-    private static void Fill()
+    private static void Fill(Put add)
     {
-        var manifest = new Dictionary<string, string[]>();
-        void Add(string path, AssetKind kind, byte[] payload, params string[] references)
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(FileOf(path))!);
-            var needed = Array.ConvertAll(references, NameOf);
-            File.WriteAllBytes(FileOf(path), new BundleFile(kind, NameOf(path), path, needed, payload).Write());
-            manifest[NameOf(path)] = needed;
-        }
-
-        Add("Data/ConfigProto/GameConstConfig", AssetKind.Text, []);
         for (var i = 0; i < Dependencies; i++)
-            Add($"needed{i}", AssetKind.Text, [1]);
-        Add("root", AssetKind.Text, [1], [.. Enumerable.Range(0, Dependencies).Select(i => $"needed{i}")]);
+            add($"needed{i}", AssetKind.Text, [1]);
+        add("root", AssetKind.Text, [1], [.. Enumerable.Range(0, Dependencies).Select(i => $"needed{i}")]);
         var random = new Random(1);
         for (var i = 0; i < Texts; i++)
-            Add($"text{i}", AssetKind.Text, [.. Enumerable.Range(0, TextLength).Select(_ => (byte)random.Next('a', 'q'))]);
+            add($"text{i}", AssetKind.Text, [.. Enumerable.Range(0, TextLength).Select(_ => (byte)random.Next('a', 'q'))]);
         var picture = new Picture(256, 256);
         for (var i = 0; i < picture.Pixels.Length; i++)
             picture.Pixels[i] = new((byte)(i / 7), (byte)i, 0);
         for (var i = 0; i < Pictures; i++)
-            Add($"picture{i}", AssetKind.Texture, TextureFile.Write(picture));
-        File.WriteAllBytes(Path.Combine(Folders.BuiltIn, "Patch/Patch"), new BundleFile(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(manifest).Write()).Write());
+            add($"picture{i}", AssetKind.Texture, TextureFile.Write(picture));
     }
 
     private static string NameOf(string path) => "assetbundle/" + path.ToLowerInvariant();
 
-    private static string FileOf(string path) => Path.Combine(Folders.BuiltIn, "Patch", NameOf(path));
+    internal static string FileOf(string path) => Path.Combine(Folders.BuiltIn, "Patch", NameOf(path));
 }

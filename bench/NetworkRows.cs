@@ -3,6 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 using Zvk.Client.Net.Http;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
@@ -37,10 +38,16 @@ internal static class NetworkRows
             });
     }
 
+    private static string NewFile()
+    {
+        Folders.Use(Path.GetTempPath());
+        return Path.GetTempFileName();
+    }
+
     private static Result Download()
     {
         using var server = new PlainServer();
-        var path = Path.GetTempFileName();
+        var path = NewFile();
         try
         {
             return Result.Compare(() => Send(new Request("GET", server.Url + "file") { outputPath = path }), () => CopyBare(server, path), 5);
@@ -54,7 +61,7 @@ internal static class NetworkRows
     private static Result DownloadMemory()
     {
         using var server = new PlainServer();
-        var path = Path.GetTempFileName();
+        var path = NewFile();
         try
         {
             Send(new Request("GET", server.Url));

@@ -58,7 +58,7 @@ public static class WidgetRows
     {
         World.Clear();
         GameLoop.Prepare.Add(Panel.UpdateAll);
-        _font ??= LoadFont();
+        _font ??= LoadFont("fredoka-medium");
         var root = new SceneObject("Root").Add<WidgetRoot>();
         var panel = root.Add<Panel>();
         var pictures = new[] { new Texture(64, 64, "Card"), new Texture(64, 64, "Icon") };
@@ -76,9 +76,9 @@ public static class WidgetRows
         return (panel, labels);
     }
 
-    private static Font LoadFont()
+    internal static Font LoadFont(string name)
     {
-        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font/fredoka-medium"))!;
+        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font", name))!;
         var font = (Font)bundle.Take()!;
         // The game opens it too when its windows are measured.
         bundle.Unload(withAssets: false);

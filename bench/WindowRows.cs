@@ -74,7 +74,7 @@ public static class WindowRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    private static Result With(Func<UIWindowManager, Result> measure) => SampleGame.Measure(() =>
+    internal static Result With(Func<UIWindowManager, Result> measure) => SampleGame.Measure(() =>
     {
         ConfigDataManager.Addresses = [];
         GameGlobal.InitGlobal();

@@ -113,6 +113,7 @@ public sealed class Game : IDisposable
     {
         _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
         DataFolder.Take(_options.Data);
+        Folders.Source = _options.Source;
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);

@@ -8,7 +8,7 @@ namespace Zvk.Desktop;
 
 /// <summary>
 /// Does what a player's hand does: touches things where they are seen, and writes. Things are named by their path, as
-/// "Login/Card/Enter", which may begin anywhere in the scene.
+/// "Login/Card/Enter", which may begin anywhere in the scene; "Label#2" is the second child of that name.
 /// </summary>
 public static class Hand
 {
@@ -72,12 +72,23 @@ public static class Hand
         {
             if (!place.ActiveInHierarchy)
                 continue;
-            if (place.Name == path[0] && (path.Length == 1 ? place : place.Child(path[1])) is { ActiveInHierarchy: true } found)
+            if (place.Name == path[0] && (path.Length == 1 ? place : Below(place, path[1])) is { ActiveInHierarchy: true } found)
                 return found;
             if (Find(place.Children, path) is { } below)
                 return below;
         }
         return null;
+    }
+
+    private static SceneObject? Below(SceneObject place, string path)
+    {
+        SceneObject? reached = place;
+        foreach (var step in path.Split('/'))
+        {
+            var (name, number) = step.Split('#') is [var first, var count] && int.TryParse(count, out var counted) ? (first, counted) : (step, 1);
+            reached = reached?.Children.Where(child => child.Name == name).ElementAtOrDefault(number - 1);
+        }
+        return reached;
     }
 
     private static string PathOf(SceneObject thing) => thing.Parent is { } parent ? $"{PathOf(parent)}/{thing.Name}" : thing.Name;

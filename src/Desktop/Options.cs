@@ -16,6 +16,7 @@ public sealed class Options
           --drive             read commands from standard input, one a line; "help" lists them
           --window NAME       open this window of the game and nothing else: Gallery shows all widgets
           --scene NAME        begin in this scene, an editor for example: FurnitureEdit
+          --source FOLDER     let editors change the game in this folder: game
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080
@@ -35,6 +36,7 @@ public sealed class Options
     public bool Drive { get; private set; }
     public string? Window { get; private set; }
     public string? Scene { get; private set; }
+    public string? Source { get; private set; }
     public string? Script { get; private set; }
     public string? Data { get; private set; }
     public Uri? Server { get; private set; }
@@ -50,7 +52,7 @@ public sealed class Options
             var name = args[i];
             if (options.TakeFlag(name))
                 continue;
-            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--scene" or "--script" or "--data" or "--server" or "--link"))
+            if (name is not ("--size" or "--frames" or "--shot" or "--window" or "--scene" or "--source" or "--script" or "--data" or "--server" or "--link"))
                 fault = $"There is no option {name}; --help lists them.";
             else if (i + 1 == args.Length)
                 fault = $"{name} needs a value.";
@@ -112,6 +114,9 @@ public sealed class Options
             case "--scene":
                 Scene = value;
                 return value != "";
+            case "--source":
+                Source = value;
+                return Directory.Exists(value);
             case "--script":
                 Script = value;
                 return value != "";

@@ -137,7 +137,7 @@ public sealed unsafe partial class LuaState
     /// </summary>
     internal nint BeginCall(LuaFunction function)
     {
-        if (IsClosed || !IsOnThread)
+        if (!IsOnThread)
             return 0;
         _visits++;
         var lua = _current;
@@ -158,7 +158,7 @@ public sealed unsafe partial class LuaState
     /// <summary>Only on other threads: the function's turn comes on its own.</summary>
     internal bool TryPost(LuaFunction function, object?[] arguments)
     {
-        if (IsOnThread || Post is not { } post)
+        if (IsClosed || IsOnThread || Post is not { } post)
             return false;
         post(() => function.Call(arguments));
         return true;

@@ -39,7 +39,14 @@ public sealed unsafe partial class LuaState : IDisposable
     internal readonly ProtocolBuffers Messages;
     internal readonly int EmptyList;
 
-    private readonly int _thread = Environment.CurrentManagedThreadId;
+    private static int _threads;
+
+    /// <summary>The thread's number here: quicker to read than its own, and every call into the scripts does.</summary>
+    [ThreadStatic]
+    private static int _threadNumber;
+
+    // -1 once the state is closed.
+    private int _thread = _threadNumber > 0 ? _threadNumber : _threadNumber = Interlocked.Increment(ref _threads);
     private readonly nint _main;
     private readonly GCHandle _self;
     private readonly int _handler;
@@ -85,7 +92,8 @@ public sealed unsafe partial class LuaState : IDisposable
 
     public bool IsClosed { get; private set; }
 
-    private bool IsOnThread => Environment.CurrentManagedThreadId == _thread;
+    /// <summary>Open, and called on its own thread.</summary>
+    private bool IsOnThread => _threadNumber == _thread;
 
     public LuaTable Globals
     {
@@ -167,6 +175,7 @@ public sealed unsafe partial class LuaState : IDisposable
             return;
         AssertThread();
         IsClosed = true;
+        _thread = -1;
         if (_visits == 0)
             Close();
     }

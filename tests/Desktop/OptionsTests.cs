@@ -22,6 +22,7 @@ public class OptionsTests
     [InlineData("--size", "1280x0")]
     [InlineData("--size", "1280x720x2")]
     [InlineData("--server", "file:///etc/passwd")]
+    [InlineData("--source", "no/such/folder")]
     [InlineData("--drive", "--frames", "3")]
     [InlineData("--window", "Gallery", "--scene", "SceneCity")]
     public void A_wrong_one_is_named(params string[] args)

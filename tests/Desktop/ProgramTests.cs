@@ -126,6 +126,17 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(0, Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address).Code);
     }
 
+    /// <summary>Nothing would be kept, and nobody would know.</summary>
+    [Fact(Skip = "no disk can be made read-only here", SkipType = typeof(OwnDisk), SkipWhen = nameof(OwnDisk.IsMissing))]
+    public void A_folder_that_can_only_be_read_is_refused()
+    {
+        string[] game = ["--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address];
+        Assert.Equal(0, Run("", game).Code);
+        var (code, _, errors) = RunProgram("unshare", "", ["-rm", "sh", "-c", "mount --bind data data && mount -o remount,bind,ro data && exec \"$0\" \"$@\"", Program, .. game]);
+        Assert.Equal(1, code);
+        Assert.Contains("ead-only", Assert.Single(errors.Trim().Split('\n')));
+    }
+
     [Fact]
     public void A_mistake_costs_one_line()
     {
@@ -149,9 +160,13 @@ public sealed class ProgramTests : IDisposable
 
     private Picture Read(string file) => Picture.Decode(File.ReadAllBytes(Path.Combine(_folder.FullName, file)))!;
 
-    private (int Code, string[] Answers, string Errors) Run(string input, params string[] args)
+    private static string Program => Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop");
+
+    private (int Code, string[] Answers, string Errors) Run(string input, params string[] args) => RunProgram(Program, input, args);
+
+    private (int Code, string[] Answers, string Errors) RunProgram(string name, string input, string[] args)
     {
-        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), args)
+        var start = new ProcessStartInfo(name, args)
         {
             WorkingDirectory = _folder.FullName,
             RedirectStandardInput = true,

@@ -5,6 +5,8 @@ namespace Zvk.Tests.Journeys;
 /// <summary>The keeper furnishes the room in the tower, and finds it so the next day.</summary>
 public sealed class RoomTests : IDisposable
 {
+    private const int Chest = 204, Table = 209;
+
     private const string Arrange = """
         wait City/Ways/Room
         click City/Ways/Room
@@ -24,13 +26,25 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void A_table_is_moved_turned_and_refused_and_stands_there_the_next_day()
+    public void What_is_dragged_turned_refused_and_put_away_is_so_the_next_day()
     {
         using (var first = new Visit(_data, "1280x720", _server.Address))
         {
             first.Do(TownTests.SignIn);
             first.Do(Arrange);
-            Assert.Equal("4 3 false", Table(first));
+            Assert.Equal("4 3 false", Find(first, Table));
+            first.Do("""
+                mouse 774 344 click
+                click Room/Hand/PutAway
+                click Room/Below/Tray/Slots/Slot
+                click Room/Hand/PutAway
+                mouse 143 656 down
+                mouse 300 600
+                mouse 639 469
+                step 10
+                mouse 639 469 up
+                """);
+            first.Picture("room-tray");
             first.Do("""
                 mouse 697 421 down
                 mouse 640 410
@@ -58,18 +72,19 @@ public sealed class RoomTests : IDisposable
                 click Room/Right/Save
                 step 60
                 """);
-            Assert.Equal("2 4 true", Table(first));
+            Assert.Equal("2 4 true", Find(first, Table));
+            Assert.Equal("5 5 false", Find(first, Chest));
             first.Leave();
         }
         using var second = new Visit(_data, "1280x720", _server.Address);
         second.Do(Arrange);
-        Assert.Equal("2 4 true", Table(second));
+        Assert.Equal("2 4 true", Find(second, Table));
         second.Picture("room-next-day");
         second.Leave();
     }
 
-    /// <summary>Where the server has it, and whether it is mirrored.</summary>
-    private static string Table(Visit visit) => visit.Ask("""
-        (function() for _, piece in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if piece.furnitureId == 209 then return ("%d %d %s"):format(piece.position.x, piece.position.y, piece.flip) end end end)()
-        """.Trim());
+    /// <summary>Where the server has a piece, and whether it is mirrored.</summary>
+    private static string Find(Visit visit, int piece) => visit.Ask($"""
+        (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()
+        """);
 }

@@ -32,11 +32,11 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         visit.Do("step 30");
         visit.Picture("town");
-        Assert.Equal(("12,480", "320", "5"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
+        Assert.Equal(("12,480", "320", "6"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
 
         foreach (var (way, rows) in new[]
         {
-            ("Corner/Letters", "List/View/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
+            ("Corner/Letters", "List/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
             ("Ways/Friends", "List/Items"), ("Ways/Shop", "Goods/Items"), ("Talk/Chat", "Talk/Items"),
         })
         {
@@ -63,6 +63,8 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         visit.Do("""
             click City/Corner/Letters
+            wait Letters/Card/List/Items/Row#2
+            click Letters/Card/List/Items/Row#2
             wait Letters/Card/Page/Take
             click Letters/Card/Page/Take
             step 10
@@ -94,6 +96,56 @@ public sealed class TownTests : IDisposable
         Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_letter_leads_into_the_shop_and_an_empty_purse_turns_its_prices_red()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do(SignIn);
+        visit.Do("""
+            click City/Corner/Letters
+            wait Letters/Card/List/Items/Row#3
+            click Letters/Card/List/Items/Row#3
+            step 30
+            """);
+        visit.Picture("letter");
+        visit.Do("""
+            click Letters/Card/Page/Text/Text/Layout/Line#5/Label#2
+            wait Shop/Card/Goods/Items/Offer/Buy
+            """);
+        const string Price = "Card/Goods/Items/Offer/Buy/Price";
+        Assert.EndsWith("&nbsp;60", visit.Read("Shop", Price));
+        visit.Do("script CS.DataBindingManager.Instance:SetData('zvk/baseresource', { result = { { type = 7, count = 59 } } })");
+        Assert.EndsWith("<font color=#fd5454>60</font>", visit.Read("Shop", Price));
+        visit.Do("step 30");
+        visit.Picture("shop-poor");
+        visit.Leave();
+    }
+
+    /// <summary>Leaves a picture of each, to be looked at.</summary>
+    [Fact]
+    public void All_letters_can_be_read_in_both_languages()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do(SignIn);
+        ReadAll("en");
+        visit.Do("click Letters/Card/Close\nwait City/Corner/Settings");
+        ChooseChinese(visit);
+        visit.Do(SignIn);
+        ReadAll("zh");
+        visit.Leave();
+
+        void ReadAll(string language)
+        {
+            visit.Do("click City/Corner/Letters\nwait Letters/Card/List/Items/Row#6");
+            for (var i = 1; i <= 6; i++)
+            {
+                visit.Do($"click Letters/Card/List/Items/Row#{i}\nstep 20");
+                visit.Picture($"letter-{language}-{i}");
+                Assert.Equal("true", visit.Ask("""(function() local words = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel) return words.printedSize.X <= words.width and #words.Owner:Child("Layout").Children > 3 end)()"""));
+            }
+        }
     }
 
     [Fact]
@@ -163,19 +215,9 @@ public sealed class TownTests : IDisposable
 
         using (var second = new Visit(_data))
         {
-            second.Do("""
-                wait City/Corner/Settings
-                click City/Corner/Settings
-                wait Settings/Card/Language/Choice
-                click Settings/Card/Language/Choice
-                wait Settings/Card/Language/Choice/List/中文
-                click Settings/Card/Language/Choice/List/中文
-                wait Settings/Card/SignOut
-                click Settings/Card/SignOut
-                wait Message/Card/Yes
-                click Message/Card/Yes
-                wait Login/Card/Enter
-                """);
+            second.Do("wait City/Corner/Settings");
+            ChooseChinese(second);
+            second.Do("wait Login/Card/Enter");
             second.Leave();
         }
         using var third = new Visit(_data, "1280x720");
@@ -222,4 +264,16 @@ public sealed class TownTests : IDisposable
         Assert.Equal("keeper-2", visit.Read("City", "Keeper/Name"));
         visit.Leave();
     }
+
+    private static void ChooseChinese(Visit visit) => visit.Do("""
+        click City/Corner/Settings
+        wait Settings/Card/Language/Choice
+        click Settings/Card/Language/Choice
+        wait Settings/Card/Language/Choice/List/中文
+        click Settings/Card/Language/Choice/List/中文
+        wait Settings/Card/SignOut
+        click Settings/Card/SignOut
+        wait Message/Card/Yes
+        click Message/Card/Yes
+        """);
 }

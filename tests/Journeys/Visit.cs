@@ -20,15 +20,18 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
-    public Visit(string data, string size = "640x360", string? server = null)
+    /// <param name="more">Other options of the program.</param>
+    public Visit(string data, string size = "640x360", string? server = null, params string[] more)
     {
-        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server]];
+        string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         };
+        // Visits run side by side: where a driver draws in software, each keeps to one core.
+        start.Environment["LP_NUM_THREADS"] = "1";
         _program = Process.Start(start)!;
         _errors = _program.StandardError.ReadToEndAsync();
     }
@@ -60,9 +63,14 @@ public sealed class Visit : IDisposable
     public void Dispose()
     {
         if (!_program.HasExited)
+        {
             _program.Kill();
+            // The next visit wants its folder.
+            _program.WaitForExit();
+        }
         _program.Dispose();
     }
+
 
     private string Send(string command)
     {

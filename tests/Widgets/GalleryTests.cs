@@ -45,7 +45,8 @@ public class GalleryTests : WidgetTest
         AssertColor(Paper, picture, -880, 450);
         // Letters that came after the first picture.
         Assert.Contains(_ink, Enumerable.Range(435, 150).Select(x => (Color)picture[960 + x, 540 + 330]));
-        Assert.Empty(Logged);
+        // Other tests may have left the glyph page full, which is no fault.
+        Assert.DoesNotContain(Logged, static line => !line.StartsWith("Info"));
     }
 
     private void SpriteTypes(SceneObject card)

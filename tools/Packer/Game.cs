@@ -42,6 +42,7 @@ public sealed class Game(string folder)
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var places = new List<(string File, string Path)>();
         var figures = new List<FigureRole>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
@@ -60,6 +61,8 @@ public sealed class Game(string folder)
                 continue;
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
+            if (Path.GetExtension(path) == ".xml")
+                places.Add((file, path));
         }
         var words = new Texts();
         foreach (var file in texts)
@@ -67,9 +70,12 @@ public sealed class Game(string folder)
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));
-        var reader = new Templates(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)), words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
+        var names = items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet();
+        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
         items.AddRange(templates.ConvertAll(reader.Plan));
         mistakes.AddRange(reader.Mistakes);
+        var checker = new Places(names, reader);
+        mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
         return items;
     }
 

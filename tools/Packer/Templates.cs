@@ -44,6 +44,19 @@ public sealed class Templates
         }
     }
 
+    /// <summary>With all that it begins as; null when there is none, or it is a mistake itself.</summary>
+    public TemplateNode? Find(string path)
+    {
+        try
+        {
+            return File.Exists(Path.Combine(_folder, path + Ending)) ? Read(path, [], []) : null;
+        }
+        catch (Mistake)
+        {
+            return null;
+        }
+    }
+
     private SortedSet<string> ReferencesOf(TemplateNode root, List<string> sources)
     {
         // What it begins as comes first: only there do the file and the line of a mistake belong together.

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Cameras;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -112,6 +113,8 @@ public static class GameDefine
         g_FightCamera.Clear();
         g_FightLogic[GAME_MODE.GM_SINGLE] = typeof(FightSingleMode);
         g_FightLogic[GAME_MODE.GM_ROUND_NORMAL] = g_FightLogic[GAME_MODE.GM_RECORD] = typeof(FightRoundNormalMode);
+        g_FightCamera[GAME_MODE.GM_SINGLE] = typeof(CameraFightSingle);
+        g_FightCamera[GAME_MODE.GM_ROUND_NORMAL] = g_FightCamera[GAME_MODE.GM_RECORD] = typeof(CameraFightRound);
     }
 
     public static Quaternion GetQuaternion(Vector2 dir) => dir.X < 0 ? LEFT : RIGHT;

@@ -1,12 +1,14 @@
+using System.Collections;
 using System.Numerics;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Effects;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
+using Task = Zvk.Client.Core.Tasks.Task;
 
 namespace Zvk.Client.Combat;
 
@@ -111,6 +113,14 @@ public static partial class GameLogic
     }
 
     /// <summary>When it has been played.</summary>
-    private static void DestroyAfter(SceneObject effect, float speed) =>
-        GameGlobal.Instance?.DelayInvokeInScaledSeconds(GameUtility.GetEffectDuration(effect, speed), effect.Destroy);
+    private static void DestroyAfter(SceneObject effect, float speed)
+    {
+        _ = new Task(Steps());
+
+        IEnumerator Steps()
+        {
+            yield return new Seconds(GameUtility.GetEffectDuration(effect, speed));
+            effect.Destroy();
+        }
+    }
 }

@@ -11,8 +11,8 @@ namespace Zvk.Client.Content;
 /// <summary>The folder of downloaded content: what is in it, and how an archive comes over it. Any thread.</summary>
 public static class PatchFiles
 {
-    /// <summary>More threads only wait for the file system.</summary>
-    private const int Threads = 4;
+    /// <summary>More threads only wait for the file system; and one core is the game's, which goes on meanwhile.</summary>
+    private static readonly int _threads = Math.Clamp(Environment.ProcessorCount - 1, 1, 4);
 
     private const int BufferSize = 64 * 1024;
 
@@ -76,7 +76,7 @@ public static class PatchFiles
 
         var next = -1;
         Exception? failure = null;
-        Parallel.For(0, Threads, new ParallelOptions { MaxDegreeOfParallelism = Threads }, thread =>
+        Parallel.For(0, _threads, new ParallelOptions { MaxDegreeOfParallelism = _threads }, thread =>
         {
             using var archive = Open(file);
             // Each has a folder of its own: at a common one they would wait for each other, and take twice as long.

@@ -126,6 +126,21 @@ public sealed partial class ResourceManager
         return asset;
     }
 
+    /// <summary>
+    /// For a caller about to ask for all of them in this order: other cores begin to read them and what they need from the last one on,
+    /// and meet the caller somewhere on the way.
+    /// </summary>
+    public void OpenTogether(IEnumerable<string> resRefPaths)
+    {
+        foreach (var path in resRefPaths.Reverse())
+        {
+            if (DeduceStaticResorucePath(path) is not { } name)
+                continue;
+            var real = DeduceResourceRealPath(name);
+            OpenSideBySide([real, .. GetDependencies(real).Reverse()]);
+        }
+    }
+
     /// <summary>Several cores read and decode what one would have to do in turn.</summary>
     private void OpenSideBySide(string[] bundles)
     {

@@ -36,8 +36,8 @@ public sealed partial class ResourceManager
         GetResourceByType<Template>($"Dependencies/Atlas/{atlasName}") is { } template && template.Has(typeof(Atlas)) ? _atlases.GetValue(template, ReadAtlas) : null;
 
     /// <summary>A font made of pictures; like an atlas, one for each template.</summary>
-    public WidgetFont? GetUIFont(string fontName) =>
-        GetResourceByType<Template>($"Dependencies/BMFont/{fontName}") is { } template && template.Has(typeof(WidgetFont)) ? _fonts.GetValue(template, ReadFont) : null;
+    public WidgetFont? GetUIFont(string fontName, bool silent = false) =>
+        GetResourceByType<Template>($"Dependencies/BMFont/{fontName}", silent) is { } template && template.Has(typeof(WidgetFont)) ? _fonts.GetValue(template, ReadFont) : null;
 
     public SceneObject? GetCartoonObject(string name) => InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity);
 

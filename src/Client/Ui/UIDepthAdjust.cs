@@ -1,3 +1,4 @@
+using Zvk.Client.Ui.RichText;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 

@@ -9,18 +9,16 @@ public sealed class BundleLoad : Pending
     private static readonly TaskScheduler _workers =
         new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Clamp(Environment.ProcessorCount / 4, 1, 4)).ConcurrentScheduler;
 
+    private readonly string _path;
     private readonly Task _task;
     private volatile bool _done;
+    private int _takenOn;
 
     internal BundleLoad(string path)
     {
+        _path = path;
         BackgroundWork.Begin();
-        _task = Task.Factory.StartNew(() =>
-        {
-            Result = Bundle.Open(path);
-            _done = true;
-            BackgroundWork.End();
-        }, CancellationToken.None, TaskCreationOptions.DenyChildAttach, _workers);
+        _task = Task.Factory.StartNew(Open, CancellationToken.None, TaskCreationOptions.DenyChildAttach, _workers);
     }
 
     public override bool IsDone => _done;
@@ -28,10 +26,21 @@ public sealed class BundleLoad : Pending
     /// <summary>Null while it is under way, and when there is no such bundle.</summary>
     public Bundle? Result { get; private set; }
 
-    /// <summary>For callers that need the bundle now.</summary>
+    /// <summary>For callers that need the bundle now: they open it themselves if no worker has come to it yet.</summary>
     public Bundle? Wait()
     {
-        _task.Wait();
+        Open();
+        if (!_done)
+            _task.Wait();
         return Result;
+    }
+
+    private void Open()
+    {
+        if (Interlocked.Exchange(ref _takenOn, 1) != 0)
+            return;
+        Result = Bundle.Open(_path);
+        _done = true;
+        BackgroundWork.End();
     }
 }

@@ -14,6 +14,9 @@ public sealed class Material : Asset
     private const string MainTextureName = "_MainTex";
     private const string ColorName = "_Color";
 
+    /// <summary>Scale, then offset of the main texture.</summary>
+    private const string MainTextureAreaName = "_MainTex_ST";
+
     private Vector4[] _values = [];
     private Texture?[] _textures = [];
     private int _passesOff;
@@ -138,7 +141,7 @@ public sealed class Material : Asset
 
     protected override void OnDestroyed() => Version++;
 
-    public bool Has(string name) => name is MainTextureName or ColorName || ValueIndex(name) >= 0 || TextureIndex(name) >= 0;
+    public bool Has(string name) => name is MainTextureName or ColorName or MainTextureAreaName || ValueIndex(name) >= 0 || TextureIndex(name) >= 0;
 
     public float GetFloat(string name) => GetVector(name).X;
 
@@ -156,6 +159,8 @@ public sealed class Material : Asset
     {
         if (name == ColorName)
             return new(Color.R, Color.G, Color.B, Color.A);
+        if (name == MainTextureAreaName)
+            return new(MainTextureScale.X, MainTextureScale.Y, MainTextureOffset.X, MainTextureOffset.Y);
         return ValueIndex(name) is >= 0 and var index ? _values[index] : default;
     }
 
@@ -164,6 +169,10 @@ public sealed class Material : Asset
         if (name == ColorName)
         {
             Color = new(value.X, value.Y, value.Z, value.W);
+        }
+        else if (name == MainTextureAreaName)
+        {
+            (MainTextureScale, MainTextureOffset) = (new(value.X, value.Y), new(value.Z, value.W));
         }
         else if (ValueIndex(name) is >= 0 and var index && _values[index] != value)
         {

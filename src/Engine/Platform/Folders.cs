@@ -18,6 +18,9 @@ public static class Folders
     /// <summary>The content that came with the program. Read only.</summary>
     public static string BuiltIn { get; set; } = Path.Combine(AppContext.BaseDirectory, "game");
 
+    /// <summary>The game's sources, for developers' editors to change; null for players.</summary>
+    public static string? Source { get; set; }
+
     static Folders() => Use(Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify) is { Length: > 0 } home
             ? home

@@ -10,6 +10,9 @@ public struct Letter
     /// <summary>Where its character begins in the text it came from, codes included.</summary>
     public int Index;
 
+    /// <summary>Which picture of a font of pictures stands for it, counted from 1.</summary>
+    public int Picture;
+
     /// <summary>The way to the next letter, spacing not included. Whoever lays the text out sets it.</summary>
     public float Advance;
 

@@ -19,10 +19,13 @@ public static class LineBreaker
     /// <summary>How many letters fit, and after how many of them the text may break; 0 for nowhere.</summary>
     public readonly record struct Fit(int Count, int Break);
 
+    /// <summary>A mark that stays with the word before it.</summary>
+    public static bool IsClosing(int code) => code <= char.MaxValue && Closing.Contains((char)code);
+
     public static bool IsWordPart(int code) =>
         code < 0x80 ? char.IsAsciiLetterOrDigit((char)code) || code is '%' or '.' : code < 0x800;
 
-    /// <summary>What of the letters goes into the width, with that much space between each two.</summary>
+    /// <summary>What of the letters goes into the width, with that much space between each two. Marks stay with their words where they can.</summary>
     public static Fit Measure(ReadOnlySpan<Letter> letters, float width, float spacing)
     {
         var last = 0;
@@ -31,7 +34,7 @@ public static class LineBreaker
         {
             reached += letters[i].Advance + (i > 0 ? spacing : 0);
             if (reached > width + Tolerance)
-                return new(i, last);
+                return new(i, KeepMarks(letters, last));
             if (i + 1 == letters.Length || !IsWordPart(letters[i].Code) || !IsWordPart(letters[i + 1].Code))
                 last = i + 1;
         }
@@ -71,7 +74,7 @@ public static class LineBreaker
         do
         {
             var fit = Measure(letters[start..], width, spacing);
-            var count = fit.Count == letters.Length - start ? fit.Count : KeepMarks(letters[start..], fit.Break);
+            var count = fit.Break;
             if (count == 0 && start < letters.Length)
             {
                 count = Math.Max(1, fit.Count);
@@ -97,7 +100,7 @@ public static class LineBreaker
         for (var i = last; i > 0; i--)
         {
             var (before, after) = (letters[i - 1].Code, letters[i].Code);
-            if (IsWordPart(before) && IsWordPart(after) || Closing.Contains((char)after) || Opening.Contains((char)before))
+            if (IsWordPart(before) && IsWordPart(after) || IsClosing(after) || Opening.Contains((char)before))
                 continue;
             if (before is not ('\'' or '’') || !IsWordPart(after))
                 return i;

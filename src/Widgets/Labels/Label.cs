@@ -11,6 +11,7 @@ namespace Zvk.Widgets.Labels;
 public class Label : Widget
 {
     private static readonly List<Label> _all = [];
+    private static readonly TextBlock _measured = new();
 
     internal readonly TextBlock Block = new();
 
@@ -23,6 +24,7 @@ public class Label : Widget
     private bool _due = true;
     private bool _processing;
     private int _glyphs;
+    private int _place;
     private bool _created;
 
     public string text
@@ -138,7 +140,7 @@ public class Label : Widget
     } = int.MaxValue;
 
     /// <summary>The size of the text as it stands, without rounding.</summary>
-    public Vector2 printedSize
+    public virtual Vector2 printedSize
     {
         get
         {
@@ -209,6 +211,30 @@ public class Label : Widget
         ClearDue();
     }
 
+    /// <summary>
+    /// How far the text fits into a width from one of its letters on, and behind which letter it may break there. All are places in
+    /// the text, and none lies within a letter or a code.
+    /// </summary>
+    public (int End, int Break) MeasureFit(int from, float width)
+    {
+        ProcessIfDue();
+        var letters = Block.Letters;
+        var (first, after) = (0, letters.Length);
+        while (first < after)
+        {
+            var middle = (first + after) / 2;
+            if (letters[middle].Index < from)
+                first = middle + 1;
+            else
+                after = middle;
+        }
+        var fit = LineBreaker.Measure(letters[first..], width, Block.Spacing.X);
+        return (Behind(letters[first..], fit.Count, from), Behind(letters[first..], fit.Break, from));
+    }
+
+    /// <summary>How wide other words would print on one line in this label's look.</summary>
+    public float MeasureWidth(string words) => HasFont ? _measured.Measure(this, words) : 0;
+
     /// <summary>The glyphs of all texts lie elsewhere now.</summary>
     internal static void RefillAll()
     {
@@ -219,6 +245,37 @@ public class Label : Widget
     /// <summary>The text needs no layout until something changes again.</summary>
     protected void ClearDue() => _due = false;
 
+    /// <summary>Lays the text out if something has changed since the last time, and there is a font for it.</summary>
+    protected void ProcessIfDue()
+    {
+        if (!_due || _processing || !HasFont)
+            return;
+        _processing = true;
+        try
+        {
+            ProcessText();
+        }
+        finally
+        {
+            _processing = false;
+        }
+    }
+
+    /// <summary>For setters: the text is laid out anew, at once if the label has begun to live.</summary>
+    protected void ProcessAnew()
+    {
+        MarkChanged();
+        if (_created)
+            ProcessIfDue();
+    }
+
+    /// <summary>Shrinking text keeps to the size that the label has now, unless it was given another.</summary>
+    protected void RememberBox()
+    {
+        if (_maxWidth == 0)
+            (_maxWidth, _maxHeight) = base.Size;
+    }
+
     protected override void BaseCreated()
     {
         base.BaseCreated();
@@ -228,6 +285,7 @@ public class Label : Widget
     protected override void BaseEnabled()
     {
         base.BaseEnabled();
+        _place = _all.Count;
         _all.Add(this);
         // While it was away its letters may have moved.
         if (_glyphs != GlyphPage.Revision)
@@ -238,7 +296,10 @@ public class Label : Widget
     protected override void BaseDisabled()
     {
         base.BaseDisabled();
-        _all.Remove(this);
+        // The last one moves up: looking for this one among thousands would take longer than anything else.
+        var last = _all[^1];
+        (_all[_place], last._place) = (last, _place);
+        _all.RemoveAt(_all.Count - 1);
     }
 
     protected internal override void Fill(Geometry geometry)
@@ -256,34 +317,17 @@ public class Label : Widget
         return whole + (whole & 1);
     }
 
+    private int Behind(ReadOnlySpan<Letter> letters, int count, int from) =>
+        count == 0 ? from : count < letters.Length ? letters[count].Index : _text.Length;
+
     private void Store<T>(ref T field, T value, bool atOnce)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        MarkChanged();
-        if (atOnce && _created)
-            ProcessIfDue();
-    }
-
-    private void RememberBox()
-    {
-        if (_maxWidth == 0)
-            (_maxWidth, _maxHeight) = base.Size;
-    }
-
-    private void ProcessIfDue()
-    {
-        if (!_due || _processing || !HasFont)
-            return;
-        _processing = true;
-        try
-        {
-            ProcessText();
-        }
-        finally
-        {
-            _processing = false;
-        }
+        if (atOnce)
+            ProcessAnew();
+        else
+            MarkChanged();
     }
 }

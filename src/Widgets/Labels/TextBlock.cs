@@ -23,7 +23,7 @@ internal sealed class TextBlock
 
     public void Arrange(Label label, int width, int height)
     {
-        Read(label);
+        Read(label, label.text);
         Spacing = label.Spacing;
         FontSize = label.fontSize;
         switch (label.overflow)
@@ -50,12 +50,21 @@ internal sealed class TextBlock
         PrintedSize = _letters.Count == 0 ? Vector2.Zero : new(widest, Lines.Count * LineHeight);
     }
 
-    private void Read(Label label)
+    /// <summary>How wide other words print on one line in the look of a label.</summary>
+    public float Measure(Label label, string words)
+    {
+        Read(label, words);
+        (Spacing, FontSize) = (label.Spacing, label.fontSize);
+        Break(label, float.MaxValue);
+        return Lines[0].Width;
+    }
+
+    private void Read(Label label, string text)
     {
         _letters.Clear();
-        InlineCodes.Read(label.text, label.inlineCodes, _letters);
+        InlineCodes.Read(text, label.inlineCodes, _letters);
         if (label.UsedFont is null && label.symbolStyle != SymbolStyle.None)
-            label.bitmapFont?.Replace(label.text, _letters);
+            label.bitmapFont?.Replace(text, _letters);
         foreach (ref var letter in CollectionsMarshal.AsSpan(_letters))
         {
             letter.Style |= label.fontStyle;
@@ -69,13 +78,13 @@ internal sealed class TextBlock
     {
         var letters = CollectionsMarshal.AsSpan(_letters);
         foreach (ref var letter in letters)
-            letter.Advance = Advance(label, letter.Code);
+            letter.Advance = Advance(label, letter);
         Lines.Clear();
         return LineBreaker.Break(letters, label.multiLine ? width : float.MaxValue, Spacing.X, Lines);
     }
 
-    private float Advance(Label label, int code) =>
-        label.UsedFont is { } font ? font.Advance(code) * FontSize : label.bitmapFont!.Advance(code) * FontSize / label.bitmapFont.size;
+    private float Advance(Label label, in Letter letter) =>
+        label.UsedFont is { } font ? font.Advance(letter.Code) * FontSize : label.bitmapFont!.Advance(letter) * FontSize / label.bitmapFont.size;
 
     private bool Fits(Label label)
     {
@@ -104,7 +113,7 @@ internal sealed class TextBlock
         var ends = label.ellipsis && label.UsedFont is not null;
         if (ends)
         {
-            sign.Advance = Advance(label, EllipsisCode);
+            sign.Advance = Advance(label, sign);
             var box = label.overflow is Overflow.ClampContent or Overflow.ResizeHeight ? label.BoxWidth : float.MaxValue;
             width = MathF.Min(width, box) - sign.Advance - Spacing.X;
         }

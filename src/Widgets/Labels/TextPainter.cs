@@ -123,7 +123,7 @@ internal static class TextPainter
         private void WritePicture(in Letter letter, Vector2 place, Color paint, bool shaded)
         {
             var font = label.bitmapFont!;
-            if (font.Picture(letter.Code) is not { } picture)
+            if (font.Picture(letter) is not { } picture)
                 return;
             if (label.symbolStyle == SymbolStyle.Normal && shaded)
                 paint = Color.White;

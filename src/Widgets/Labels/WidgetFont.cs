@@ -10,9 +10,6 @@ namespace Zvk.Widgets.Labels;
 /// </summary>
 public sealed class WidgetFont : Component
 {
-    // Above every real character.
-    private const int FirstSymbol = 0x110000;
-
     public Font? dynamicFont;
     public Atlas? atlas;
 
@@ -68,7 +65,7 @@ public sealed class WidgetFont : Component
                     continue;
                 if (found >= 0)
                 {
-                    changed.Code = FirstSymbol + found;
+                    changed.Picture = found + 1;
                     next = letter.Index + characters[found].text.Length;
                 }
             }
@@ -78,15 +75,15 @@ public sealed class WidgetFont : Component
     }
 
     /// <summary>The way to the next letter at the font's own size.</summary>
-    internal float Advance(int code)
+    internal float Advance(in Letter letter)
     {
-        if (code < FirstSymbol)
-            return code == ' ' ? size * 0.3f : 0;
-        var character = characters[code - FirstSymbol];
+        if (letter.Picture == 0)
+            return letter.Code == ' ' ? size * 0.3f : 0;
+        var character = characters[letter.Picture - 1];
         return character.advance > 0 ? character.advance : (atlas.Alive()?.GetSprite(character.sprite)?.width ?? 0) * (atlas?.pixelSize ?? 1);
     }
 
-    internal AtlasSprite? Picture(int code) => code < FirstSymbol ? null : atlas.Alive()?.GetSprite(characters[code - FirstSymbol].sprite);
+    internal AtlasSprite? Picture(in Letter letter) => letter.Picture == 0 ? null : atlas.Alive()?.GetSprite(characters[letter.Picture - 1].sprite);
 }
 
 /// <summary>The picture that stands for a character, or for several in a row.</summary>

@@ -1,4 +1,3 @@
-using System.ComponentModel;
 using System.Diagnostics;
 using System.IO.Compression;
 using System.Security.Cryptography;
@@ -263,24 +262,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     /// <summary>Inside, where the disk is small already, nobody asks.</summary>
-    public static bool HasNoSmallDisk
-    {
-        get
-        {
-            if (Environment.GetEnvironmentVariable(SmallDisk) is not null)
-                return false;
-            try
-            {
-                using var trial = Process.Start(new ProcessStartInfo("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/mnt"]) { RedirectStandardError = true })!;
-                trial.WaitForExit();
-                return trial.ExitCode != 0;
-            }
-            catch (Win32Exception)
-            {
-                return true;
-            }
-        }
-    }
+    public static bool HasNoSmallDisk => Environment.GetEnvironmentVariable(SmallDisk) is null && OwnDisk.IsMissing;
 
     /// <summary>The program starts itself again where its disk is only a few megabytes large.</summary>
     [Fact(Skip = "no small disk can be made here", SkipWhen = nameof(HasNoSmallDisk))]

@@ -20,6 +20,19 @@ public sealed class ResourceTests : ContentTest
 {
     private static ResourceManager Resources => ResourceManager.Instance ?? Make<ResourceManager>();
 
+    /// <summary>A folder of that name stands in for a disk that takes nothing more.</summary>
+    [Fact]
+    public void A_first_start_that_can_keep_nothing_goes_on()
+    {
+        AppVersion = "1.0";
+        Add("UI/Logo", "neutral");
+        Directory.CreateDirectory(Path.Combine(Folders.Secure, "GameVersionInfo.new"));
+        Assert.Equal("neutral", Resources.GetText("UI/Logo"));
+        Assert.Equal("1.0", Resources.VersionInfo.AppVersion);
+        Assert.NotNull(Resources.GetResourceFromCache<Manifest>("Patch"));
+        Assert.NotEmpty(Logged);
+    }
+
     [Fact]
     public void The_players_language_wins_if_the_manifest_lists_it()
     {

@@ -43,8 +43,8 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIHtmlLink UIBlur
-        EditFCode.Handler CurveUpdater.CurveEvent ResourceChangeListener.OnResourceChangedCallback
+        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIBlur
+        EditFCode.Handler CurveUpdater.CurveEvent
         """;
 
     private static readonly Type[] _types =

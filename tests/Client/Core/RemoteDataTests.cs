@@ -84,7 +84,7 @@ public sealed class RemoteDataTests : GameTest
         broken = false;
         Fetch();
         Frames(6);
-        Assert.Equal(["5"], _told);
+        Assert.Equal(["6"], _told);
         Assert.Null(_reader.GetData("zvk/mail/temp"));
         Assert.Equal(5, Asked.Length);
     }

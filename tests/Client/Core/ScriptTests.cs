@@ -6,6 +6,8 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
@@ -123,6 +125,29 @@ public class ScriptTests : GameTest
         Assert.Equal([first, first + 1, first + 2, first + 8], new[] { 1, 2, 3, 4 }.Select(i => seen.Get<int>(i)));
     }
 
+    /// <summary>Work of the pool used to call into the state while the game ran in it, which ended the process.</summary>
+    [Fact]
+    public void What_workers_call_back_comes_with_the_next_frame()
+    {
+        AppFacade.Instance.AddManager<Loom>();
+        GameLoop.Stepped = true;
+        File.WriteAllText(Path.Combine(Folders.Persistent, "note"), "lamps");
+        var heard = Attach("""
+            heard = {}
+            local function hear(word) heard[#heard + 1] = word end
+            for i = 1, 100 do CS.Loom.Async(function() hear("work") end) end
+            CS.FileLoader.AsyncReadFile("note", function(path, bytes) hear(bytes) end, nil)
+            CS.Loom.AsyncAndQueue(function() return 1 end, function() hear("never") end, function(error) hear(error.Message) end)
+            """, out _).Get<LuaTable>("heard")!;
+        Assert.Equal(0, heard.Length);
+        Frames(1);
+        Assert.Equal(102, heard.Length);
+        var words = heard.ToList().Select(static pair => (string)pair.Value!).ToHashSet();
+        Assert.Equal(3, words.Count);
+        Assert.Contains("lamps", words);
+        Assert.Contains(words, static word => word.Contains("nor wait for a result"));
+    }
+
     [Fact]
     public void A_table_survives_its_file()
     {
@@ -131,8 +156,15 @@ public class ScriptTests : GameTest
         Lua.SaveToFile(table, file);
         Assert.Equal("Mira", Lua.LoadFromFile(file)!.Get<string>("name"));
         Assert.Equal(2, Lua.LoadFromFile(file)!.Find<long[]>("lamps")!.Length);
+        File.WriteAllText(file, "{ \"name\": ");
+        Assert.Null(Lua.LoadFromFile(file));
         File.Delete(file);
         Assert.Null(Lua.LoadFromFile(file));
+
+        Assert.Empty(Logged);
+        Directory.CreateDirectory(file);
+        Lua.SaveToFile(table, file);
+        Assert.Single(Logged);
     }
 
     [Fact]

@@ -40,7 +40,7 @@ public class GameWindowTests : SceneTest
     public void Every_page_of_the_gallery_opens()
     {
         var gallery = Windows.AcquireWindow("Gallery")!.Owner;
-        foreach (var page in (ReadOnlySpan<string>)["Controls", "Lists", "Texts", "Pictures"])
+        foreach (var page in (ReadOnlySpan<string>)["Controls", "Lists", "Texts", "Pictures", "RichText"])
         {
             Click(gallery.Child($"Card/{page}")!);
             Frames(30, 1 / 60f);

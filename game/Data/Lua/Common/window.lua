@@ -77,12 +77,14 @@ function window.speak(bubble, words)
   return height
 end
 
--- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits.
-function window.draw(place, icon, size)
+-- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits. Without a
+-- height the place is as high as wide.
+function window.draw(place, icon, width, height)
   local sprite = place:Get(CS.SpriteWidget)
   sprite.atlasPath, sprite.spriteName = icon:match("^(.-)%.(.*)$")
   local picture = sprite.atlas:GetSprite(sprite.spriteName)
-  local scale = (size or 64) / math.max(picture.width, picture.height)
+  width = width or 64
+  local scale = math.min(width / picture.width, (height or width) / picture.height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
@@ -110,6 +112,12 @@ end
 -- Marks the row of a list that stands open.
 function window.mark(row, isOpen)
   row:Get(CS.SpriteWidget).spriteName = isOpen and "controls/list-row-on" or "controls/list-row"
+end
+
+-- Lets what is read now rise into its place, if its template has the tweens for it.
+function window.turn(page)
+  page:Get(CS.TweenAlpha):Begin()
+  page:Get(CS.TweenPosition):Begin()
 end
 
 -- Shows a line for a moment, over everything else.

@@ -37,3 +37,20 @@ end
 UpdateActors = Keeper("zvk/actor", "uid")
 UpdateEquips = Keeper("zvk/equip", "uid")
 UpdateItems = Keeper("zvk/item", "id")
+
+-- What came as a whole: each resource and each thing lies under a name of its own as well, where "ResourceChangeListener" looks.
+function Start()
+  this:Bind("zvk/baseresource", function(reply)
+    for _, resource in ipairs(reply and reply.result or {}) do
+      this:SetData(CS.ResourceChangeListener.PathOf(resource.type, resource.id or 0), resource.count)
+    end
+  end, true)
+  this:Bind("zvk/item", function(things)
+    for _, thing in ipairs(things or {}) do
+      local path = "zvk/item/" .. thing.id
+      if this:GetData(path) ~= thing then
+        this:SetData(path, thing)
+      end
+    end
+  end, true)
+end

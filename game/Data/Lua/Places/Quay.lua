@@ -11,9 +11,7 @@ local pan, goal = 0, 0
 local function Show()
   for name, speed in pairs(speeds) do
     local layer = quay:Child(name):Get(CS.TextureWidget)
-    -- Without the outermost rows: a picture that joins itself does so above and below, too.
-    local row = 1 / layer.height
-    layer.uvRect = CS.Vector4((middle - pan * speed) / width, row, 1, 1 - 2 * row)
+    layer.uvRect = CS.Vector4((middle - pan * speed) / width, 0, 1, 1)
   end
   people.Transform.LocalPosition = CS.Vector3(pan - middle, 0, 0)
 end
@@ -26,9 +24,6 @@ end
 
 function Create()
   Show()
-  for name in pairs(speeds) do
-    quay:Child(name):Get(CS.TextureWidget).mainTexture.Wrap = CS.TextureWrap.Repeat
-  end
   CS.EventListener.Get(quay).onDrag = function(_, way)
     local most = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
     goal = math.max(-most, math.min(most, goal + way.X))

@@ -237,19 +237,23 @@ function furniture:Update(seconds)
   end
 end
 
--- Builds a room from what the server keeps. What has no place any more stays in the tray.
-function furniture:Read(arrangement)
+-- Builds a room from what the server keeps. What has been sold since is gone, and what has no place any more waits in the tray.
+function furniture:Read(arrangement, owned)
   self:Clear()
   for _, kept in ipairs(arrangement and arrangement.furnitures or {}) do
-    local piece = self:Bring(kept.furnitureId, kept.flip)
-    self:Survey(piece)
-    local x, y = kept.position.x, math.floor(self.size.Y - kept.position.y - piece.box.bound.Y)
-    if self:Fits(piece, x, y) then
-      self:Put(piece, x, y)
-    else
-      self:Remove(piece)
+    owned[kept.furnitureId] = (owned[kept.furnitureId] or 0) - 1
+    if owned[kept.furnitureId] >= 0 then
+      local piece = self:Bring(kept.furnitureId, kept.flip)
+      self:Survey(piece)
+      local x, y = kept.position.x, math.floor(self.size.Y - kept.position.y - piece.box.bound.Y)
+      if self:Fits(piece, x, y) then
+        self:Put(piece, x, y)
+      else
+        self:Remove(piece)
+      end
     end
   end
+  self:MakeWay()
 end
 
 function furniture:Write(floor)

@@ -18,9 +18,9 @@ function goods.Icon(resource)
   return money[resource.type] and money[resource.type].icon or tables.ItemInfo[resource.id].icon
 end
 
--- On a "Widgets/Gift".
-function goods.Show(place, resource)
-  window.draw(place:Child("Icon"), goods.Icon(resource), 80)
+-- On a "Widgets/Gift", or something else with an icon and a count.
+function goods.Show(place, resource, size)
+  window.draw(place:Child("Icon"), goods.Icon(resource), size or 80)
   window.write(place:Child("Count"), goods.Count(resource.count))
 end
 

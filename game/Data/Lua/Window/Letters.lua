@@ -2,12 +2,13 @@
 
 local window = require "Common/window"
 local text = require "Common/text"
-local plain = require "Common/plain"
+local marked = require "Common/marked"
 local goods = require "Town/goods"
 local days = require "Town/days"
 
 local card = this.Owner:Child("Card")
 local letter = card:Child("Page")
+local letters = {}
 local open
 
 local function Change(record, what)
@@ -18,15 +19,33 @@ local function Change(record, what)
   end, nil)
 end
 
-local function ShowLetter()
+-- The seal breaks when something is taken out; a letter that was emptied before has none.
+local function ShowSeal(isAnother)
+  for _, kind in ipairs { CS.TweenScale, CS.TweenAlpha } do
+    local tween = letter:Child("Seal"):Get(kind)
+    if isAnother or not open.attachmentsGot then
+      tween.factor = open.attachmentsGot and 1 or 0
+    end
+    tween:PlayForward()
+    tween.Enabled = open.attachmentsGot
+  end
+end
+
+local function ShowLetter(isAnother)
+  local from = open.senderName:match("^lamplighters_(%a+)_name$")
   window.write(letter:Child("Subject"), text(open.titleEx.key))
-  window.write(letter:Child("From"), text("Letters_From", text(open.senderName)) .. " · " .. days.Since(open.createTime))
-  window.write(letter:Child("Text/Text"), plain(text(open.contentEx.key)))
+  -- A name that somebody gave themselves must not bring marks of its own.
+  local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
+  window.write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
+  window.write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
+  window.draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   window.write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
+  ShowSeal(isAnother)
   letter:Child("Take").Active = not open.attachmentsGot
   letter:Child("Gifts").Active = not open.attachmentsGot
-  window.fill(letter:Child("Gifts"), "Widgets/Gift", open.attachments, function(place, gift)
-    goods.Show(place, gift.baseRes)
+  window.fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
+    goods.Show(place, gift.baseRes, 64)
+    place:Child("Plate"):Get(CS.SpriteWidget).width = math.max(56, place:Child("Count"):Get(CS.Label).width + 28)
   end)
 end
 
@@ -38,26 +57,32 @@ local function Open(record)
   end
 end
 
-local function ShowList(letters)
-  window.fill(card:Child("List/View/Items"), "Window/Letters/Row", letters, function(row, record)
+local function ShowList()
+  window.fill(card:Child("List/Items"), "Window/Letters/Row", letters, function(row, record)
     row:Child("New").Active = not record.read
+    row:Child("Envelope"):Get(CS.SpriteWidget).spriteName = record.read and "letter/envelope-open" or "letter/envelope-new"
     window.write(row:Child("Text"), text(record.titleEx.key))
+    window.write(row:Child("From"), text(record.senderName))
+    window.write(row:Child("Days"), days.Since(record.createTime))
     window.mark(row, record.id == open.id)
   end, function(record)
     Open(record)
-    ShowList(letters)
-    ShowLetter()
+    ShowList()
+    ShowLetter(true)
     letter:Child("Text"):Get(CS.ScrollView):ResetPosition()
+    window.turn(letter)
   end, "page")
 end
 
 -- The newest first. The open one stays open when something in it has changed.
 local function Show(all)
-  local letters = { table.unpack(all or {}) }
-  table.sort(letters, function(a, b) return a.createTime > b.createTime end)
+  letters = { table.unpack(all or {}) }
+  table.sort(letters, function(a, b) return a.createTime > b.createTime or (a.createTime == b.createTime and a.id > b.id) end)
   local stays
+  local full = false
   for _, record in ipairs(letters) do
     stays = open and record.id == open.id and record or stays
+    full = full or not record.attachmentsGot
   end
   if stays then
     open = stays
@@ -66,15 +91,23 @@ local function Show(all)
   end
   letter.Active = open ~= nil
   card:Child("None").Active = all and not open
+  card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = full
   if open then
-    ShowList(letters)
-    ShowLetter()
+    ShowList()
+    ShowLetter(not stays)
   end
 end
 
 function SetupWindow()
   window.closes(this.Owner)
   window.press(letter:Child("Take"), function() Change(open, "attachmentsGot") end)
+  window.press(card:Child("TakeAll"), function()
+    for _, record in ipairs(letters) do
+      if not record.attachmentsGot then
+        Change(record, "attachmentsGot")
+      end
+    end
+  end)
 end
 
 function InitWindow()

@@ -3,22 +3,37 @@
 local json = require "quibbet"
 local window = require "Common/window"
 local text = require "Common/text"
-local plain = require "Common/plain"
+local marked = require "Common/marked"
 local days = require "Town/days"
 
 local card = this.Owner:Child("Card")
 local page = card:Child("Page")
+local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
-local function Show(news, open)
-  window.fill(card:Child("List/View/Items"), "Widgets/ListItem", news, function(row, article)
-    window.draw(row:Child("Icon"), "Interface.icons/" .. article.icon)
-    window.write(row:Child("Text"), text(article.title))
-    window.mark(row, article == open)
-  end, function(article) Show(news, article) end, "page")
-  window.write(page:Child("Subject"), text(open.title))
-  window.write(page:Child("From"), days.Since(open.time))
-  window.write(page:Child("Text/Text"), plain(text(open.body)))
+local news = {}
+
+local function ShowHead(place, article, width, height)
+  window.draw(place:Child("Picture"), "News." .. article.picture, width, height)
+  window.write(place:Child("Subject"), text(article.title))
+  window.write(place:Child("Days"), days.Since(article.time))
+end
+
+-- The others keep their order, and show their first words.
+local function Show(open)
+  local others = {}
+  for _, article in ipairs(news) do
+    others[#others + 1] = article ~= open and article or nil
+  end
+  window.fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
+    ShowHead(notice, article, 300, 320)
+    notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
+    local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
+    window.write(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
+  end, Show, "page")
+  ShowHead(page, open, 680, 330)
+  window.write(page:Child("Text/Text"), marked(text(open.body)))
   page:Child("Text"):Get(CS.ScrollView):ResetPosition()
+  window.turn(page)
 end
 
 function SetupWindow()
@@ -28,8 +43,15 @@ end
 function InitWindow()
   page.Active = false
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
-    local news = json.decode(reply)
+    news = json.decode(reply)
     page.Active = true
-    Show(news, news[1])
+    Show(news[1])
   end, function() window.hint(text "Page_NotFound") end)
+  this:RegisterGameEvent("OnLinkClick", function(arguments)
+    for _, article in ipairs(news) do
+      if arguments[0] == "News/" .. article.id then
+        return Show(article)
+      end
+    end
+  end)
 end

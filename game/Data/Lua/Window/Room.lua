@@ -49,8 +49,6 @@ local function Waiting()
   return waiting
 end
 
-local Hold, Place
-
 local function ShowTray()
   local waiting = Waiting()
   page = math.max(0, math.min(page, (#waiting - 1) // slots))
@@ -135,7 +133,7 @@ local function Move()
   return ShowTiles(x, y), x, y
 end
 
-function Hold(piece, cameFrom, from)
+local function Hold(piece, cameFrom, from)
   Take(piece, cameFrom)
   grip = from
   room:Lift(piece, true)
@@ -144,18 +142,26 @@ function Hold(piece, cameFrom, from)
   ShowButtons()
 end
 
+-- Rolls away from both edges that can be seen.
+local function RaiseDust(x, y, size)
+  local dust = floor:Child "Dust"
+  dust.Active = true
+  for name, place in pairs { Left = room:At(x + size.X / 2, y), Right = room:At(x + size.X, y + size.Y / 2) } do
+    local puff = dust:Child(name)
+    puff.Transform.LocalPosition = place - CS.Vector3(0, 6, 0)
+    for _, tween in pairs { puff:Get(CS.TweenAlpha), puff:Get(CS.TweenScale) } do
+      tween:ResetToBeginning()
+      tween:PlayForward()
+    end
+  end
+end
+
 local function Land(x, y)
   room:Lift(hand, false)
   room:Stand(hand, x, y)
+  RaiseDust(x, y, hand.box.bound)
   Sound("set", 3)
-  local size, dust = hand.box.bound, floor:Child "Dust"
-  dust.Active = true
-  dust.Transform.LocalPosition = room:At(x + size.X, y) + CS.Vector3(0, 8, 0)
-  for _, tween in pairs { dust:Get(CS.TweenAlpha), dust:Get(CS.TweenScale) } do
-    tween:ResetToBeginning()
-    tween:PlayForward()
-  end
-  changed = true
+  changed = changed or not home or home.x ~= x or home.y ~= y
   room:MakeWay()
   room:Survey(hand)
 end
@@ -208,7 +214,7 @@ local function HomeOf(piece)
 end
 
 -- A touch that is no drag: the room itself finds a place for it.
-function Place(id)
+local function Place(id)
   local piece = room:Bring(id)
   Take(piece, nil)
   local x, y = room:FindRoom(piece)
@@ -257,14 +263,18 @@ local function Save()
   end, nil)
 end
 
-local function Show(reply)
-  if arranging or not reply then
-    return
+local function Show()
+  local dorm, items = this:GetData "zvk/dorm", this:GetData "zvk/item"
+  if arranging or not dorm or not items then
+    return ShowTray()
   end
-  for _, detail in ipairs(reply.dormInfo.floorDetail) do
+  local owned = {}
+  for _, item in ipairs(items) do
+    owned[item.id] = item.count
+  end
+  for _, detail in ipairs(dorm.dormInfo.floorDetail) do
     if detail.floorLevel == level then
-      room:Read(detail.floorArrangement)
-      room:MakeWay()
+      room:Read(detail.floorArrangement, owned)
     end
   end
 end
@@ -337,7 +347,7 @@ end
 function InitWindow()
   changed, page = false, 0
   Arrange(false)
-  this:BindRemote(this:GameRequest "zvk/item", ShowTray)
+  this:BindRemote(this:GameRequest "zvk/item", Show)
   this:BindRemote(this:GameRequest "zvk/dorm", Show, true)
 end
 

@@ -34,8 +34,8 @@ local function Show(reply)
     window.draw(place:Child("Icon"), goods.Icon(offer.good), 112)
     window.write(place:Child("Name"), goods.Name(offer.good) .. (offer.good.count > 1 and " × " .. offer.good.count or ""))
     window.write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
-    window.draw(place:Child("Buy/Money"), goods.Icon(offer.cost[1]))
-    window.write(place:Child("Buy/Text"), goods.Count(offer.cost[1].count))
+    local price = offer.cost[1]
+    place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)
     place:Child("Buy"):Get(CS.ImageButton).isEnabled = left > 0
     window.pressAnew(place:Child("Buy"), function() Buy(offer) end)
   end)

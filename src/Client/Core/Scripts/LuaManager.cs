@@ -77,16 +77,19 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     /// <summary>The text of a script by its path below the script folder, without extension; null when there is none.</summary>
     public byte[]? LuaLoader(string filepath) => ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
 
-    /// <summary>Writes the table as JSON, readable with key 0, else encoded with the key.</summary>
+    /// <summary>
+    /// Writes the table as JSON, readable with key 0, else encoded with the key. A disk that refuses costs a line in the log: whoever
+    /// signs in or changes a setting goes on without it.
+    /// </summary>
     public void SaveToFile(LuaTable? table, string path, uint keyHash = 0)
     {
         if (table is not null && JsonEncode?.Invoke(table) is { } json)
-            ResourceManager.Instance?.WriteBytes(path, Encoding.UTF8.GetBytes(json), keyHash);
+            ResourceManager.TryChange(() => ResourceManager.Instance?.WriteBytes(path, Encoding.UTF8.GetBytes(json), keyHash));
     }
 
-    /// <summary>Null when there is no such file.</summary>
+    /// <summary>Null when there is no such file, or a damaged one.</summary>
     public LuaTable? LoadFromFile(string path, uint keyHash = 0) =>
-        ResourceManager.Instance?.ReadBytes(path, keyHash) is { } bytes ? JsonDecode?.Invoke(Encoding.UTF8.GetString(bytes)) : null;
+        ResourceManager.Instance?.ReadBytes(path, keyHash) is { } bytes ? ProtoHelper.JsonToLuaTable(Encoding.UTF8.GetString(bytes)) : null;
 
     /// <summary>Ends the state. Tables and functions that others still hold do nothing from now on.</summary>
     public void Release()

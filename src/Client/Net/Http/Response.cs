@@ -64,11 +64,11 @@ public sealed class Response
 
         await using (Stream output = string.IsNullOrEmpty(outputPath) ? new MemoryStream() : File.Create(Folders.Own(outputPath)))
         {
-            if (status is 204 or 304 || request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase))
-                output.SetLength(0); // these have no body, whatever their headers say
-            else if (GetHeader("transfer-encoding") == "chunked")
+            // Whatever the headers say.
+            var hasBody = status is not (204 or 304) && !request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase);
+            if (hasBody && GetHeader("transfer-encoding") == "chunked")
                 await ReadChunksAsync(stream, output).ConfigureAwait(false);
-            else
+            else if (hasBody)
                 await ReadCountedAsync(stream, output).ConfigureAwait(false);
 
             CheckCanceled();

@@ -1,12 +1,162 @@
+using System.Numerics;
+using System.Xml.Linq;
 using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Builds the ground of a stage.</summary>
+/// <summary>Builds what is seen of a stage: pieces, sky, light and fog, from a scene file. All within the call.</summary>
 public static class LoaderScene
 {
-    /// <summary>Numbers of the layers on which things and the floor of a stage lie.</summary>
+    public delegate void LoaderSceneDelegate(SceneObject? scene);
+
+    private const string Tag = "Loader";
+    private const string WayPoints = "Logic/Scene/PathWay";
+    private const float LightHeight = 50;
+
+    /// <summary>Behind the folder of lighter models; lighter scene pieces have the load type behind their names.</summary>
+    internal const string LowFolder = "Low";
+
+    /// <summary>Factors on the light of every scene.</summary>
+    public static float g_RealAmbientAdd = 1;
+    public static float g_RealLightAdd = 1;
+
+    /// <summary>Objects whose names begin so are walls.</summary>
+    public static string g_SceneColliderWall = "Collider_Wall";
+
+    /// <summary>Stands behind the name of every piece's template; "Low" for the lighter ones.</summary>
+    public static string g_SceneLoadType = "";
+
+    /// <summary>Numbers of the layers on which things, the floor and the walls of a stage lie.</summary>
     public static int g_SceneObjMask => Layers.Find(GameLogic.g_LayerColliderObject);
     public static int g_SceneBaseMask => Layers.Find(GameLogic.g_LayerColliderPlane);
+    public static int g_SceneWallMask => Layers.Find(GameLogic.g_LayerColliderWall);
+
+    /// <summary>Calls back with the scene's root, unless there is no such scene or its file is wrong: then the log says so.</summary>
+    public static void LoadGameScene(string sceneName, LoaderSceneDelegate? callback)
+    {
+        GameDebug.Log(Tag, sceneName);
+        if (ResourceManager.Instance?.GetBytes(SceneFile.Folder + sceneName + StageFile.Suffix) is not { } data)
+        {
+            GameDebug.LogWarning(Tag, $"No Scene: {sceneName}");
+            return;
+        }
+        try
+        {
+            LoadXMLFromData(data, callback);
+        }
+        catch (PlaceFileException mistake)
+        {
+            GameDebug.LogError(Tag, $"{sceneName}{StageFile.Suffix}, {mistake.Message}");
+        }
+    }
+
+    public static void LoadXMLFromData(byte[]? data, LoaderSceneDelegate? callback)
+    {
+        if (data is { Length: > 0 })
+            LoadSceneXML(PlaceElement.Parse(data), callback);
+    }
+
+    public static void LoadXMLFromFile(string fileName, LoaderSceneDelegate? callback)
+    {
+        if (File.Exists(fileName))
+            LoadXMLFromData(File.ReadAllBytes(fileName), callback);
+    }
+
+    /// <exception cref="PlaceFileException">What was built until then stays.</exception>
+    public static void LoadSceneXML(XDocument doc, LoaderSceneDelegate? callback)
+    {
+        var file = new SceneFile(doc);
+        var (name, turn) = (file.Name, file.Rotate);
+        OpenTogether(file);
+        var scene = new SceneObject(name);
+        var surroundings = scene.Add<Surroundings>(fresh => fresh.Sky = FindSky(file));
+        AddWayPoints(file);
+        foreach (var piece in file.Pieces)
+            Place(piece, scene);
+        scene.Transform.Rotation = Angles.FromEuler(0, turn, 0);
+        surroundings.LightMaps = [.. file.LightMaps.Select(static map => ResourceManager.Instance!.GetTexture(SceneFile.LightMapOf(map)))];
+        file.Tell(surroundings);
+        surroundings.AmbientLight = Strengthen(surroundings.AmbientLight);
+        AddLight(file, scene);
+        callback?.Invoke(scene);
+    }
+
+    /// <summary>A stored path with something behind it, as an object in its place.</summary>
+    public static SceneObject? GetSceneTemplate(string path, Vector3 position, Quaternion rotation, string suffix) =>
+        StoredPath.TemplateOf(path) is { } template ? Make(template + suffix, position, rotation) : null;
+
+    internal static SceneObject? Make(string template, Vector3 position, Quaternion rotation) =>
+        ResourceManager.Instance?.InstantiateTemplateAndResetShader(template, position, rotation);
+
+    /// <summary>One after the other they would take as long as all of them together.</summary>
+    private static void OpenTogether(SceneFile file)
+    {
+        var pieces = file.Pieces.Select(static piece => StoredPath.TemplateOf(piece.Asset)).OfType<string>().Select(static template => template + g_SceneLoadType);
+        ResourceManager.Instance!.OpenTogether(pieces.Concat(file.LightMaps.Select(SceneFile.LightMapOf)));
+    }
+
+    /// <summary>A copy, or the sky that is there already.</summary>
+    private static Material? FindSky(SceneFile file) =>
+        file.Sky is { } name && ResourceManager.Instance!.GetMaterial(name) is { } sky ? new(sky) : Surroundings.Current?.Sky;
+
+    private static void AddWayPoints(SceneFile file)
+    {
+        var asset = file.PathWay;
+        if (Make(WayPoints, Vector3.Zero, Quaternion.Identity) is { } points)
+            points.Name = "PathWay";
+        else
+            GameDebug.LogWarning(Tag, asset);
+    }
+
+    private static void Place(SceneFile.Piece piece, SceneObject scene)
+    {
+        if (Make(piece.Template + g_SceneLoadType, piece.Position, piece.Rotation) is not { } made)
+        {
+            GameDebug.LogWarning(Tag, piece.Asset);
+            return;
+        }
+        made.Name = piece.Name;
+        made.SetParent(scene);
+        SetLight(made.GetAllBelow<MeshRenderer>(), piece.Renders);
+    }
+
+    /// <summary>The file lists a piece's meshes in the order of its tree. When it was made for another piece, that one's light stays away.</summary>
+    private static void SetLight(List<MeshRenderer> meshes, PlaceElement[] renders)
+    {
+        if (meshes.Count != renders.Length)
+        {
+            GameDebug.LogWarning(Tag, $"renderList.Length = {meshes.Count}");
+            GameDebug.LogWarning(Tag, $"rendXMLList.Length = {renders.Length}");
+            return;
+        }
+        foreach (var (mesh, render) in meshes.Zip(renders))
+        {
+            if (mesh.Name == render.Text("Name"))
+            {
+                (mesh.LightMapIndex, mesh.LightMapArea) = SceneFile.LightOf(render);
+                continue;
+            }
+            GameDebug.LogError(Tag, $"render.name = {mesh.Name}");
+            GameDebug.LogError(Tag, $"rendXMLName = {render.Text("Name")}");
+        }
+    }
+
+    private static Color Strengthen(Color light) => new(
+        Math.Clamp(light.R * g_RealAmbientAdd, 0, 1), Math.Clamp(light.G * g_RealAmbientAdd, 0, 1), Math.Clamp(light.B * g_RealAmbientAdd, 0, 1));
+
+    /// <summary>It is there to be asked; nothing is lit by it.</summary>
+    private static void AddLight(SceneFile file, SceneObject scene)
+    {
+        var lamp = new SceneObject($"{scene.Name}_Light");
+        var light = lamp.Add<Light>();
+        lamp.Transform.Position = new(0, LightHeight, 0);
+        lamp.Transform.Rotation = file.Tell(light);
+        light.Intensity *= g_RealLightAdd;
+        lamp.SetParent(scene);
+        light.Enabled = false;
+    }
 }

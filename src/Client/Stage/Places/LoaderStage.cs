@@ -1,12 +1,114 @@
+using System.Xml.Linq;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Builds stages from their files.</summary>
-public static class LoaderStage
+/// <summary>
+/// Builds stages from their files: the scene that dresses them, floor and walls, and the parts that stand on them. All objects
+/// belong to the scene on show and go with it.
+/// </summary>
+public static partial class LoaderStage
 {
+    private const string Tag = "Loader";
+
+    /// <summary>What stands on the stage, below it a root for each kind of parts.</summary>
+    public static SceneObject? g_RootStage;
+    public static SceneObject? g_RootScene;
+    public static SceneObject? g_RootCollider;
+
+    /// <summary>What lies in front of the fighters, if the scene has such a thing.</summary>
+    public static SceneObject? g_RootFront;
+
     /// <summary>The stage that is there now. Always the same object.</summary>
     public static readonly StageInfo g_StageInfo = new();
 
-    public static void InitLoader() { }
+    /// <summary>Without such a stage all stays as it is. What is wrong in its file goes to the log, and ends the loading there.</summary>
+    public static void LoadGameStage(string stageName)
+    {
+        if (string.IsNullOrEmpty(stageName))
+            return;
+        if (ResourceManager.Instance?.GetBytes(StageFile.Folder + stageName + StageFile.Suffix) is not { } data)
+        {
+            GameDebug.LogWarning(Tag, $"No Stage : {stageName}");
+            return;
+        }
+        try
+        {
+            LoadXMLFromData(data);
+        }
+        catch (PlaceFileException mistake)
+        {
+            GameDebug.LogError(Tag, $"{stageName}{StageFile.Suffix}, {mistake.Message}");
+        }
+    }
 
-    public static void ClearStage() => g_StageInfo.ClearInfo();
+    public static void LoadXMLFromData(byte[]? data)
+    {
+        if (data is { Length: > 0 })
+            LoadStageXML(PlaceElement.Parse(data));
+    }
+
+    public static void LoadXMLFromFile(string fileName)
+    {
+        if (File.Exists(fileName))
+            LoadXMLFromData(File.ReadAllBytes(fileName));
+    }
+
+    /// <exception cref="PlaceFileException">What was built until then stays.</exception>
+    public static void LoadStageXML(XDocument doc)
+    {
+        var file = new StageFile(doc);
+        var id = file.Id;
+        GameDebug.Log(Tag, file.Name);
+        CreateGameStage(file.Name, file.Scene);
+        g_StageInfo.mStageID = id;
+        var rect = g_StageInfo.mStageRect = file.Rect;
+        SetColliderTransform(rect.X, rect.Y, rect.Z, rect.W);
+        file.Tell(g_StageInfo);
+        foreach (var (kind, parts) in g_StagePartTable)
+            Place(file.PartsOf(kind), parts);
+        GameUtility.ChangeObjectLayer(g_RootStage, LoaderScene.g_SceneObjMask);
+    }
+
+    /// <summary>An empty stage in its scene.</summary>
+    public static void CreateGameStage(string stageName, string sceneName)
+    {
+        ClearStage();
+        CreateColliderBase();
+        g_RootStage = new SceneObject($"{stageName}_Logic");
+        foreach (var (kind, parts) in g_StagePartTable)
+            parts.RootObj = new SceneObject($"Root_{kind}", g_RootStage);
+        LoaderScene.LoadGameScene(sceneName, OnSceneLoadComplete);
+    }
+
+    public static void OnSceneLoadComplete(SceneObject? sceneObj)
+    {
+        if (!GameDefine.g_EnableFog && Surroundings.Current is { } surroundings)
+            surroundings.Fog = false;
+        if (sceneObj is null)
+        {
+            GameDebug.LogWarning(Tag, "No SceneObj");
+            return;
+        }
+        GameUtility.SetRenderLayer(sceneObj, GameLogic.g_LayerSceneMain);
+        g_RootFront = sceneObj.Children is [var first, ..] ? first.Child("FRONT") : null;
+        GameUtility.SetRenderLayer(g_RootFront, GameLogic.g_LayerSceneFront);
+        g_RootScene = sceneObj;
+        if (g_RootStage is not null)
+            g_RootStage.Transform.Rotation = sceneObj.Transform.Rotation;
+        GameDebug.Log(Tag, "Scene Load Complete");
+    }
+
+    /// <summary>Forgets the stage. Its objects go with their scene.</summary>
+    public static void ClearStage()
+    {
+        g_RootStage = g_RootScene = g_RootCollider = g_RootFront = null;
+        g_StageInfo.ClearInfo();
+        ClearStagePart(destroy: false);
+    }
 }

@@ -123,7 +123,7 @@ public sealed partial class IsometricBox : Component
     {
         var (width, depth) = Footprint;
         var corner = CornerOf(logic);
-        var height = IsometricTools.ShiftOf(logic ? isoPosition.Z + m_bound.Z : m_bound.Z);
+        var height = Math.Max(0, IsometricTools.ShiftOf(logic ? isoPosition.Z + m_bound.Z : m_bound.Z));
         var cells = new Vector2[(depth + 1 + width) * height];
         for (var i = 0; i < cells.Length; i++)
         {
@@ -143,7 +143,7 @@ public sealed partial class IsometricBox : Component
 
     /// <summary>Between two cells it stands on both.</summary>
     private (int Width, int Depth) Footprint =>
-        ((int)bound.X + (m_isoPosition.X % 1 > 0 ? 1 : 0), (int)bound.Y + (m_isoPosition.Y % 1 > 0 ? 1 : 0));
+        (Math.Max(0, (int)bound.X) + (m_isoPosition.X % 1 > 0 ? 1 : 0), Math.Max(0, (int)bound.Y) + (m_isoPosition.Y % 1 > 0 ? 1 : 0));
 
     private Vector2 CornerOf(bool logic) => logic ? new(isoPosition.X, isoPosition.Y) : isoPosition2D;
 

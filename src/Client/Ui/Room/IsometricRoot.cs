@@ -9,7 +9,7 @@ namespace Zvk.Client.Ui.Room;
 public sealed class IsometricRoot : Component
 {
     /// <summary>What two boxes compare to that can't both be where they are.</summary>
-    public static int BOX_COMP_ERR_CODE = -2;
+    public const int BOX_COMP_ERR_CODE = -2;
 
     /// <summary>A box with its cells, which all others are compared with.</summary>
     private readonly record struct Standing(IsometricBox Box, Vector3 Position, Vector3 Size, Vector2[] Floor, Vector2[] Shadows);

@@ -94,7 +94,7 @@ public class SceneChangeTests : SceneTest
     public void Twenty_resets_leave_no_more_behind_than_two()
     {
         Open<SceneBalance>();
-        long afterTwo = 0;
+        (long Small, long All) afterTwo = default;
         for (var i = 1; i <= 20; i++)
         {
             Game.ResetGame();
@@ -102,9 +102,27 @@ public class SceneChangeTests : SceneTest
             // The first start loads the schema beside the game.
             BackgroundWork.Wait(TimeSpan.FromSeconds(20));
             if (i == 2)
-                afterTwo = GC.GetTotalMemory(forceFullCollection: true);
+                afterTwo = InUse();
         }
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, afterTwo * 1.05);
+        var (small, all) = InUse();
+        Assert.InRange(small, 0, afterTwo.Small * 1.02);
+        Assert.InRange(all, 0, afterTwo.All + 50_000_000);
+    }
+
+    /// <summary>
+    /// Bytes of all but large arrays, and of everything. Among the large ones are the system's shared buffers, some of 8 MB each,
+    /// which come and go by themselves.
+    /// </summary>
+    private static (long Small, long All) InUse()
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+        }
+        GC.Collect();
+        var generations = GC.GetGCMemoryInfo(GCKind.FullBlocking).GenerationInfo[..3].ToArray();
+        return (generations.Sum(static it => it.SizeAfterBytes - it.FragmentationAfterBytes), GC.GetTotalMemory(forceFullCollection: false));
     }
 
     [Fact]

@@ -1,0 +1,81 @@
+-- Shows the places of fights, with the cameras of a fight but nobody in it.
+
+local window = require "Common/window"
+
+local places = { "Breakwater_1", "Quay_1" }
+local look = this:GetData("stages/look") or { place = 1, lighter = false, fog = false }
+local bar = this.Owner:Child("Bar")
+local eye
+
+-- Frames one point on the ground, at a share of the usual angle.
+local function Frame(x, angle)
+  eye:SetParamList({}, {}, angle, 0, x, 0, 0, true, 1)
+end
+
+-- Cameras that are made after their scene find the game's picture only if somebody tells them.
+local function Show(cameras)
+  cameras:SetParent(CS.SceneBaseImpl.CurrentScene.Owner)
+  CS.GameGlobal.Instance:AssignCameraRenderTexture(cameras:Get(CS.Camera))
+  for _, child in pairs(cameras.Children) do
+    CS.GameGlobal.Instance:AssignCameraRenderTexture(child:Get(CS.Camera))
+  end
+end
+
+local function Build()
+  CS.LoaderScene.g_SceneLoadType = look.lighter and "Low" or ""
+  CS.GameDefine.g_EnableFog = look.fog
+  CS.LoaderStage.LoadGameStage(places[look.place])
+
+  Show(CS.ResourceManager.Instance:InstantiateTemplate("Logic/Scene/CameraEffect", CS.Vector3(0, 25000, 0), CS.Quaternion.Identity))
+  local cameras = CS.GameLogic.CreateGameCamera()
+  Show(cameras)
+  eye = cameras:Add(CS.CameraFightRound)
+  local stage = CS.LoaderStage.g_StageInfo
+  CS.GameLogic.ConfigGameCame(cameras:Get(CS.Camera), stage.mCameraOffPos, stage.mCameraFov)
+  eye:SetLimitX(stage.mCameraRange.X, stage.mCameraRange.Y)
+  eye:SetHeight(cameras.Transform.Position.Y)
+  eye:SetDistance(cameras.Transform.Position.Z)
+  eye:SetFov(stage.mCameraFov)
+  eye:InitCamera()
+end
+
+-- Each look has a scene of its own: a stage goes only with the scene that it stands in.
+local function Change(name, value)
+  look[name] = value
+  this:SetData("stages/look", look)
+  this:SetData("SceneContext/SceneBalance", "Stages")
+  CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
+end
+
+-- From one side of a wall in the middle of the floor to the other.
+function FindWay()
+  local wall = CS.SceneObject("Wall")
+  wall.Layer = CS.LoaderScene.g_SceneWallMask
+  wall.Transform.Position = CS.Vector3(0, 0, -3)
+  wall:Add(CS.BoxCollider).Size = CS.Vector3(1, 4, 10)
+  local way = CS.PathWay.Instance:GetPathList(CS.Vector3(-6, 0, -6), CS.Vector3(6, 0, -6), true)
+  wall:DestroyNow()
+  local corners = {}
+  for _, corner in pairs(way) do
+    corners[#corners + 1] = string.format("%g %g", corner.X, corner.Z)
+  end
+  return table.concat(corners, ", ")
+end
+
+function SetupWindow()
+  Build()
+  window.press(bar:Child("Place"), function() Change("place", look.place % #places + 1) end)
+  window.press(bar:Child("Quality"), function() Change("lighter", not look.lighter) end)
+  window.press(bar:Child("Fog"), function() Change("fog", not look.fog) end)
+  window.press(bar:Child("Open"), function() eye:InitCamera() end)
+  local near = false
+  window.press(bar:Child("Zoom"), function()
+    near = not near
+    Frame(0, near and 0.6 or 1)
+  end)
+  window.press(bar:Child("Shake"), function() eye:ShakeCamera(6, 0.4, 0.3, 0.8, 0.8, 40) end)
+  window.press(bar:Child("Left"), function() Frame(-100, 1) end)
+  window.press(bar:Child("Middle"), function() Frame(0, 1) end)
+  window.press(bar:Child("Right"), function() Frame(100, 1) end)
+  window.press(bar:Child("Way"), function() print(FindWay()) end)
+end

@@ -1,0 +1,17 @@
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Cameras;
+
+/// <summary>
+/// Has its camera order what is see-through by depth alone. By distance a wide piece would fall behind things farther away
+/// whenever its middle lies off to the side.
+/// </summary>
+public sealed class CameraSort : Component
+{
+    protected override void OnCreated()
+    {
+        if (Get<Camera>() is { } camera)
+            camera.TransparencySort = TransparencySort.AlongAxis;
+    }
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Editors;
+
+/// <summary>Thin lines that show authors what players don't see. Drawn anew each frame, between <see cref="Begin"/> and <see cref="End"/>.</summary>
+public sealed class HelpLines : Component
+{
+    private const float Width = 0.04f;
+
+    /// <summary>The corners of a box, from −1 to 1, in an order that passes each of its edges.</summary>
+    private static readonly Vector3[] _boxWay =
+    [
+        new(-1, -1, -1), new(1, -1, -1), new(1, 1, -1), new(-1, 1, -1), new(-1, -1, -1),
+        new(-1, -1, 1), new(1, -1, 1), new(1, 1, 1), new(-1, 1, 1), new(-1, -1, 1),
+        new(-1, 1, 1), new(-1, 1, -1), new(1, 1, -1), new(1, 1, 1), new(1, -1, 1), new(1, -1, -1),
+    ];
+
+    private readonly List<LineRenderer> _lines = [];
+    private int _used;
+
+    /// <summary>Of the lines that follow.</summary>
+    public Color Color { get; set; } = Color.White;
+
+    public void Begin() => _used = 0;
+
+    public void Line(Vector3 from, Vector3 to)
+    {
+        var line = Next(2);
+        line.SetPosition(0, from);
+        line.SetPosition(1, to);
+    }
+
+    /// <summary>Upright, by its middle.</summary>
+    public void Box(Vector3 centre, Vector3 size)
+    {
+        var line = Next(_boxWay.Length);
+        for (var i = 0; i < _boxWay.Length; i++)
+            line.SetPosition(i, centre + _boxWay[i] * size / 2);
+    }
+
+    public void End()
+    {
+        for (var i = _used; i < _lines.Count; i++)
+            _lines[i].Enabled = false;
+    }
+
+    private LineRenderer Next(int points)
+    {
+        if (_used == _lines.Count)
+            _lines.Add(new SceneObject("Line", Owner) { Layer = Owner.Layer }.Add<LineRenderer>(static line => line.Width = Width));
+        var line = _lines[_used++];
+        line.Enabled = true;
+        line.VertexCount = points;
+        line.Colors = new(Color);
+        return line;
+    }
+}

@@ -1,0 +1,31 @@
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Paths;
+
+/// <summary>A place on the way around walls, with those that can be reached from it in a straight line.</summary>
+public sealed class WayPoint : Component
+{
+    public Transform?[] mNearbyPointList = [];
+
+    protected override void OnStart()
+    {
+        if (GameGlobal.g_EditMode)
+            CheckLinks();
+    }
+
+    /// <summary>Tells authors of the first link that is wrong, with the point at fault.</summary>
+    private void CheckLinks()
+    {
+        if (mNearbyPointList.Length == 0)
+            GameDebug.LogWarning("WayPoint", Name, this);
+        foreach (var near in mNearbyPointList)
+        {
+            if (near is not null && near != Transform && Array.IndexOf(near.Owner.Get<WayPoint>()?.mNearbyPointList ?? [], Transform) >= 0)
+                continue;
+            GameDebug.LogWarning("WayPoint", near is null || near == Transform ? Name : near.Name, this);
+            return;
+        }
+    }
+}

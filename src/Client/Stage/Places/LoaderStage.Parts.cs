@@ -1,0 +1,99 @@
+using System.Xml.Linq;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Places;
+
+// What stands on a stage.
+public static partial class LoaderStage
+{
+    /// <summary>All kinds, also those that no file can hold.</summary>
+    public static readonly SortedDictionary<STAGE_PART, StagePartData> g_StagePartTable = [];
+
+    public static void InitLoader()
+    {
+        foreach (var kind in Enum.GetValues<STAGE_PART>())
+            g_StagePartTable[kind] = new();
+        Declare(STAGE_PART.Door, "通道门", "StageDoor", OnDelegateReadDoor);
+        Declare(STAGE_PART.BlockTrigger, "通道触发器", "BlockTrigger", OnDelegateReadBlockTrigger);
+        Declare(STAGE_PART.MonsterWave, "一波怪物", "MonsterWave", OnDelegateReadMonsterWave);
+        Declare(STAGE_PART.DestoryObject, "可破坏物", "DestoryObject", OnDelegateReadDestoryObject);
+        Declare(STAGE_PART.Static, "静态物体", "StaticModel", OnDelegateReadStatic);
+        Declare(STAGE_PART.UnReachArea, "不可达区域", "UnReachArea", OnDelegateReadUnReachArea);
+    }
+
+    /// <summary>Makes the part of an element of a stage file; null when its template is missing.</summary>
+    /// <param name="script">The settings of its kind.</param>
+    public static SceneObject? GetPartObject(XElement element, StagePartData partData, out XElement? script) =>
+        GetPartObject(new PlaceElement(element), partData, out script);
+
+    public static void OnDelegateReadDoor(Transform part, XElement script) => Read<StageDoor>(part, script);
+    public static void OnDelegateReadBlockTrigger(Transform part, XElement script) => Read<StageBlockTrigger>(part, script);
+    public static void OnDelegateReadMonsterWave(Transform part, XElement script) => Read<StageMonsterWave>(part, script);
+    public static void OnDelegateReadDestoryObject(Transform part, XElement script) => Read<StageDestroyObject>(part, script);
+    public static void OnDelegateReadStatic(Transform part, XElement script) => Read<StageStatic>(part, script);
+    public static void OnDelegateReadUnReachArea(Transform part, XElement script) => Read<StageUnReachArea>(part, script);
+
+    public static void ClearStagePart(bool destroy)
+    {
+        foreach (var parts in g_StagePartTable.Values)
+        {
+            if (destroy)
+                parts.PartList.ForEach(static part => part.Destroy());
+            else
+                parts.RootObj = null;
+            parts.PartList.Clear();
+        }
+    }
+
+    /// <summary>Those that stand on the stage now.</summary>
+    internal static IEnumerable<T> PartsOf<T>(STAGE_PART kind) where T : StagePartBase =>
+        g_StagePartTable[kind].RootObj?.Children.Select(static part => part.Get<T>()).OfType<T>() ?? [];
+
+    private static void Declare(STAGE_PART kind, string title, string template, StagePartData.OnReadXMLDelegate read)
+    {
+        var parts = g_StagePartTable[kind];
+        (parts.EditTitle, parts.AssetPath, parts.OnRead) = (title, StoredPath.Of($"Logic/Scene/{template}"), read);
+    }
+
+    private static void Place(IEnumerable<PlaceElement> elements, StagePartData parts)
+    {
+        foreach (var element in elements)
+        {
+            if (parts.OnRead is null)
+                GameDebug.LogWarning(Tag, element.Source.Name);
+            else if (GetPartObject(element.Source, parts, out var script) is { } part)
+                parts.OnRead(part.Transform, script!);
+        }
+    }
+
+    private static SceneObject? GetPartObject(PlaceElement element, StagePartData partData, out XElement? script)
+    {
+        script = null;
+        var (name, asset, pose) = (element.Text("Name"), element.Text("Asset"), PoseOf(element));
+        if (LoaderScene.GetSceneTemplate(asset, pose.Position, pose.Rotation, suffix: "") is not { } part)
+        {
+            GameDebug.LogWarning(Tag, asset);
+            return null;
+        }
+        part.Name = name;
+        part.SetParent(partData.RootObj);
+        part.Transform.LocalScale = pose.Scale;
+        partData.PartList.Add(part);
+        var settings = SettingsOf(element);
+        part.Get<StagePartBase>()?.ReadNumbers(settings);
+        script = settings.Source;
+        return part;
+    }
+
+    public static PlaceElement SettingsOf(PlaceElement part) => part.Child("Component").Child("Script");
+
+    /// <summary>Files have hundredths throughout.</summary>
+    public static Pose PoseOf(PlaceElement part)
+    {
+        var place = part.Child("Component");
+        return new(place.Child("Position").Vector() / 100, Angles.FromEuler(place.Child("Rotation").Vector() / 100), place.Child("Scale").Vector() / 100);
+    }
+
+    private static void Read<T>(Transform part, XElement script) where T : StagePartBase => part.Owner.Get<T>()?.Read(new(script));
+}

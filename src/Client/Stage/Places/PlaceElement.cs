@@ -1,0 +1,100 @@
+using System.Globalization;
+using System.Numerics;
+using System.Xml;
+using System.Xml.Linq;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>
+/// An element of a stage or scene file, for the game and the packer alike. What must be there throws a
+/// <see cref="PlaceFileException"/> when it is missing or malformed; a loose value is 0 or false then.
+/// </summary>
+public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
+{
+    public XElement Source => element;
+
+    public int Line => ((IXmlLineInfo)element).LineNumber;
+
+    /// <summary>Such a file can come from anywhere: it names no other file, and defines nothing.</summary>
+    /// <exception cref="PlaceFileException">The bytes are no XML.</exception>
+    public static XDocument Parse(byte[] data)
+    {
+        try
+        {
+            using var reader = XmlReader.Create(new MemoryStream(data), new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
+            return XDocument.Load(reader, LoadOptions.SetLineInfo);
+        }
+        catch (XmlException error)
+        {
+            throw new PlaceFileException(error.LineNumber, error.Message);
+        }
+    }
+
+    /// <summary>The one element below "Root" that says it all.</summary>
+    public static PlaceElement Open(XDocument document, string name, PlaceCheck? check = null) =>
+        document.Element("Root") is { } root ? new PlaceElement(root, check).Child(name) : throw new PlaceFileException(1, "there is no Root");
+
+    public PlaceElement Child(string name)
+    {
+        var child = element.Element(name) ?? throw Wrong($"has no {name}");
+        check?.Note(child);
+        return new(child, check);
+    }
+
+    public IEnumerable<PlaceElement> Children(string name)
+    {
+        foreach (var child in element.Elements(name))
+        {
+            check?.Note(child);
+            yield return new(child, check);
+        }
+    }
+
+    /// <summary>Empty when it is missing.</summary>
+    public string Text(string name)
+    {
+        var attribute = element.Attribute(name);
+        check?.Note(attribute);
+        return attribute?.Value ?? "";
+    }
+
+    public T Value<T>(string name) where T : struct
+    {
+        var text = Text(name);
+        return TryParse<T>(text, out var value) ? value : throw Wrong(text == "" ? $"has no {name}" : $"{name} is \"{text}\"");
+    }
+
+    public T Loose<T>(string name) where T : struct
+    {
+        var text = Text(name);
+        if (!TryParse<T>(text, out var value) && text != "")
+            check?.Note(Wrong($"{name} is \"{text}\""));
+        return value;
+    }
+
+    public Vector3 Vector() => Vector("X", "Y", "Z");
+
+    public Vector3 Vector(string x, string y, string z) => new(Value<float>(x), Value<float>(y), Value<float>(z));
+
+    /// <summary>Red, green and blue from 0 to 255.</summary>
+    public Color Color(string red, string green, string blue) =>
+        new(Value<int>(red) / 255f, Value<int>(green) / 255f, Value<int>(blue) / 255f);
+
+    public PlaceFileException Wrong(string reason) => new(Line, $"{element.Name.LocalName} {reason}");
+
+    private static bool TryParse<T>(string text, out T value) where T : struct
+    {
+        object? parsed = null;
+        if (typeof(T) == typeof(int))
+            parsed = int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
+        else if (typeof(T) == typeof(float))
+            parsed = float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : null;
+        else if (typeof(T) == typeof(bool))
+            parsed = bool.TryParse(text, out var yes) ? yes : null;
+        else if (typeof(T).IsEnum)
+            parsed = text != "" && char.IsAsciiLetter(text[0]) && Enum.TryParse<T>(text, out var named) ? named : null;
+        value = parsed is T known ? known : default;
+        return parsed is not null;
+    }
+}

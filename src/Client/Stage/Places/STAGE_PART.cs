@@ -1,0 +1,18 @@
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>What can stand on a stage. Files name a part "Stage" and its kind; kinds without a reader don't occur in them.</summary>
+public enum STAGE_PART
+{
+    Door = 0,
+    BlockTrigger = 1,
+    MonsterWave = 2,
+    AttackObject = 3,
+    DestoryObject = 4,
+    Chest = 5,
+    Static = 6,
+    UnReachArea = 7,
+    WeatherRain = 8,
+    SpecialRoom = 9,
+    ShuiJing = 10,
+    ProtectTarget = 11,
+}

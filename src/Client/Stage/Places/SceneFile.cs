@@ -1,0 +1,73 @@
+using System.Numerics;
+using System.Xml.Linq;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>What a scene file says, for the game and the packer alike. Each value is read when it is asked for.</summary>
+public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
+{
+    public const string Folder = "Data/SceneFile/";
+    public const string SkyFolder = "Scene/Skybox/";
+    public const string LightMapFolder = "Scene/LightMap/";
+
+    /// <summary>What files call a sky that is none of the game's.</summary>
+    private const string DefaultSky = "Default-Skybox";
+
+    /// <summary>A thing in the scene, with its light-map data: one element for each mesh that it shows.</summary>
+    public readonly record struct Piece(PlaceElement Source)
+    {
+        public string Name => Source.Text("Name");
+        public string Asset => Source.Text("Asset");
+
+        public string Template => StoredPath.TemplateOf(Asset) ?? throw Source.Wrong($"Asset is \"{Asset}\"");
+        public Vector3 Position => Source.Child("Transform").Child("Position").Vector();
+        public Quaternion Rotation => Angles.FromEuler(Source.Child("Transform").Child("Rotation").Vector());
+        public PlaceElement[] Renders => [.. Source.Children("Render")];
+    }
+
+    public PlaceElement Source { get; } = PlaceElement.Open(document, "Scene", check);
+
+    public string Name => Source.Text("Name");
+
+    /// <summary>The turn of the whole scene about the vertical axis.</summary>
+    public float Rotate => Source.Value<float>("Rotate");
+
+    /// <summary>Null leaves the sky as it is.</summary>
+    public string? Sky => Source.Child("SkyBox").Text("Name") is not ("" or DefaultSky) and var name ? SkyFolder + name : null;
+
+    /// <summary>Only for complaints: all scenes have the same way points.</summary>
+    public string PathWay => Source.Child("PathWay").Text("Asset");
+    public IEnumerable<Piece> Pieces => Source.Children("ScenePart").Select(static part => new Piece(part));
+    public IEnumerable<PlaceElement> LightMaps => Source.Child("LightMap").Children("Map");
+
+    public static string LightMapOf(PlaceElement map) => LightMapFolder + map.Text("Name");
+
+    public static (int Index, Vector4 Area) LightOf(PlaceElement render) =>
+        (render.Value<int>("Index"), new(render.Vector(), render.Value<float>("W")));
+
+    /// <summary>Ambient light and fog.</summary>
+    public void Tell(Surroundings surroundings)
+    {
+        var ambient = Source.Child("AmbientLight");
+        surroundings.AmbientLight = ambient.Color("R", "G", "B");
+        surroundings.AmbientIntensity = ambient.Value<float>("Intensity");
+        var fog = Source.Child("Fog");
+        surroundings.Fog = fog.Value<bool>("FogEnable");
+        surroundings.FogMode = fog.Value<FogMode>("FogMode");
+        surroundings.FogDensity = fog.Value<float>("FogDensity");
+        surroundings.FogStart = fog.Value<float>("FogStart");
+        surroundings.FogEnd = fog.Value<float>("FogEnd");
+        surroundings.FogColor = fog.Color("FogR", "FogG", "FogB");
+    }
+
+    /// <summary>Colour and strength; the result is its turn.</summary>
+    public Quaternion Tell(Light light)
+    {
+        var source = Source.Child("DirectionalLight");
+        light.Color = source.Color("R", "G", "B");
+        light.Intensity = source.Value<float>("Intensity");
+        return Angles.FromEuler(source.Vector("RotX", "RotY", "RotZ"));
+    }
+}

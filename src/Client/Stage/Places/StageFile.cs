@@ -1,0 +1,51 @@
+using System.Numerics;
+using System.Xml.Linq;
+using Zvk.Client.Stage.Figures;
+
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>
+/// What a stage file says, for the game and the packer alike. Each value is read when it is asked for, so a mistake shows once
+/// the loading has come to it.
+/// </summary>
+public sealed class StageFile(XDocument document, PlaceCheck? check = null)
+{
+    public const string Folder = "Data/StageFile/";
+
+    /// <summary>Stage and scene files have it behind their names.</summary>
+    public const string Suffix = "_XML";
+
+    public PlaceElement Source { get; } = PlaceElement.Open(document, "Stage", check);
+
+    public string Name => Source.Text("Name");
+    public int Id => Source.Value<int>("ID");
+
+    /// <summary>The scene that dresses it.</summary>
+    public string Scene => Source.Text("Scene");
+    public Vector4 Rect => LooseVector4("StageRect");
+
+    public IEnumerable<PlaceElement> PartsOf(STAGE_PART kind) => Source.Children($"Stage{kind}");
+
+    /// <summary>Everything else.</summary>
+    public void Tell(StageInfo info)
+    {
+        info.mBornPoint = LooseVector3("BornPoint");
+        info.mBornDir = LooseVector2("BornDir");
+        info.mCameraRange = LooseVector2("CameraRange");
+        info.mCameraOffPos = LooseVector3("CameraOffPos");
+        info.mCameraFov = Source.Loose<float>("CameraFov");
+        info.mShadowType = (ActorShadowType)Source.Loose<int>("ShadowType");
+        info.mShadowColor = Source.Color("ShadowR", "ShadowG", "ShadowB") with { A = Source.Value<int>("ShadowA") / 255f };
+        info.mShadowAmbient = Source.Loose<bool>("ShadowAmbient");
+        info.mShadowLightDir = LooseVector4("ShadowLightDir");
+        info.mStartStory = Source.Loose<int>("StartStroy");
+        info.mEndStory = Source.Loose<int>("EndStory");
+        info.mStageTime = Source.Loose<int>("StageTime");
+    }
+
+    private Vector2 LooseVector2(string name) => new(Source.Loose<float>(name + "X"), Source.Loose<float>(name + "Y"));
+
+    private Vector3 LooseVector3(string name) => new(LooseVector2(name), Source.Loose<float>(name + "Z"));
+
+    private Vector4 LooseVector4(string name) => new(LooseVector3(name), Source.Loose<float>(name + "W"));
+}

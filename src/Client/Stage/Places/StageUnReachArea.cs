@@ -1,0 +1,15 @@
+using System.Numerics;
+
+namespace Zvk.Client.Stage.Places;
+
+/// <summary>Ground where nobody goes.</summary>
+public sealed class StageUnReachArea : StagePartBase
+{
+    protected override void InitForEdit() => ColorHelpBox(new(1, 0, 0, 0.4f));
+
+    protected override void UpdateForEdit(float delta)
+    {
+        KeepOnGround(Quaternion.Identity, freeSize: true);
+        ShapeHelpBox(Vector3.One, lying: true);
+    }
+}

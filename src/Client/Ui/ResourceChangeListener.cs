@@ -1,0 +1,89 @@
+using System.Globalization;
+using Zvk.Client.Core.Data;
+using Zvk.Client.Core.Managers;
+using Zvk.Schema;
+using Zvk.Scripting;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>Tells how much the player has of one resource, whenever that changes.</summary>
+public sealed class ResourceChangeListener : DelegatedBehaviour
+{
+    public delegate void OnResourceChangedCallback(ResourceType type, uint id, int count);
+
+    /// <summary>None: nothing is watched.</summary>
+    public ResourceType m_type;
+
+    public uint m_id;
+
+    private OnResourceChangedCallback? m_onResourceChangedCallback;
+    private (string Path, DataBindingCallback Callback)? _watched;
+
+    /// <summary>Where the data table has it: a table with id and count for things, a number for all else.</summary>
+    public static string PathOf(ResourceType type, uint id) =>
+        IsThing(type, id) ? ThingPath(id) : $"zvk/resource/{type}_{id}";
+
+    /// <summary>Those who listen hear at once how much there is of it.</summary>
+    public void SetResource(ResourceType type, uint id)
+    {
+        Unwatch();
+        (m_type, m_id) = (type, id);
+        Watch();
+    }
+
+    /// <param name="autoTrigger">Tells this one at once.</param>
+    public void AddListener(OnResourceChangedCallback? callback, bool autoTrigger = false)
+    {
+        m_onResourceChangedCallback += callback;
+        if (!autoTrigger || m_type == ResourceType.ResNone)
+            return;
+        var held = GetData(m_type == ResourceType.ResItem ? ThingPath(m_id) : PathOf(m_type, m_id));
+        callback?.Invoke(m_type, m_id, m_type == ResourceType.ResItem ? ReadThing(held).Count : ToNumber(held));
+    }
+
+    public void RemoveListener(OnResourceChangedCallback? callback) => m_onResourceChangedCallback -= callback;
+
+    protected override void OnStart()
+    {
+        if (_watched is null)
+            Watch();
+    }
+
+    protected override void OnDestroyed() => m_onResourceChangedCallback = null;
+
+    private static bool IsThing(ResourceType type, uint id) => type == ResourceType.ResItem && id != 0;
+
+    private static string ThingPath(uint id) => $"zvk/item/{id}";
+
+    private void Watch()
+    {
+        if (m_type == ResourceType.ResNone)
+            return;
+        var watched = (Path: PathOf(m_type, m_id), Callback: IsThing(m_type, m_id) ? HandleThing : (DataBindingCallback)HandleCount);
+        _watched = watched;
+        Bind(watched.Path, watched.Callback, autoTrigger: true);
+    }
+
+    private void Unwatch()
+    {
+        if (_watched is var (path, callback))
+            Unbind(path, callback);
+        _watched = null;
+    }
+
+    private void HandleThing(object? data)
+    {
+        var (id, count) = ReadThing(data);
+        if (id == m_id)
+            m_onResourceChangedCallback?.Invoke(m_type, m_id, count);
+    }
+
+    private void HandleCount(object? data) => m_onResourceChangedCallback?.Invoke(m_type, m_id, ToNumber(data));
+
+    private static (long Id, int Count) ReadThing(object? data) =>
+        data is LuaTable thing ? (ToNumber(thing["id"]), ToNumber(thing["count"])) : default;
+
+    /// <summary>Scripts write numbers of several kinds.</summary>
+    private static int ToNumber(object? data) =>
+        data is IConvertible and not string ? (int)Math.Clamp(Convert.ToDouble(data, CultureInfo.InvariantCulture), int.MinValue, int.MaxValue) : 0;
+}

@@ -1,0 +1,83 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using Zvk.Client.Content;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Ui.Room;
+
+/// <summary>The furniture among the game's sources, as its editor reads and changes it.</summary>
+public static class FurnitureSource
+{
+    private const string Ending = ".template";
+    private const string Header = $"  [{nameof(IsometricBox)}]";
+
+    /// <summary>The names of all pieces; none when the editor was started without the sources.</summary>
+    public static string[] Pieces => Folders.Source is { } source
+        ? [.. Directory.GetFiles(Path.Combine(source, "Furniture"), "*" + Ending).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)]
+        : [];
+
+    public static Template Read(string piece) => new(Parse($"Furniture/{piece}"), PathOf($"Furniture/{piece}"), static (path, type) =>
+        NamedAssets.Find(path, type) ?? (ResourceManager.Instance?.GetResourceByType<Asset>(path) is { } asset && type.IsInstanceOfType(asset) ? asset : null));
+
+    /// <summary>Writes the piece's cells into its source and leaves all else in it as it stands.</summary>
+    public static void Save(string piece, IsometricBox box)
+    {
+        if (Folders.Source is null)
+        {
+            Log.Error($"The cells of {piece} are not kept: --source names the folder of the game to write them to");
+            return;
+        }
+        try
+        {
+            var file = PathOf($"Furniture/{piece}");
+            var text = WithCells(File.ReadAllText(file), nameof(IsometricBox.occupationAreaData), box.occupationAreaData);
+            if (box.term == BoxTerm.Desk)
+                text = WithCells(text, nameof(IsometricBox.placeAreaData), box.placeAreaData);
+            WholeFile.Write(file, Encoding.UTF8.GetBytes(text));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The cells of {piece} are not kept: {error.Message}");
+        }
+    }
+
+    /// <summary>The text of a template with another list of cells in the box of its topmost object.</summary>
+    public static string WithCells(string text, string name, Vector2[] cells)
+    {
+        var end = text.Contains("\r\n") ? "\r\n" : "\n";
+        var lines = text.Split(end).ToList();
+        var box = lines.FindIndex(static line => line.TrimEnd() == Header);
+        if (box < 0)
+        {
+            box = 1 + lines.FindIndex(static line => DepthOf(line) == 0);
+            lines.Insert(box, Header);
+        }
+        var next = EndOf(lines, box);
+        var list = lines.FindIndex(box, next - box, line => DepthOf(line) == 2 && line.Trim().StartsWith(name + ":", StringComparison.Ordinal));
+        if (list < 0)
+            list = next;
+        else
+            lines.RemoveRange(list, EndOf(lines, list) - list);
+        lines.InsertRange(list, [$"    {name}:", .. cells.Select(static cell => string.Create(CultureInfo.InvariantCulture, $"      - {cell.X} {cell.Y}"))]);
+        return string.Join(end, lines);
+    }
+
+    /// <summary>The line after the last one that belongs to this one. Remarks and empty lines before the next belong to that.</summary>
+    private static int EndOf(List<string> lines, int owner)
+    {
+        var last = owner;
+        for (var i = owner + 1; i < lines.Count && DepthOf(lines[i]) is var depth && (depth < 0 || depth > DepthOf(lines[owner])); i++)
+            last = depth < 0 ? last : i;
+        return last + 1;
+    }
+
+    /// <summary>Two blanks a level; −1 for remarks and empty lines.</summary>
+    private static int DepthOf(string line) => line.Trim() is "" or ['#', ..] ? -1 : (line.Length - line.TrimStart(' ').Length) / 2;
+
+    private static TemplateNode Parse(string path) => TemplateText.Parse(PathOf(path), File.ReadAllText(PathOf(path)), basis => File.Exists(PathOf(basis)) ? Parse(basis) : null);
+
+    private static string PathOf(string path) => Path.Combine(Folders.Source ?? "", path + Ending);
+}

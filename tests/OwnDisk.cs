@@ -1,0 +1,25 @@
+using System.ComponentModel;
+using System.Diagnostics;
+
+namespace Zvk.Tests;
+
+/// <summary>Some faults need a small disk or a read-only one: a program can get its own where the system lets users mount.</summary>
+public static class OwnDisk
+{
+    public static bool IsMissing
+    {
+        get
+        {
+            try
+            {
+                using var trial = Process.Start(new ProcessStartInfo("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/mnt"]) { RedirectStandardError = true })!;
+                trial.WaitForExit();
+                return trial.ExitCode != 0;
+            }
+            catch (Win32Exception)
+            {
+                return true;
+            }
+        }
+    }
+}

@@ -26,8 +26,9 @@ public sealed class ActorPictureTests : GameTest
         AppFacade.Instance.AddManager<ResourceManager>();
         new SceneObject("fight").Add<FrameManager>();
         _camera = new SceneObject("camera").Add<Camera>();
-        _camera.Transform.Position = new(0, GameDefine.g_CameraOff.Y, GameDefine.g_CameraOff.Z);
-        _camera.FieldOfView = GameDefine.g_CameraFov;
+        _camera.Orthographic = true;
+        new SceneObject("deep", _camera.Owner).Add<Camera>();
+        GameLogic.ConfigGameCame(_camera, GameDefine.g_CameraOff, GameDefine.g_CameraFov);
         _camera.Background = _ground;
         _camera.TargetTexture = new(1920, 1080);
         Logged.Clear();

@@ -18,6 +18,7 @@ static int Measure(string[] args)
         .. StartRows.All,
         .. WidgetRows.All,
         .. RichTextRows.All,
+        .. ListRows.All,
         .. WindowRows.All,
         .. StageRows.All,
         .. RoomRows.All,

@@ -16,6 +16,8 @@ public static class WidgetRows
 
     private static Font? _font;
 
+    internal static Font Font => _font ??= LoadFont("fredoka-medium");
+
     public static readonly Row[] All =
     [
         new("widgets: 1,000 at rest, against filling them anew", 0.05, () =>
@@ -58,7 +60,6 @@ public static class WidgetRows
     {
         World.Clear();
         GameLoop.Prepare.Add(Panel.UpdateAll);
-        _font ??= LoadFont("fredoka-medium");
         var root = new SceneObject("Root").Add<WidgetRoot>();
         var panel = root.Add<Panel>();
         var pictures = new[] { new Texture(64, 64, "Card"), new Texture(64, 64, "Icon") };
@@ -68,7 +69,7 @@ public static class WidgetRows
             var place = new SceneObject("Widget", root.Owner);
             place.Transform.LocalPosition = new(i % 40 * 40 - 800, i / 40 * 36 - 450, 0);
             if (i % 3 == 2)
-                labels.Add(place.Add<Label>(label => (label.dynamicFont, label.fontSize, label.text, label.depth) = (_font, 24, $"Mira {i}", 3)));
+                labels.Add(place.Add<Label>(label => (label.dynamicFont, label.fontSize, label.text, label.depth) = (Font, 24, $"Mira {i}", 3)));
             else
                 place.Add<TextureWidget>(widget => (widget.mainTexture, widget.width, widget.height, widget.depth) = (pictures[i % 3], 36, 32, i % 3 + 1));
         }

@@ -55,20 +55,21 @@ public sealed class SmallStage
     }
 
     /// <summary>Somebody in a seat: people on the left, creatures on the right.</summary>
-    public ActorProcess Join(int actor, int seat = 1)
+    public ActorProcess Join(int actor, int seat = 1, bool assist = false)
     {
         var (team, type) = actor < 2000 ? (1, ACTOR_TYPE.AT_MultiNetAIPlayer) : (2, ACTOR_TYPE.AT_PKNetAIPlayer);
         ActorManager.Instance!.CreateActorGameInfo(new()
         {
-            UniqueID = team * 10 + seat,
+            UniqueID = team * 100 + seat,
             Team = team,
             Seat = seat,
             BaseSeat = seat,
+            IsAssist = assist,
             ActorInfo = new() { Id = (uint)actor, Attrs = { new STAttr { Type = 1, Value = 1000 } } },
             DynamicAttrs = { new DynamicSTAttr { Type = 1, Value = 1000 } },
         }, type, "", 0);
         _create(ActorManager.Instance!.GetGameInfoList()[^1]);
-        return ActorManager.Instance!.GetActorInfo(team * 10 + seat)!;
+        return ActorManager.Instance!.GetActorInfo(team * 100 + seat)!;
     }
 
     /// <summary>What a fight does in each step.</summary>

@@ -82,6 +82,19 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void What_a_script_has_scrolled_before_the_first_picture_stays()
+    {
+        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(300, 400));
+        var view = panel.Add<ScrollView>();
+        Touchable("Tall", 0, 0, parent: panel.Owner, height: 2000);
+        view.ResetPosition();
+        view.Move(new(0, 700, 0));
+        Frames(3);
+        Assert.Equal(-100, view.Transform.LocalPosition.Y);
+    }
+
+    [Fact]
     public void Wrapped_content_shows_any_item_with_a_few_objects()
     {
         var view = List(itemCount: 6, out var items);

@@ -150,6 +150,8 @@ public sealed class HUDText : Component
         (label.effectStyle, label.effectColor) = (m_effect, m_effectColor);
         (label.spacingX, label.spacingY) = (m_spacingX, m_spacingY);
         label.overflow = Overflow.ResizeFreely;
+        // White shows digits of a picture font as they were drawn.
+        label.symbolStyle = SymbolStyle.Colored;
         label.Transform.LocalPosition = _parkingPlace;
         return new(label, Transform);
     }

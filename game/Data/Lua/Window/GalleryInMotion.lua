@@ -1,0 +1,233 @@
+-- Comments fly over the quay, a lantern is hit and healed, and a hand of cards is dealt, locked and played.
+
+local window = require "Common/window"
+
+local page = this.Owner
+local comments = page:Child("Comments/View")
+local hand = page:Child("Hand")
+local write = page:Child("Write")
+local own = write:Child("Own"):Get(CS.InputField)
+local manager = CS.DanmukuManager.Instance
+
+local words = {
+  "good evening keeper! can you see my house?", "nice sea, very long", "That’s my boat.", "the moon is early", "definitely plum",
+  "Twenty-four in town. Correct.", "Soup tonight.", "no hurry", "We can’t see your hands, Pim.", "it IS getting late",
+  "Quiet is underrated.", "which one is that lamp twenty-four?", "bump", "Ferry is cancelled.", "不急。", "安静被低估了。",
+}
+local skills = { mira = "Three strokes", tobo = "Flat of the peel", wren = "Short roll", ilse = "Paper wings" }
+
+local scene
+
+-- Comments. A lane gets free again as its last comment gets on.
+local laneTime, lanes = 0.35, 6
+local mine = {}
+local untilLane, untilBatch, said = 0, 0, 0
+
+local function Color(hex)
+  return CS.Color(tonumber(hex:sub(1, 2), 16) / 255, tonumber(hex:sub(3, 4), 16) / 255, tonumber(hex:sub(5, 6), 16) / 255, 1)
+end
+
+-- What the keeper wrote lies on a plate of its own.
+local function Mark()
+  for i = 0, #comments.Children - 1 do
+    local carrier = comments.Children[i]
+    local label = carrier:Get(CS.Label)
+    local isMine = mine[label.text] == true
+    label.color = Color(isMine and "B65C24" or "FFF6DF")
+    carrier:Child("Plate"):Get(CS.SpriteWidget).spriteName = isMine and "comments/plate-mine" or "comments/plate"
+  end
+end
+
+local function Fly(seconds)
+  untilLane, untilBatch = untilLane - seconds, untilBatch - seconds
+  if untilLane < 0 then
+    untilLane = laneTime
+    local free = manager.DanmuPoolReady
+    for i = 0, free and #free - 1 or -1 do
+      free[i] = free[i] - 1
+    end
+  end
+  if untilBatch < 0 then
+    untilBatch = comments:Get(CS.UIDanmuku).BatchIntervalInUse
+    for _ = 1, 5 do
+      said = said % #words + 1
+      manager:InputDanmu(words[said], false)
+    end
+    manager:ResumeDanmuRoutine()
+  end
+  Mark()
+end
+
+local function Begin()
+  manager:InitDanmuPool(comments)
+  manager.DanmuPoolReady = { 0, 0, 0, 0, 0, 0 }
+  manager:StartDanmuRoutine()
+end
+
+local function Say()
+  if own.value ~= "" then
+    mine[own.value] = true
+    manager:InputDanmu(own.value, true)
+    own.value = ""
+  end
+end
+
+-- Numbers over the lantern.
+local damage, healing = page:Child("Numbers/Texts/Damage"):Get(CS.HUDText), page:Child("Numbers/Texts/Healing"):Get(CS.HUDText)
+local untilBlow, blows = 0, 0
+
+local function Strike(seconds)
+  untilBlow = untilBlow - seconds
+  if untilBlow > 0 then
+    return
+  end
+  untilBlow = 0.5
+  blows = blows + 1
+  if blows % 4 == 0 then
+    healing:Add("+" .. math.random(10, 40), Color("B0D9DA"), CS.Vector3(0, 110, 0), 0, true, false)
+  else
+    damage:Add(tostring(math.random(12, 480)), CS.Color.White, CS.Vector3(math.random(-50, 50), 20, 0), 0, true, true)
+  end
+end
+
+-- Cards.
+local cards = {}
+local chosen = {}
+local size = 5
+
+local function Glow()
+  local first
+  for _, info in ipairs(cards) do
+    first = first or chosen[info] and info.used == false and info
+  end
+  for _, info in ipairs(cards) do
+    local alike = first and info.card and info.card.ActorID == first.card.ActorID
+    info:SetEffectActive(CS.CardUIEffect.SHOW, not first)
+    info:SetEffectActive(CS.CardUIEffect.LINK1, first and not chosen[info] and alike or false)
+    info:SetEffectActive(CS.CardUIEffect.LINK2, first and not chosen[info] and not alike or false)
+  end
+end
+
+local function Move(info, rise, seconds, delay)
+  local tween = info.btn:Get(CS.TweenPosition) or info.btn:Add(CS.TweenPosition)
+  tween.from = info.btn.Transform.LocalPosition
+  tween.to = CS.Vector3(info.baseX, info.baseY + rise, 0)
+  tween.duration, tween.delay = seconds, delay or 0
+  tween:PlayForward()
+  tween:ResetToBeginning()
+end
+
+local function Choose(info)
+  if not info:IsEnableClick() then
+    return
+  end
+  chosen[info] = not chosen[info] or nil
+  if chosen[info] then
+    info:ActiveCard(1)
+  else
+    info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
+  end
+  Move(info, chosen[info] and 44 or 0, 0.12)
+  Glow()
+end
+
+local function Deal()
+  chosen = {}
+  local people = { "mira", "mira", "tobo", "wren", "ilse" }
+  for i = 1, size do
+    local info = cards[i]
+    if not info then
+      info = CS.UIActorCardButtonInfo()
+      info.btn = window.add("Window/Gallery/PlayingCard", hand)
+      info:InitEffect(hand:Get(CS.Panel).depth)
+      window.press(info.btn, function() Choose(info) end, "empty")
+      cards[i] = info
+    end
+    info:ClearBtnInfo()
+    local who = math.random(#people)
+    info.cardLua = { actorID = who }
+    local off = i - (size + 1) / 2
+    info.baseX, info.baseY = 184 * off - 60, -225 - 3 * off * off
+    info.btn:Get(CS.SpriteWidget).spriteName = people[who]
+    window.write(info.btn:Child("Name"), skills[people[who]])
+    info.btn.Transform.LocalPosition = CS.Vector3(info.baseX, info.baseY - 500, 0)
+    info.btn.Transform.LocalEuler = CS.Vector3(0, 0, -2.2 * off)
+    info:SetBtnActive(true)
+    info:SetBtnEnable(true)
+    Move(info, 0, 0.3, 0.04 * i)
+  end
+  Glow()
+end
+
+local function Lock()
+  local info = cards[math.random(#cards)]
+  info.manualLock = not info.manualLock
+  info:SetBtnEnable(true)
+  Glow()
+end
+
+local function Play()
+  for info in pairs(chosen) do
+    info:DisActiveCard(1)
+    info:ClearBtnInfo()
+  end
+  chosen = {}
+  Glow()
+end
+
+function Create()
+  window.add("Widgets/Comment", comments)
+  comments:Get(CS.UIDanmuku):Execute()
+  window.press(write:Child("Send"), Say)
+  own.onSubmit:Add(Say)
+  own.onChange:Add(function() window.write(write:Child("Own/Length"), own.value == "" and "" or utf8.len(own.value) .. " / 40") end)
+  window.press(page:Child("Buttons/Deal"), Deal)
+  window.press(page:Child("Buttons/Lock"), Lock)
+  window.press(page:Child("Buttons/Play"), Play)
+end
+
+-- The window's paper makes way for the scene.
+local function ShowPaper(on)
+  local owner = page:GetAbove(CS.UILuaWindow).Owner
+  owner:Child("Card"):Get(CS.SpriteWidget).Enabled = on
+  owner:Child("Shade").Active = on
+end
+
+function Enable()
+  ShowPaper(false)
+  if not scene then
+    scene = CS.ResourceManager.Instance:InstantiateTemplate("Window/Gallery/Scene", CS.Vector3.Zero, CS.Quaternion.Identity)
+    local camera = scene:Child("Camera"):Get(CS.Camera)
+    CS.GameGlobal.Instance:AssignCameraRenderTexture(camera)
+    damage.ambigiousFont = CS.ResourceManager.Instance:GetUIFont("Number")
+    for _, texts in ipairs { damage, healing } do
+      texts:Get(CS.UIFollowTarget):Init(scene:Child("Rope/Lantern/Flame").Transform, camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3.Zero)
+      texts:Init(20, scene.Transform)
+    end
+  end
+  scene.Active = true
+  Begin()
+end
+
+function Frame(seconds)
+  -- By now the hand's panel has its place among the others, above which the effects lie.
+  if #cards == 0 and hand:Get(CS.Panel).depth > 0 then
+    Deal()
+  end
+  if write:Child("On"):Get(CS.Toggle).value then
+    Fly(seconds)
+  end
+  Strike(seconds)
+end
+
+function Disable()
+  manager:StopDanmuRoutine()
+  ShowPaper(true)
+  scene.Active = false
+end
+
+function Destroy()
+  if scene and scene:IsAlive() then
+    scene:Destroy()
+  end
+end

@@ -1,0 +1,26 @@
+-- Numbers that run, a bar that fills several times, and tabs that a script answers.
+
+local window = require "Common/window"
+
+local page = this.Owner
+local goods = {
+  Bread = { "icons/bread", "Still warm." },
+  Kite = { "icons/kite", "Goes where the wind wants, mostly." },
+  Bell = { "icons/bell", "Rings by itself. Nobody asks why." },
+}
+
+local function Show(tab)
+  local icon, words = table.unpack(goods[tab.Name])
+  page:Child("Row/Icon"):Get(CS.SpriteWidget).spriteName = icon
+  window.write(page:Child("Row/Text"), words)
+end
+
+function Create()
+  local tabs = page:Child("Tabs"):Get(CS.UIToggleGroup)
+  tabs:Init(Show)
+  Show(tabs.m_toggles[tabs.value].Owner)
+  window.press(page:Child("Again"), function()
+    page:Child("Coins/Count"):Get(CS.UINumberInc):BeginNumberInc(0, math.random(100, 99999))
+    page:Child("Bar/Fill"):Get(CS.TweenFillAmountUnlimited):Begin()
+  end)
+end

@@ -1,9 +1,13 @@
+using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Cartoons;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Bench;
@@ -38,6 +42,20 @@ public static class WindowRows
             OpenAndClose(windows, Rounds);
             var after = Held();
             return new($"{after}", $"{before}", after - before);
+        })),
+        new("cartoons: bytes of a frame with two puppets that speak", 0, () => With(_ =>
+        {
+            var camera = new SceneObject("Camera").Add<Camera>(static camera => camera.Orthographic = true);
+            camera.Transform.Position = new(0, 5, -10);
+            foreach (var (name, voice) in new[] { ("Mira", "72_mira"), ("Wren", "52_wren") })
+            {
+                var puppet = ResourceManager.Instance!.InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity)!.Get<EmoteSequencePlayer>()!;
+                puppet.PlayAnimation("talk");
+                puppet.PlayAudio(ResourceManager.Instance.GetAudioClip($"Audio/Voice/{voice}"));
+                // Voices are short, and measuring takes its time.
+                puppet.Owner.GetBelow<AudioSource>()!.Loop = true;
+            }
+            return Result.Allocates(Frame);
         })),
     ];
 

@@ -12,7 +12,6 @@ using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;
 using Zvk.Schema;
@@ -42,7 +41,6 @@ public sealed class SmallStage
         ActionLogicDataManager.InitLogicData();
         Chance.Seed(1);
 
-        ParkFigures();
         var fight = new SceneObject("fight");
         fight.Add<FightConfig>();
         fight.Add<FrameManager>();
@@ -56,40 +54,22 @@ public sealed class SmallStage
         _create = ((LuaFunction)LuaManager.Instance!.DoString("return require 'Fight/actors'")[0]!).To<Func<ActorGameInfo, SceneObject>>();
     }
 
-    private static void ParkFigures()
-    {
-        foreach (var name in (string[])["transparent", "mira", "tin-crab"])
-        {
-            var figure = new SceneObject(name);
-            foreach (var move in (string[])["stand", "walk", "attack_1", "attack_2", "attack_3", "fire", "behit_middle", "behit_up", "defence", "push", "drop", "lie", "dead", "winpose", "winpose_loop", "lose", "lose_loop"])
-            {
-                var place = new SceneObject($"{name}_{move}", figure);
-                place.Add<SpriteRenderer>();
-                place.Add<AnimationState2D>(state =>
-                {
-                    state.mSpriteList = [.. Enumerable.Repeat(new Sprite(Texture.White), move.EndsWith("loop") ? 1 : 12)];
-                    state.mDelay = move == "walk" ? 0.018f : 1 / 15f;
-                });
-            }
-            ResourceManager.Instance!.RecycleCacheObject(figure);
-        }
-    }
-
     /// <summary>Somebody in a seat: people on the left, creatures on the right.</summary>
-    public ActorProcess Join(int actor, int seat = 1)
+    public ActorProcess Join(int actor, int seat = 1, bool assist = false)
     {
         var (team, type) = actor < 2000 ? (1, ACTOR_TYPE.AT_MultiNetAIPlayer) : (2, ACTOR_TYPE.AT_PKNetAIPlayer);
         ActorManager.Instance!.CreateActorGameInfo(new()
         {
-            UniqueID = team * 10 + seat,
+            UniqueID = team * 100 + seat,
             Team = team,
             Seat = seat,
             BaseSeat = seat,
+            IsAssist = assist,
             ActorInfo = new() { Id = (uint)actor, Attrs = { new STAttr { Type = 1, Value = 1000 } } },
             DynamicAttrs = { new DynamicSTAttr { Type = 1, Value = 1000 } },
         }, type, "", 0);
         _create(ActorManager.Instance!.GetGameInfoList()[^1]);
-        return ActorManager.Instance!.GetActorInfo(team * 10 + seat)!;
+        return ActorManager.Instance!.GetActorInfo(team * 100 + seat)!;
     }
 
     /// <summary>What a fight does in each step.</summary>

@@ -46,7 +46,7 @@ public sealed class EditorTests : IDisposable
     {
         var file = Path.Combine(Directory.CreateDirectory(Path.Combine(_folder, "game/Furniture")).FullName, "crate.template");
         File.WriteAllText(file, Crate);
-        using var visit = new Visit(Path.Combine(_folder, "data"), "1280x720", null, "--scene", "FurnitureEdit", "--source", Path.Combine(_folder, "game"));
+        using var visit = new Visit(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", "FurnitureEdit", "--source", Path.Combine(_folder, "game")]);
         visit.Do("""
             wait Canvas/ButtonNext
             click Canvas/ButtonNext

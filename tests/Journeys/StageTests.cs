@@ -16,10 +16,10 @@ public sealed class StageTests : IDisposable
         Assert.Equal("0 -9, 6 -6", visit.Ask("""CS.UIWindowManager.Instance:FindWindow("Stages"):Get(CS.LuaInjector).Sandbox.FindWay()"""));
         Again(visit, "Place");
         Look(visit, "quay", "-5.0 5.0");
-        Again(visit, "Fog");
-        visit.Picture("stage-quay-fog");
         Again(visit, "Quality");
         visit.Picture("stage-quay-lighter");
+        Again(visit, "Fog");
+        visit.Picture("stage-quay-fog");
         visit.Leave();
     }
 

@@ -7,13 +7,17 @@ namespace Zvk.Tests.Journeys;
 /// <summary>From the first start to the town, as players go.</summary>
 public sealed class TownTests : IDisposable
 {
-    internal const string SignIn = """
+    internal const string EnterName = """
         wait Login/Card/Enter
         click Login/Card/Name
         type keeper
         click Login/Card/Password
         type lantern
         click Login/Card/Enter
+        """;
+
+    internal const string SignIn = $"""
+        {EnterName}
         wait City/Ways/Bag
         """;
 

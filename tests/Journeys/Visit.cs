@@ -20,9 +20,13 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">Where the program keeps what it knows until the next visit.</param>
     /// <param name="server">Else the program brings its own.</param>
+    /// <param name="firstEvening">The cartoon comes before the town, as it does for everybody once.</param>
     /// <param name="more">Other options of the program.</param>
-    public Visit(string data, string size = "640x360", string? server = null, params string[] more)
+    public Visit(string data, string size = "640x360", string? server = null, bool firstEvening = false, params string[] more)
     {
+        var preferences = Path.Combine(Directory.CreateDirectory(Path.Combine(data, "Secure")).FullName, "Preferences");
+        if (!firstEvening && !File.Exists(preferences))
+            File.WriteAllText(preferences, "{\"firstEvening\": true}");
         string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
         {

@@ -1,4 +1,6 @@
+using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Puppets;
 using Zvk.Packer;
 using Zvk.Packer.Figures;
 
@@ -54,6 +56,35 @@ public sealed class FigureTests : IDisposable
         Assert.Equal([yellow, red, clear, red, blue, blue, clear], new (float X, float Y)[] { (-5, 10), (-5, 15), (-3.5f, 15), (-5, 20), (-3.5f, 20), (-5, 22), (5, 10) }.Select(At));
 
         Color32 At((float X, float Y) place) => picture[(int)((place.X + 10) * 2), picture.Height - 1 - (int)(place.Y * 2)];
+    }
+
+    [Fact]
+    public void A_puppet_has_its_pieces_on_a_page()
+    {
+        var game = Directory.CreateDirectory(Path.Combine(_folder, "game/Puppets")).Parent!.FullName;
+        File.WriteAllText(Path.Combine(game, "Puppets/crane.svg"), Drawing);
+        File.WriteAllText(Path.Combine(game, "Puppets/crane.moves.json"), Moves);
+        var packed = Path.Combine(_folder, "packed");
+        Assert.Empty(new Game(game).Pack(packed));
+
+        var page = Bundle.Open(Bundles.PathOf(packed, "assetbundle/puppets/cranepage"))!;
+        var resolve = Bundle.Resolve;
+        Bundle.Resolve = _ => page.Take();
+        var bundle = Bundle.Open(Bundles.PathOf(packed, "assetbundle/puppets/crane"))!;
+        var puppet = (Puppet)bundle.Take()!;
+        Bundle.Resolve = resolve;
+
+        Assert.Equal(["stand", "drop"], puppet.Moves);
+        var read = Read(Drawing, Moves).Figure;
+        Assert.Equal(read.Parts, puppet.Figure.Parts);
+        Assert.Equal(read.Moves.SelectMany(static move => move.Keys).SelectMany(static keys => keys), puppet.Figure.Moves.SelectMany(static move => move.Keys).SelectMany(static keys => keys));
+        // The hand, the arm, the dark lamp and the light one, each with a clear rim around it.
+        Assert.Equal([new(12, 6, 20, 14), new(2, 6, 18, 14), new(2, 6, 8, 14), new(2, 6, 8, 14)], puppet.Pieces.Select(static piece => piece.Drawn));
+        Color32[] colors = [new(0, 0, 255, 255), new(255, 0, 0, 255), new(0, 0, 0, 255), new(255, 255, 0, 255)];
+        Assert.Equal(colors, puppet.Pieces.Select(piece => puppet.Page.Picture![(int)piece.OnPage.Centre.X, (int)piece.OnPage.Centre.Y]));
+        Assert.All(puppet.Pieces, piece => Assert.Equal(default, puppet.Page.Picture![(int)piece.OnPage.X, (int)piece.OnPage.Y]));
+        bundle.Unload(withAssets: true);
+        page.Unload(withAssets: true);
     }
 
     [Theory]

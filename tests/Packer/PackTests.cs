@@ -61,7 +61,10 @@ public sealed class PackTests : IDisposable
             <!-- nine-slice: left 3, top 2, right 4, bottom 0; only what lies between them stretches -->
             <rect width="9" height="8" fill="#00F"/></svg>
             """);
+        // The same atlas for whoever reads Chinese.
+        Write("Dependencies/Atlas/i18n/zh/Quay/icons/Boat.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><rect width="4" height="4" fill="#0F0"/></svg>""");
         Assert.Empty(Pack());
+        Assert.True(File.Exists(PathOf("assetbundle/dependencies/atlas/i18n/zh/quay")));
 
         var sprites = TemplateNode.Unpack(Read("assetbundle/dependencies/atlas/quay").Payload).Components[0].Members.Single(member => member.Name == "sprites");
         var described = sprites.Value.Items!.Select(sprite => string.Join(' ', sprite.Members!.Select(member => $"{member.Name}={member.Value.Text}")));

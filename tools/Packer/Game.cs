@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
@@ -10,7 +11,7 @@ namespace Zvk.Packer;
 /// The source folder, and what becomes of each file in it. A file's place is its path in the game; its ending, and for
 /// JSON its folder, say what it is.
 /// </summary>
-public sealed class Game(string folder)
+public sealed partial class Game(string folder)
 {
     private const string Tables = "Data/Xlsx/";
     private const string Settings = "Data/ConfigProto/";
@@ -55,6 +56,8 @@ public sealed class Game(string folder)
                 atlases.Add(path);
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
+            else if (path.StartsWith(PuppetSource.Folder, StringComparison.Ordinal) && path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
+                items.AddRange(PuppetSource.Plan(path[..^FigureRole.Ending.Length], file));
             else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
                 figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
             else if (IsOfFigure(file))
@@ -117,8 +120,12 @@ public sealed class Game(string folder)
 
     /// <summary>One for each folder below that of the atlases.</summary>
     private IEnumerable<Item> PlanAtlases(List<string> paths) => paths
-        .GroupBy(path => path.IndexOf('/', Atlases.Length) is > 0 and var end ? path[..end] : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
+        .GroupBy(path => AtlasOf().Match(path) is { Success: true } atlas ? atlas.Value : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
         .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+
+    /// <summary>Those of a language lie one folder deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
+    [GeneratedRegex($"^{Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
+    private static partial Regex AtlasOf();
 
     private static byte[] ReadSound(string file)
     {

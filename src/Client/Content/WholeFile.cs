@@ -1,17 +1,20 @@
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// Files that are written whole: a write that fails midway leaves the old file as it was. Only the user can read them.
+/// Files that are written whole: a write that fails midway leaves the old file as it was.
 /// </summary>
 public static class WholeFile
 {
     /// <summary>The folder must exist. Failures reach the caller.</summary>
-    public static void Write(string path, ReadOnlySpan<byte> bytes)
+    /// <param name="path">The file.</param>
+    /// <param name="bytes">All that is in it from now on.</param>
+    /// <param name="isPrivate">Only the user can read it.</param>
+    public static void Write(string path, ReadOnlySpan<byte> bytes, bool isPrivate = true)
     {
         var beside = path + ".new";
         try
         {
-            using (var file = new FileStream(beside, Options))
+            using (var file = new FileStream(beside, Options(isPrivate)))
                 file.Write(bytes);
             File.Move(beside, path, overwrite: true);
         }
@@ -22,14 +25,11 @@ public static class WholeFile
         }
     }
 
-    private static FileStreamOptions Options
+    private static FileStreamOptions Options(bool isPrivate)
     {
-        get
-        {
-            var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-            if (!OperatingSystem.IsWindows())
-                options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-            return options;
-        }
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (isPrivate && !OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return options;
     }
 }

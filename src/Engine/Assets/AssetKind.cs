@@ -1,6 +1,7 @@
 using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Puppets;
 using Zvk.Engine.Templates;
 using Zvk.Engine.Text;
 
@@ -53,6 +54,7 @@ internal static class AssetReaders
         [AssetKind.Clip] = AnimationClip.Read,
         [AssetKind.Sheet] = SheetFile.Read,
         [AssetKind.Mesh] = MeshFile.Read,
+        [AssetKind.Puppet] = PuppetFile.Read,
     };
 
     public static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;

@@ -18,6 +18,8 @@ public ref struct ByteReader(ReadOnlySpan<byte> bytes)
     public ushort UInt16() => Take(2) is { Length: 2 } part ? BinaryPrimitives.ReadUInt16LittleEndian(part) : (ushort)0;
     public uint UInt32() => Take(4) is { Length: 4 } part ? BinaryPrimitives.ReadUInt32LittleEndian(part) : 0;
 
+    public float Single() => BitConverter.UInt32BitsToSingle(UInt32());
+
     /// <summary>UTF-8 after its length in 16 bits.</summary>
     public string String() => Encoding.UTF8.GetString(Take(UInt16()));
 

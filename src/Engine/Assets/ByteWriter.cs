@@ -25,6 +25,8 @@ public sealed class ByteWriter
 
     public void Int32(int value) => UInt32((uint)value);
 
+    public void Single(float value) => UInt32(BitConverter.SingleToUInt32Bits(value));
+
     public void String(string value)
     {
         var bytes = Encoding.UTF8.GetBytes(value);

@@ -17,8 +17,13 @@ public readonly record struct LayerMask(int Bits)
     public static bool TryParse(string text, out LayerMask mask)
     {
         mask = 0;
-        if (text == "none" || int.TryParse(text, CultureInfo.InvariantCulture, out var bits) && (mask = bits) == bits)
+        if (text == "none")
             return true;
+        if (int.TryParse(text, CultureInfo.InvariantCulture, out var bits))
+        {
+            mask = bits;
+            return true;
+        }
         var others = text.StartsWith(AllBut, StringComparison.Ordinal);
         foreach (var name in (others ? text[AllBut.Length..] : text).Split(',', StringSplitOptions.TrimEntries))
         {

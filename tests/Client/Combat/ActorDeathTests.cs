@@ -12,7 +12,7 @@ public sealed class ActorDeathTests : StageTest
     {
         Listen("FightBase_ActorDead", "dead");
         Listen("FightUI_HpChange", "hp");
-        Listen("OnRoleUIEffect11", "head");
+        Listen("OnRoleUIEffect101", "head");
     }
 
     [Theory]
@@ -25,23 +25,20 @@ public sealed class ActorDeathTests : StageTest
         Frames(1);
         mira.NotifyActorDead();
         mira.NotifyActorDead();
-        Assert.Equal(["hp 11 0 0", "dead 11 0"], _told);
+        Assert.Equal(["hp 101 0 0", "dead 101 0"], _told);
         _told.Clear();
 
         mira.SetActorDeadPhysics(type);
         mira.SetActorDeadPhysics(type);
         var actions = new List<string>();
-        Until(() =>
+        for (var step = 0; step < 60; step++)
         {
+            Frames(1);
             if (Doing(mira) != actions.LastOrDefault("stand"))
                 actions.Add(Doing(mira));
-            return mira.IsDeadEnd();
-        });
-        Frames(2);
-        if (Doing(mira) != actions.LastOrDefault("stand"))
-            actions.Add(Doing(mira));
-        Assert.Equal(shown, string.Join(' ', actions));
-        Assert.Equal(["dead 11 1", "dead 11 2", "head False"], type == 0 ? [.. _told, "head False"] : _told.Order().ToArray());
+        }
+        Assert.Equal((true, shown), (mira.IsDeadEnd(), string.Join(' ', actions)));
+        Assert.Equal(["dead 101 1", "dead 101 2", "head False"], _told.Order());
         // Off stage, but for those who sit down.
         Assert.Equal(type == 2 ? -2.4f : -99, MathF.Round(mira.LogicTransform.Position.X, 1));
         Assert.Equal((0, false), (mira.GetSeat(), mira.EnableHurtForPhysics()));

@@ -3,7 +3,10 @@ using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.States;
+using Zvk.Client.Tables;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
 using Zvk.Schema;
 using static Zvk.Schema.InputCmdEnum;
 
@@ -17,12 +20,15 @@ public sealed class ActorTests : StageTest
     [Fact]
     public void An_actor_goes_there_strikes_and_comes_back_and_the_next_time_does_just_the_same()
     {
-        var first = Play();
+        var first = Play(framesInStep: 1);
         Restart();
-        Assert.Equal(first, Play());
+        Assert.Equal(first, Play(framesInStep: 1));
+        Restart();
+        Assert.Equal(first, Play(framesInStep: 2));
+        Assert.Empty(Logged);
         Assert.Equal("walk attack_1 attack_2 stand walk stand", string.Join(' ', first.Select(static step => step.Action).Where((action, i) => i == 0 || first[i - 1].Action != action)));
 
-        List<(Vector3 Place, string Action)> Play()
+        List<(Vector3 Place, string Action)> Play(int framesInStep)
         {
             var (mira, crab) = (Join(Mira), Join(Crab));
             var born = mira.LogicTransform.Position;
@@ -32,7 +38,7 @@ public sealed class ActorTests : StageTest
             {
                 if (step == 75)
                     mira.RoundBlinkBack();
-                Frames(1);
+                Frames(framesInStep, Clock.FixedStep / framesInStep);
                 trace.Add((mira.LogicTransform.Position, Doing(mira)));
             }
             Assert.InRange(trace.Max(static step => step.Item1.X), 0.39f, 0.41f);
@@ -132,7 +138,7 @@ public sealed class ActorTests : StageTest
         {
             Frames(1);
             frozen.Add(mira.m_stateManager.mActorFreeze.IsFreezedMotion());
-            played.Add(MathF.Round(mira.m_stateManager.mNormalizedTime * 0.8f * 30));
+            played.Add(MathF.Round(mira.m_stateManager.mNormalizedTime * mira.m_stateManager.mLogicData!.totalDuration * 30));
         }
         // The step in which it begins doesn't count yet.
         Assert.Equal([false, true, true, true, true, false, false, false], frozen);
@@ -142,9 +148,12 @@ public sealed class ActorTests : StageTest
     [Fact]
     public void Offsets_grow_with_the_actor_and_places_do_not()
     {
+        XlsxDataManager.Data!.ActorConfig.Get(Mira)!.Scale = 2;
         var mira = Join(Mira);
         var place = mira.LogicTransform;
-        place.LocalScale = new(2);
+        // The box in which it can be hit is as large as the table says.
+        var box = place.Owner.Child("ActorInjured")!.Get<BoxCollider>()!.Bounds;
+        Assert.Equal((1.2f, 3.4f, 2.02f), (MathF.Round(box.Size.X, 3), MathF.Round(box.Size.Y, 3), MathF.Round(box.Centre.Y, 3)));
         mira.m_stateManager.InitController(new(5, 0.02f, 0), GameDefine.LEFT);
         mira.m_stateManager.SendActionCommand("behit_middle");
         Assert.Equal(5, place.Position.X);
@@ -206,6 +215,26 @@ public sealed class ActorTests : StageTest
         mira.m_stateManager.SendActionCommand("empty", speed: new(1, 0, 0));
         Assert.False(mira.m_stateManager.SendActionCommand("juggle"));
         Assert.Equal(["attack_1 ActorStateAttack", "attack_2 ActorStateAttack"], heard);
+    }
+
+    [Theory]
+    [InlineData(Mira)]
+    [InlineData(1002)]
+    [InlineData(1003)]
+    [InlineData(1004)]
+    [InlineData(2001)]
+    [InlineData(Crab)]
+    [InlineData(2003)]
+    public void All_that_somebody_can_do_is_there_to_be_seen(int id)
+    {
+        var actor = Join(id);
+        foreach (var action in ActionLogicDataManager.GetActorLogicDataList(id, isNotAssist: true, ActionLogicDataManager.GetInputActionList("", id)))
+        {
+            Assert.True(actor.m_stateManager.SendActionCommand(action.realname));
+            Frames(2);
+            Assert.False(actor.m_stateManager.IsAnimationFinish(1) && !action.realname.EndsWith("_loop", StringComparison.Ordinal), action.name);
+        }
+        Assert.Empty(Logged);
     }
 
     private static InputCmdData Input(InputCmdEnum command) => new() { cmd = (int)command };

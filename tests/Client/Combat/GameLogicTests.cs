@@ -63,6 +63,15 @@ public sealed class GameLogicTests : GameTest
     }
 
     [Theory]
+    [InlineData(AttackTypeEnum.AttackTypeHit, AT_PVPNetPlayer, AT_PVPNetPlayer)]
+    [InlineData(AttackTypeEnum.AttackTypeAddHp, AT_PVPNetPlayer, AT_MultiNetAIPlayer)]
+    [InlineData(AttackTypeEnum.AttackTypeAddHp, AT_MultiNetAIPlayer, AT_PKNetAIPlayer)]
+    [InlineData(AttackTypeEnum.AttackTypeAddHp, AT_Monster, AT_Monster)]
+    [InlineData(AttackTypeEnum.AttackTypeAddHpAll, AT_Monster, AT_All)]
+    public void What_heals_strikes_like_the_other_side(AttackTypeEnum attack, ACTOR_TYPE actor, ACTOR_TYPE strikesLike) =>
+        Assert.Equal(strikesLike, GameLogic.GetAttackType(new(0, "", "", new() { AttackType = attack }), actor));
+
+    [Theory]
     [InlineData(AT_MainPlayer, AT_Monster, true)]
     [InlineData(AT_MainPlayer, AT_MultiNetAIPlayer, false)]
     [InlineData(AT_MultiNetAIPlayer, AT_PKNetAIPlayer, true)]

@@ -35,7 +35,7 @@ public abstract class StageTest : GameTest
     }
 
     /// <inheritdoc cref="SmallStage.Join"/>
-    protected ActorProcess Join(int actor, int seat = 1) => _stage.Join(actor, seat);
+    protected ActorProcess Join(int actor, int seat = 1, bool assist = false) => _stage.Join(actor, seat, assist);
 
     /// <summary>For as long as it takes, but no longer than ten seconds.</summary>
     protected static void Until(Func<bool> condition)

@@ -43,7 +43,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer EmoteSequencePlayer UIBlur
+        Ray2D SkinnedMeshRenderer UIBlur
         EditFCode.Handler CurveUpdater.CurveEvent
         """;
 

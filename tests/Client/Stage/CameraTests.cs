@@ -33,6 +33,9 @@ public sealed class CameraTests : GameTest
         Assert.Equal(5.0512f, _flat.OrthographicSize, 1e-4f);
         Assert.Equal(4.0749f, _flat.Transform.Position.Y, 1e-4f);
         Assert.True(Vector3.Distance(GameDefine.g_CameraOff, _deep.Transform.Position) < 1e-3f);
+        // Where the feet of whoever stands at some depth are, in a drawing of 1080 lines.
+        foreach (var depth in new[] { 0, -2, -6, -10 })
+            Assert.Equal(839 - 14 * depth, 1080 * (1 - _flat.WorldToViewport(new(3, 0, depth)).Y), 1f);
         foreach (var point in new Vector3[] { new(0, 0, 0), new(4, 0, 0), new(-8, 0, 0) })
             Assert.True(Vector3.Distance(_flat.WorldToViewport(point) with { Z = 0 }, _deep.WorldToViewport(point) with { Z = 0 }) < 1e-3f);
     }

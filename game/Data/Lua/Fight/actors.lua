@@ -32,7 +32,9 @@ return function(record)
   local row = CS.XlsxDataManager.Data.ActorConfig:Get(record.ActorID) or error("nobody is " .. record.ActorID, 2)
   local body = CS.ResourceManager.Instance:InstantiateTemplate("Logic/Actor", record.m_bornPos, record.m_bornDir)
   local animations = animate(body, row, not record.IsAssist)
-  record.m_configHitW, record.m_configHitH = row.HitW, row.HitH
+  local size = row.Scale > 0 and row.Scale or 1
+  body.Transform.LocalScale = CS.Vector3(size, size, size)
+  record.m_configScale, record.m_configHitW, record.m_configHitH = size, row.HitW, row.HitH
 
   local actor = CS.ActorProcess()
   actor:InitActor(body.Transform, animations, record)

@@ -40,10 +40,11 @@ function goods.ShowPurse(place, reply)
   return held
 end
 
--- Takes over what a reply says has changed, and tells the player what came in.
-function goods.Receive(changes)
+-- Takes over what a reply says has changed, and tells the player what came in. Replies that belong together share a table for it.
+function goods.Receive(changes, came)
   local mirror = CS.DataBindingManager.Instance
-  local came, sound = {}, "reward"
+  came = came or {}
+  local sound = "reward"
   for _, change in ipairs(changes or {}) do
     local now = change.baseRes
     local isThing = now.type == goods.Thing
@@ -53,14 +54,20 @@ function goods.Receive(changes)
       mirror:HandleRemoteChanged(isThing and "zvk/item/" .. now.id or "zvk/baseresource", false)
     end
     if now.countDelta > 0 then
-      table.insert(came, text("Hint_GotThing", goods.Name(now), goods.Count(now.countDelta)))
+      local name = goods.Name(now)
+      came[#came + 1] = not came[name] and name or nil
+      came[name] = (came[name] or 0) + now.countDelta
     else
       sound = "coin-" .. math.random(3)
     end
   end
   if #came > 0 then
     CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
-    window.hint(table.concat(came, "   "))
+    local words = {}
+    for i, name in ipairs(came) do
+      words[i] = text("Hint_GotThing", name, goods.Count(came[name]))
+    end
+    window.hint(table.concat(words, "   "))
   end
 end
 

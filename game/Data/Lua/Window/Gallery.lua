@@ -27,6 +27,21 @@ local function FillIcons(path, count, ...)
   end
 end
 
+-- Mira stands far away, in front of a camera of her own.
+local rig
+local frame = pages:Child("Puppets/Frame/Picture")
+
+local function ShowPuppet()
+  rig = CS.EmoteManager.Instance:CreateRender("Effect/Cartoon/MiraRig")
+  frame:Get(CS.EmoteRenderBinder).m_emoteRenderer = rig
+  local mira = rig:GetSequencePlayer(0)
+  window.press(pages:Child("Puppets/Talk"), function()
+    mira:PlayAnimation("talk")
+    mira:PlayAudio(CS.ResourceManager.Instance:GetAudioClip("Audio/Voice/72_mira"))
+  end, "empty")
+  window.press(pages:Child("Puppets/Move"), function() mira:RandomPlayAnimation() end, "empty")
+end
+
 function SetupWindow()
   window.closes(this.Owner)
   for _, name in ipairs { "Off", "OffBig" } do
@@ -43,4 +58,14 @@ function SetupWindow()
   FillIcons("Lists/Bag/Items", 60)
   -- What is clicked comes to the middle.
   FillIcons("Lists/Page/People", 12, CS.CenterOnClick)
+  ShowPuppet()
+end
+
+-- The picture is no widget: it lies on those of its panel.
+function UpdateWindow()
+  frame:Get(CS.MeshRenderer).SortingOrder = this.Owner:Get(CS.Panel).sortingOrder
+end
+
+function DestroyWindow()
+  CS.EmoteManager.Instance:DestroyRender(rig)
 end

@@ -11,10 +11,10 @@ local letter = card:Child("Page")
 local letters = {}
 local open
 
-local function Change(record, what)
+local function Change(record, what, came)
   local request = this:GameRequest("zvk/mail/" .. record.id):SyncInput(false)
   request:Patch({ __prototype = "ApiMail", [what] = true }, function(reply)
-    goods.Receive(reply.resChange)
+    goods.Receive(reply.resChange, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
   end, nil)
 end
@@ -102,9 +102,10 @@ function SetupWindow()
   window.closes(this.Owner)
   window.press(letter:Child("Take"), function() Change(open, "attachmentsGot") end)
   window.press(card:Child("TakeAll"), function()
+    local came = {}
     for _, record in ipairs(letters) do
       if not record.attachmentsGot then
-        Change(record, "attachmentsGot")
+        Change(record, "attachmentsGot", came)
       end
     end
   end)

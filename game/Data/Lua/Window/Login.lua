@@ -5,6 +5,7 @@ local window = require "Common/window"
 local text = require "Common/text"
 local session = require "Town/session"
 local settings = require "Town/settings"
+local cartoon = require "Town/cartoon"
 
 local card = this.Owner:Child("Card")
 local corner = this.Owner:Child("Corner")
@@ -41,7 +42,7 @@ local function Open(reply)
     session.Forget()
   end
   window.hint(text("Login_Welcome", account.entry))
-  this:DelayInvokeInSeconds(welcome, function() CS.GameGlobal.Instance:ChangeLevel("SceneCity") end)
+  this:DelayInvokeInSeconds(welcome, cartoon.EnterTown)
 end
 
 -- False leaves it to the game to say what is wrong.

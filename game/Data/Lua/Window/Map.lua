@@ -2,6 +2,7 @@
 
 local window = require "Common/window"
 local text = require "Common/text"
+local cartoon = require "Town/cartoon"
 
 local card = this.Owner:Child("Card")
 
@@ -10,6 +11,7 @@ function SetupWindow()
   window.press(card:Child("Quay/Go"), function()
     this:BroadcastGameEvent("ShowMessageOK", text "Map_NotYet")
   end)
+  window.press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
 end
 
 function InitWindow()

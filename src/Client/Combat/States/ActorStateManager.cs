@@ -41,6 +41,9 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>The animation that plays; null before the first action, and for one that has none.</summary>
     private AnimState? _playing;
 
+    /// <summary>Attacks that an input can begin.</summary>
+    internal List<ActionLogicData> InputActions { get; } = [];
+
     public ActorColorMask mActorColorMask { get; } = new();
     public ActorAudio mActorAudio { get; } = new();
     public ActorEffect mActorEffect { get; } = new();
@@ -55,9 +58,6 @@ public sealed partial class ActorStateManager : FSM
 
     /// <summary>The action that runs; null before the first.</summary>
     public ActionLogicData? mLogicData { get; private set; }
-
-    /// <summary>Attacks that an input can begin.</summary>
-    internal List<ActionLogicData> InputActions { get; } = [];
 
     /// <summary>Its number. The roles that it adds are numbered from here on.</summary>
     public int mActionUniqueID;
@@ -80,7 +80,7 @@ public sealed partial class ActorStateManager : FSM
 
     public bool mEnableHurt = true;
 
-    /// <summary>Where it lies down after a push, it stays so long unless the blow says otherwise.</summary>
+    /// <summary>How long it lies still after being pushed down, for blows that don't say it.</summary>
     public float mPushFreeze;
 
     /// <summary>False sits down without a sound.</summary>

@@ -17,6 +17,7 @@ using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Cartoons;
 using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

@@ -17,9 +17,6 @@ public static class LoaderScene
     private const string WayPoints = "Logic/Scene/PathWay";
     private const float LightHeight = 50;
 
-    /// <summary>Behind the folder of lighter models; lighter scene pieces have the load type behind their names.</summary>
-    internal const string LowFolder = "Low";
-
     /// <summary>Factors on the light of every scene.</summary>
     public static float g_RealAmbientAdd = 1;
     public static float g_RealLightAdd = 1;

@@ -8,6 +8,9 @@ namespace Zvk.Client.Stage.Places;
 /// <summary>A model that stands about. Players can do without those of a group other than 0.</summary>
 public sealed class StageStatic : StagePartBase
 {
+    /// <summary>Lighter models lie in a folder beside that of the full ones, under the same name.</summary>
+    private const string LighterFolder = "Low";
+
     public int group;
     public float animspeed = 1;
 
@@ -28,10 +31,6 @@ public sealed class StageStatic : StagePartBase
 
     public void ChangeAnimSpeed() { }
 
-    /// <summary>Lighter models lie in a folder beside that of the full ones, under the same name.</summary>
-    public static string LighterPath(string template) =>
-        template.LastIndexOf('/') is >= 0 and var end ? template.Insert(end, LoaderScene.LowFolder) : template;
-
     public override void Read(PlaceElement script)
     {
         assetResPath = script.Text("Path");
@@ -43,9 +42,13 @@ public sealed class StageStatic : StagePartBase
     {
         if (assetResPath == "")
             return;
-        if (StoredPath.TemplateOf(assetResPath) is { } template)
-            InitBaseObject(LoaderScene.Make(LoaderScene.g_SceneLoadType == "" ? template : LighterPath(template), Transform.Position, Transform.Rotation));
-        else
+        if (StoredPath.TemplateOf(assetResPath) is not { } template)
+        {
             GameDebug.LogWarning("Loader", assetResPath);
+            return;
+        }
+        if (LoaderScene.g_SceneLoadType != "" && template.LastIndexOf('/') is >= 0 and var end)
+            template = template.Insert(end, LighterFolder);
+        InitBaseObject(LoaderScene.Make(template, Transform.Position, Transform.Rotation));
     }
 }

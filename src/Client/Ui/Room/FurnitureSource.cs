@@ -15,8 +15,8 @@ public static class FurnitureSource
     private const string Header = $"  [{nameof(IsometricBox)}]";
 
     /// <summary>The names of all pieces; none when the editor was started without the sources.</summary>
-    public static string[] Pieces => Folders.Source is { } source
-        ? [.. Directory.GetFiles(Path.Combine(source, "Furniture"), "*" + Ending).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)]
+    public static string[] Pieces => Folders.Source is { } source && Path.Combine(source, "Furniture") is var folder && Directory.Exists(folder)
+        ? [.. Directory.GetFiles(folder, "*" + Ending).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)]
         : [];
 
     public static Template Read(string piece) => new(Parse($"Furniture/{piece}"), PathOf($"Furniture/{piece}"), static (path, type) =>
@@ -36,7 +36,7 @@ public static class FurnitureSource
             var text = WithCells(File.ReadAllText(file), nameof(IsometricBox.occupationAreaData), box.occupationAreaData);
             if (box.term == BoxTerm.Desk)
                 text = WithCells(text, nameof(IsometricBox.placeAreaData), box.placeAreaData);
-            WholeFile.Write(file, Encoding.UTF8.GetBytes(text));
+            WholeFile.Write(file, Encoding.UTF8.GetBytes(text), isPrivate: false);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

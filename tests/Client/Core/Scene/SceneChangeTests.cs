@@ -159,7 +159,7 @@ public class SceneChangeTests : SceneTest
         Open<SceneBalance>();
         Game.ChangeLevel("SceneCartoon", ResetLevel.All);
         Frames(10);
-        Game.ChangeLevel("SceneBalance", ResetLevel.All, garbageCollect: false);
+        Game.ChangeLevel("SceneBalance", ResetLevel.All, garbageCollect: false, fade: false);
         Frames(10);
         GameLoading.Instance!.SceneInit(SceneBalance.Instance!);
         Assert.Empty(Logged);

@@ -65,4 +65,14 @@ public class LayoutTests : RichTextTest
         label.alignment = HorizontalAlignment.Right;
         Assert.Equal("ab 80 0 20 20", Show(label));
     }
+
+    [Fact]
+    public void Spacing_counts_between_letters_and_runs_and_below_each_line()
+    {
+        var label = Make("");
+        (label.spacingX, label.spacingY) = (4, 6);
+        label.text = "ab<b>cd</b><br/>a";
+        Assert.Equal("ab 0 0 24 20 | cd 28 0 24 20\na 0 26 10 20", Show(label));
+        Assert.Equal(52, label.height);
+    }
 }

@@ -1,0 +1,5 @@
+-- The camera of a cartoon's scene. Places are drawn for 16:9: on a wider screen it comes closer, until they fill it.
+
+function Create()
+  this.Owner:Get(CS.Camera).OrthographicSize = CS.UIBaseProcess.DesignAspect / CS.UIBaseProcess.AdaptedAspect
+end

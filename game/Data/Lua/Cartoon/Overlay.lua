@@ -1,0 +1,15 @@
+-- What lies over a clip of a cartoon shows only what can be pressed: a tap where the next words wait for one, a small button where
+-- somebody speaks without waiting.
+
+local place = this.Owner:Child("WindowSize/Template")
+local tap = place:Child("LabelPanel/Talk/TitleBG/Tap")
+local clip
+
+function Start()
+  clip = this.Owner:GetAbove(CS.CartoonClip)
+  place:Child("RIGHT/BtnSkipSmall").Active = not clip:IsBlock() and clip.Owner:GetBelow(CS.EmoteSequencePlayer) ~= nil
+end
+
+function Frame()
+  tap.Active = clip.m_EmoteActor ~= nil and clip.m_EmoteActor.IsWaiting
+end

@@ -1,0 +1,77 @@
+-- Starts the cartoon, lets the town's comments fly over it, and goes to the town afterwards. The clips bring their own buttons; the
+-- one here holds everything still.
+
+local window = require "Common/window"
+local text = require "Common/text"
+local cartoon = require "Town/cartoon"
+
+local hold = this.Owner:Child("Corner/Pause")
+local sign = this.Owner:Child("Paused")
+
+local function Show(stands)
+  sign.Active = stands
+  hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = stands and "icons/play" or "icons/pause"
+end
+
+-- Each clip has so many comments, one after the other among the texts. One flies off every so many seconds, and lanes get free by
+-- so many letters meanwhile.
+local commentsOfClip = 5
+local pause = 1.2
+local letters = 5
+
+local waiting = {}
+
+local function Begin(clip)
+  local comments = CS.DanmukuManager.Instance
+  local view = CS.World.Find "Danmu"
+  view:Get(CS.UIDanmuku):Execute()
+  comments:InitDanmuPool(view)
+  comments:StartDanmuRoutine()
+  waiting = {}
+  for i = (clip - 1) * commentsOfClip, clip * commentsOfClip - 1 do
+    table.insert(waiting, text("comments_" .. i))
+  end
+end
+
+local function SendNext()
+  local comments = CS.DanmukuManager.Instance
+  local lanes = comments.DanmuPoolReady
+  local isFree = false
+  for i = 0, lanes and #lanes - 1 or -1 do
+    lanes[i] = math.max(lanes[i] - letters, 0)
+    isFree = isFree or lanes[i] == 0
+  end
+  if isFree and #waiting > 0 then
+    comments:InputDanmu(table.remove(waiting, 1), false)
+    comments:ResumeDanmuRoutine()
+  end
+end
+
+function SetupWindow()
+  window.press(hold, function()
+    CS.CartoonManager.Instance:SetCartoonPauseState()
+  end)
+end
+
+function InitWindow()
+  Show(false)
+  -- Comments end with each clip, and the next one begins with this.
+  this:RegisterGameEvent("TutorialMervy", function(arguments)
+    local clip = arguments[0]:match "^startScene(%d+)$"
+    if clip then
+      Begin(tonumber(clip))
+    end
+  end)
+  this:RepeatInvokeInScaledSeconds(pause, SendNext, -1)
+  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, cartoon.Leave, false, true) then
+    cartoon.Leave()
+  end
+end
+
+-- A skipped clip lets the time go on, too.
+function UpdateWindow()
+  local stands = CS.Clock.TimeScale == 0
+  if stands ~= sign.Active then
+    Show(stands)
+  end
+end

@@ -1,0 +1,137 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
+using Zvk.Engine.Templates;
+using Zvk.Widgets;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Client.Ui.Cartoons;
+
+// What a clip is put together from. Parts that a template leaves out are done without.
+public sealed partial class CartoonClip
+{
+    /// <summary>Above all windows, below what the game itself has to say.</summary>
+    private const int RootDepth = 9000;
+    private const int SceneDepth = RootDepth + 10;
+    private const int LabelDepth = RootDepth + 20;
+
+    private const string ScenePlace = "WindowSize/Template";
+
+    private SceneObject? m_TalkBG;
+    private SpriteWidget? m_ActorName;
+    private SpriteWidget? m_FadeBlack;
+    private Label? m_Label;
+    private Panel? m_PanelLabel;
+    private Panel? _scenePanel;
+    private SceneObject? _overlay;
+
+    private void BuildOverlay()
+    {
+        if (ResourceManager.Instance?.GetCartoonObject("CartoonTemplate") is not { } overlay)
+            return;
+        _overlay = overlay;
+        GameUtility.InitLocalPosition(overlay.Transform, Transform);
+        if (GameGlobal.g_EditMode)
+            Hide("LabelPanel/Danmu");
+        m_PanelLabel = Part("LabelPanel")?.Get<Panel>();
+        m_FadeBlack = Part("LabelPanel/FadeBlack")?.Get<SpriteWidget>();
+        m_Label = Part("LabelPanel/Label")?.Get<Label>();
+        m_TalkBG = Part("LabelPanel/Talk/TitleBG");
+        m_ActorName = Part("LabelPanel/Talk/TitleBG/ActorName")?.Get<SpriteWidget>();
+        m_Label?.text = "";
+        if (Part("BtnController") is { } keys)
+            UIWindowHelp.BindKeyEvent(keys, (_, _) => SkipClip());
+        if (Part("RIGHT/BtnSkipLarge") is { } large)
+            UIWindowHelp.BindButtonEvent(large, _ => SkipClip());
+        foreach (var name in (ReadOnlySpan<string>)["RIGHT/BtnSkipSmall", "BtnSkipTalk"])
+        {
+            if (Part(name) is { } small)
+                UIWindowHelp.BindButtonEvent(small, _ => SkipLine());
+        }
+
+        SetDepth(overlay.Get<Panel>(), RootDepth);
+        SetDepth(Owner.Child("Todo")?.Get<Panel>(), RootDepth + 1);
+        _scenePanel = overlay.Child(ScenePlace)?.Get<Panel>();
+        SetDepth(_scenePanel, SceneDepth);
+        SetDepth(m_PanelLabel, LabelDepth);
+        GameGlobal.Instance?.AssignCameraRenderTexture(_scenePanel?.Owner.GetBelow<Camera>());
+    }
+
+    private void BuildScene(Template template)
+    {
+        Tutorial.Broadcast("start" + template.Name);
+        Owner.Child("Todo")?.Active = false;
+        if (_scenePanel is not { } panel)
+            return;
+        // Put below the panel only when it stands: it keeps its size in the world then.
+        var scene = template.Instantiate(panel.Transform.Position, panel.Transform.Rotation);
+        scene.Name = template.Name;
+        scene.SetParent(panel.Owner);
+        EffectKit.Activate(scene);
+        GameUtility.SetRenderSorting(scene, "", SceneDepth - 1);
+
+        m_EmoteActor = Owner.GetBelow<EmoteActor>();
+        m_EmoteActor?.InitAnim();
+        foreach (var attacher in Owner.GetAllBelow<EffectAttacher>())
+        {
+            attacher.SetInCartoon();
+            attacher.UpdateInCartoon(0);
+            m_AttachList.Add(attacher);
+        }
+        if (scene.Child("Camera")?.Get<Camera>() is { } camera)
+            SeeBy(camera, scene);
+        else
+            GameUtility.SetRenderLayer(scene, GameLogic.g_LayerUINormal);
+        if (!GameGlobal.g_EditMode)
+            SetData("CartoonName", template.Name);
+    }
+
+    /// <summary>The scene is drawn first, then the subtitles, then the interface with the buttons.</summary>
+    private void SeeBy(Camera camera, SceneObject scene)
+    {
+        var depth = UIBaseProcess.Instance?.GetCamera()?.Depth ?? 0;
+        if (m_PanelLabel is { } labels)
+        {
+            var front = Layers.Find(GameLogic.g_LayerParticleForward);
+            GameUtility.ChangeObjectLayer(labels.Owner, front);
+            if (labels.Owner.Child("CameraLabel")?.Get<Camera>() is { } labelCamera)
+                (labelCamera.CullingMask, labelCamera.Enabled, labelCamera.Depth) = (1 << front, true, depth - 1);
+        }
+        GameUtility.SetRenderLayer(scene, GameLogic.g_LayerParticleBack);
+        (camera.CullingMask, camera.Enabled, camera.Depth) = (1 << Layers.Find(GameLogic.g_LayerParticleBack), true, depth - 3);
+        camera.Clear = ClearKind.Depth;
+        GameGlobal.Instance?.AssignCameraRenderTexture(camera);
+        // As wide as the widest screen, and seen from behind: what hangs on it turns back.
+        if (scene.Child("BG")?.Transform is { } background)
+            (background.LocalPosition, background.LocalEuler, background.LocalScale) = (default, new(0, 180, 0), new(4.45f, 2.01f, 1));
+    }
+
+    /// <summary>Who waits for taps has a speech bubble for the words, all others a line below the picture.</summary>
+    private void ShowTalk()
+    {
+        if (!IsBlock())
+        {
+            Hide("LabelPanel/Talk");
+            Hide("BtnSkipTalk");
+            return;
+        }
+        m_Label = Part("LabelPanel/Talk/TitleBG/LabelTalk")?.Get<Label>();
+        m_ActorName?.Owner.Active = false;
+        m_TalkBG?.Active = false;
+    }
+
+    private SceneObject? Part(string path) => _overlay?.Child($"{ScenePlace}/{path}");
+
+    private void Hide(string path) => Part(path)?.Active = false;
+
+    private static void SetDepth(Panel? panel, int depth)
+    {
+        if (panel is not null)
+            (panel.depth, panel.sortingOrder) = (depth, depth);
+    }
+}

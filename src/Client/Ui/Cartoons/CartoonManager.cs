@@ -1,0 +1,74 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Tables;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Ui.Cartoons;
+
+/// <summary>Plays cartoons, one at a time.</summary>
+public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
+{
+    internal const string Tag = "Cartoon";
+
+    private CartoonProcess? m_CurCartoon;
+    private Action? m_EndAction;
+    private bool m_ChangeLevel;
+
+    /// <param name="end">Comes after the last clip, or when scripts end the cartoon.</param>
+    /// <param name="changeLevel">The caller goes to another scene then, which uncovers the screen itself.</param>
+    /// <returns>False when nothing plays: there is no such cartoon, or another one is under way.</returns>
+    public bool PlayCartoon(int id, Action? end = null, bool fadeStart = true, bool changeLevel = false)
+    {
+        if (IsCartoonPlay())
+            return false;
+        if (XlsxDataManager.Data?.CartoonConfig.Get(id) is not { } config)
+        {
+            GameDebug.LogWarning(Tag, $"no cartoon id {id}");
+            return false;
+        }
+        if (Create(config.Res) is not { } cartoon)
+            return false;
+        (m_CurCartoon, m_EndAction, m_ChangeLevel) = (cartoon, end, changeLevel);
+        cartoon.Play(fadeStart);
+        return true;
+    }
+
+    /// <param name="action">Whether whoever started it hears of its end.</param>
+    public void StopCartoon(bool action = true)
+    {
+        if (m_CurCartoon.Alive() is not { } cartoon)
+            return;
+        cartoon.Stop();
+        cartoon.Owner.DestroyNow();
+        m_CurCartoon = null;
+        // Whoever waits for the end may start the next cartoon.
+        var (end, changeLevel) = (m_EndAction, m_ChangeLevel);
+        m_EndAction = null;
+        if (action)
+            end?.Invoke();
+        if (!changeLevel)
+            UIBaseProcess.Instance?.FadeOut(null);
+        SoundManager.Instance?.StopAllSound();
+    }
+
+    public bool IsCartoonPlay() => m_CurCartoon.IsAlive();
+
+    /// <summary>Holds everything still, or lets it go on; true when it stands still now.</summary>
+    public bool SetCartoonPauseState() => m_CurCartoon.Alive()?.ChangeClipPauseState() ?? true;
+
+    /// <summary>Whether the clip waits for taps between its lines.</summary>
+    public bool IsBlockCartoon() => m_CurCartoon.Alive()?.IsBlockClip() ?? false;
+
+    /// <summary>For previews, which make the cartoon themselves.</summary>
+    public void DevelopSet(CartoonProcess process) => (m_CurCartoon, m_ChangeLevel) = (process, false);
+
+    private static CartoonProcess? Create(string name)
+    {
+        if (ResourceManager.Instance?.GetCartoonObject($"Movie/{name}") is not { } place)
+            return null;
+        GameUtility.InitLocalPosition(place.Transform, UIBaseProcess.Instance?.Transform);
+        return place.Get<CartoonProcess>();
+    }
+}

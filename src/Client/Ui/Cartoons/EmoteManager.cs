@@ -1,0 +1,34 @@
+using System.Numerics;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Managers;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Ui.Cartoons;
+
+/// <summary>Makes rigs in which puppets stand, far from the scene and from each other, so that each camera sees only its own.</summary>
+public sealed class EmoteManager : SingletonBehaviour<EmoteManager>
+{
+    private const float Lowest = 10000;
+    private const float Apart = 2000;
+
+    /// <summary>From the lowest place up.</summary>
+    private readonly List<EmoteRender?> _rigs = [];
+
+    /// <summary>By the path of the rig's template; null without one.</summary>
+    public EmoteRender? CreateRender(string? renderPath = null)
+    {
+        if (renderPath is null || ResourceManager.Instance?.InstantiateTemplate(renderPath, Vector3.Zero, Quaternion.Identity) is not { } place)
+            return null;
+        var free = _rigs.FindIndex(static rig => !rig.IsAlive());
+        if (free < 0)
+        {
+            free = _rigs.Count;
+            _rigs.Add(null);
+        }
+        place.SetParent(Owner);
+        place.Transform.LocalPosition = new(0, Lowest + Apart * free, 0);
+        return _rigs[free] = place.Get<EmoteRender>();
+    }
+
+    public void DestroyRender(EmoteRender? render) => render.Alive()?.Owner.DestroyNow();
+}

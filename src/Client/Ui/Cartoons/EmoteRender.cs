@@ -1,0 +1,44 @@
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Ui.Cartoons;
+
+/// <summary>A camera with puppets of its own in front of it, which draws them into a picture of its own.</summary>
+public sealed class EmoteRender : Component
+{
+    public Camera? m_camera;
+    public EmoteSequencePlayer[] m_sequencePlayer = [];
+
+    /// <summary>For each of the players.</summary>
+    public string[] m_puppetDataPath = [];
+
+    [Momentary]
+    public string m_rtKey = "";
+
+    public Camera? EmoteCamera => m_camera;
+
+    /// <summary>Of a picture that is 1080 high.</summary>
+    public int GetWidth() => (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
+
+    public EmoteSequencePlayer? GetSequencePlayer(int index) => index >= 0 && index < m_sequencePlayer.Length ? m_sequencePlayer[index] : null;
+
+    public void Load(int index, string emotePath) => GetSequencePlayer(index)?.LoadEmoteFile(emotePath);
+
+    protected override void OnStart()
+    {
+        for (var i = 0; i < m_puppetDataPath.Length; i++)
+            Load(i, m_puppetDataPath[i]);
+        if (GameGlobal.g_EditMode || GameGlobal.Instance is not { } game)
+            return;
+        m_rtKey = $"Emote_{InstanceId}";
+        game.AssignCameraRenderTexture(m_camera, m_rtKey);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (m_rtKey != "")
+            GameGlobal.Instance?.UnassignCameraRenderTexture(m_camera, m_rtKey);
+    }
+}

@@ -1,0 +1,110 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Time;
+using Zvk.Engine.Audio;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Puppets;
+
+namespace Zvk.Client.Ui.Cartoons;
+
+/// <summary>
+/// A puppet with a voice. It plays one move after the other, and the loop whenever there is none. Puppet, lips and voice lie on
+/// its first child, made if it is missing.
+/// </summary>
+public sealed class EmoteSequencePlayer : DelegatedBehaviour
+{
+    private const string Tag = "Emote";
+
+    /// <summary>The voice doesn't move the mouth in moves whose name ends so.</summary>
+    private const string SilentEnding = "_offA";
+
+    public string m_loopLabel = "waiting_roop";
+
+    private LipSync m_lipContr = null!;
+    private AudioSource m_audioSource = null!;
+    private int m_animFrameCount;
+
+    public PuppetPlayer? Player { get; private set; }
+
+    /// <summary>By the path of the puppet in the game.</summary>
+    public void LoadEmoteFile(string emoteFilePath)
+    {
+        if (Player is { } player)
+            player.Puppet = ResourceManager.Instance?.GetResourceByType<Puppet>(emoteFilePath);
+    }
+
+    public void PlayAnimation(string animName)
+    {
+        if (Player is { } player)
+        {
+            player.Move = animName;
+            m_animFrameCount = GameTime.frameCount;
+        }
+        m_lipContr.Enabled = !animName.EndsWith(SilentEnding, StringComparison.Ordinal);
+    }
+
+    public void StopAnimation()
+    {
+        if (Player is { Move: not "" } player)
+            player.Stop(player.Move);
+    }
+
+    public void RandomPlayAnimation()
+    {
+        if (Player is { Moves: { Count: > 0 } moves } player)
+            player.Move = moves[Chance.Below(moves.Count)];
+    }
+
+    public void PlayAudio(AudioClip? clip)
+    {
+        if (SoundManager.Instance is { } sounds)
+            m_audioSource.Volume = sounds.GetEmoteVolume();
+        m_audioSource.Stop();
+        m_audioSource.Clip = clip;
+        m_audioSource.Play();
+    }
+
+    /// <summary>Goes on after a pause.</summary>
+    public void PlayAudio()
+    {
+        if (m_audioSource.Time != 0)
+            m_audioSource.Play();
+    }
+
+    public void PauseAudio() => m_audioSource.Pause();
+
+    public void StopAudio()
+    {
+        m_audioSource.Stop();
+        m_audioSource.Clip = null;
+    }
+
+    public bool IsAudioPlaying() => m_audioSource.IsPlaying;
+
+    protected override void OnCreated()
+    {
+        if (Owner.Children is not [var carrier, ..])
+            carrier = new SceneObject("Puppet", Owner) { Layer = Owner.Layer };
+        Player = carrier.GetOrAdd<PuppetPlayer>();
+        m_audioSource = carrier.GetOrAdd<AudioSource>();
+        m_audioSource.Loop = false;
+        m_lipContr = carrier.GetOrAdd<LipSync>();
+        (m_lipContr.Player, m_lipContr.Voice) = (Player, m_audioSource);
+    }
+
+    protected override void OnStart()
+    {
+        if (!Player.IsAlive())
+            GameDebug.LogError(Tag, "the player component is null");
+    }
+
+    /// <summary>What has ended gives way to the loop, but not in the frame in which it began.</summary>
+    protected override void OnFrame()
+    {
+        if (Player is { IsAnimating: false } player && player.Move != m_loopLabel && m_animFrameCount != GameTime.frameCount)
+            player.Move = m_loopLabel;
+        m_animFrameCount = GameTime.frameCount;
+    }
+}

@@ -1,0 +1,94 @@
+using Zvk.Client.Core.Time;
+using Zvk.Client.Ui.Cartoons;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Audio;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Tests.Client.Ui;
+
+/// <summary>Mira says three things, at 1, 3 and 5 seconds. No manager is there: silence, but all the rest.</summary>
+public class EmoteActorTests : GameTest
+{
+    private readonly Reader _reader = Make<Reader>();
+
+    /// <summary>Stands above the scene, as a clip of a cartoon does.</summary>
+    private sealed class Reader : Component
+    {
+        public List<string> Shown { get; } = [];
+
+        public void ShowSubtitle(string text) => Shown.Add(text);
+    }
+
+    [Fact]
+    public void A_talk_waits_for_a_tap_before_each_line_but_the_first()
+    {
+        var actor = Scene(talk: true);
+        actor.InitAnim();
+        Assert.Equal(2.5f, actor.ManualUpdate(2.5f));
+        Assert.Equal(["mira,21_mira"], _reader.Shown);
+
+        // Only the way to the next line counts, and none while it waits.
+        Assert.Equal([0.5f, 0, 0], [actor.ManualUpdate(2.5f), actor.ManualUpdate(1), actor.ManualUpdate(1)]);
+        Assert.True(actor.IsWaiting);
+        actor.SkipAnim();
+        Assert.Equal(1, actor.ManualUpdate(1));
+        Assert.Equal(["mira,21_mira", "mira,22_mira"], _reader.Shown);
+
+        Assert.Equal(1, actor.ManualUpdate(2));
+        actor.SkipAnim();
+        // After the last line it waits once more.
+        Assert.Equal([0.5f, 0], [actor.ManualUpdate(3), actor.ManualUpdate(1)]);
+        actor.SkipAnim();
+        Assert.Equal(1, actor.ManualUpdate(1));
+        Assert.Equal(3, _reader.Shown.Count);
+    }
+
+    [Fact]
+    public void Without_taps_each_line_goes_a_second_after_its_voice()
+    {
+        var actor = Scene(talk: false);
+        actor.InitAnim();
+        actor.ManualUpdate(0.99f);
+        actor.ManualUpdate(1.4f);
+        Assert.Equal(["mira,21_mira"], _reader.Shown);
+        actor.ManualUpdate(0.2f);
+        Assert.Equal(["mira,21_mira", ""], _reader.Shown);
+        actor.ManualUpdate(10);
+        Assert.Equal(["mira,22_mira", "mira,23_mira", ""], _reader.Shown[2..]);
+    }
+
+    [Theory]
+    [InlineData(1.5f, 14.25f)]
+    [InlineData(5.2f, 47.5f)]
+    public void A_skipped_line_hurries_to_the_next(float moment, float speed)
+    {
+        var actor = Scene(talk: false);
+        actor.InitAnim();
+        // Each line on its own, or the last one would speak.
+        for (var time = 0f; time < moment - 0.001f; time += 0.05f)
+            actor.ManualUpdate(0.05f);
+        actor.SkipAnim();
+        Assert.Equal(speed, GameTime.timeScale, 0.05f);
+        actor.ManualUpdate(2);
+        Assert.Equal(moment > 5 ? speed : 1, GameTime.timeScale, 0.05f);
+        actor.Owner.Active = false;
+        Assert.Equal(1, GameTime.timeScale);
+    }
+
+    [Fact]
+    public void What_it_does_not_know_is_told()
+    {
+        Scene(talk: false, new AnimationEvent(1, "Dance"), new AnimationEvent(2, "PlayClip"));
+        Assert.Equal(["Dance 1", "miss clip time = 2"], Logged.Select(static line => line.Split('\n')[^1]));
+    }
+
+    private EmoteActor Scene(bool talk, params AnimationEvent[] events)
+    {
+        if (events.Length == 0)
+            events = [.. new[] { 1, 3, 5 }.Select(static (time, i) => new AnimationEvent(time, "PlayClip", Object: new AudioClip($"2{i + 1}_mira", new float[4000], 1, 8000)))];
+        var scene = new SceneObject("Stage", _reader.Owner);
+        new SceneObject("mira", scene).Add<EmoteSequencePlayer>();
+        scene.Add<ClipAnimation>(animation => (animation.Clip, animation.PlayAutomatically) = (new("Talk", [], events), false));
+        return scene.Add<EmoteActor>(actor => actor.mBlock = talk);
+    }
+}

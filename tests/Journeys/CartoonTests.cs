@@ -1,0 +1,62 @@
+namespace Zvk.Tests.Journeys;
+
+/// <summary>The cartoon of the first evening, from the first clip to the town.</summary>
+public sealed class CartoonTests : IDisposable
+{
+    private const string Tap = "click Template/BtnSkipTalk";
+    private const string NextScene = "click RIGHT/BtnSkipLarge";
+
+    private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+
+    [Fact]
+    public void The_first_evening_begins_on_the_lighthouse()
+    {
+        using var visit = new Visit(_data, firstEvening: true);
+        visit.Do(TownTests.EnterName);
+        visit.Do("wait Clip1\nstep 120");
+        visit.Picture("cartoon-1");
+        visit.Do($"{NextScene}\nwait Clip2\nstep 100");
+        Assert.Equal("A hundred and twelve. A hundred and thirteen.", Said());
+
+        // Everything holds still in mid-word.
+        visit.Do("click Cartoon/Corner/Pause\nstep 10");
+        visit.Picture("cartoon-paused");
+        var paused = visit.Ask(Moment);
+        visit.Do("step 30");
+        Assert.Equal(paused, visit.Ask(Moment));
+        visit.Do("click Cartoon/Corner/Pause\nstep 20");
+        Assert.NotEqual(paused, visit.Ask(Moment));
+        visit.Picture("cartoon-2");
+
+        // A line is skipped: the next one waits for a tap all the same.
+        visit.Do($"{Tap}\nstep 20");
+        Assert.Equal(("true", "A hundred and twelve. A hundred and thirteen."), (visit.Ask(Waits), Said()));
+        visit.Do($"{Tap}\nstep 5");
+        Assert.Equal("How many are there?", Said());
+        for (var taps = 0; visit.Ask("""CS.World.Find("Clip3") == nil""") == "true"; taps++)
+        {
+            Assert.True(taps < 20, "the talk doesn't end");
+            visit.Do($"{Tap}\nstep 20");
+        }
+
+        foreach (var (clip, moment) in new[] { (3, 70), (4, 90), (5, 150), (6, 110), (7, 95), (8, 150) })
+        {
+            visit.Do($"wait Clip{clip}\nstep {moment}");
+            visit.Picture($"cartoon-{clip}");
+            visit.Do(NextScene);
+        }
+        visit.Do("wait City/Ways/Map\nclick City/Ways/Map\nwait Map/Card/Breakwater/View/Cartoon\nstep 12");
+        visit.Picture("map");
+        visit.Do("click Map/Card/Breakwater/View/Cartoon\nwait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
+        visit.Leave();
+
+        string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
+    }
+
+    /// <summary>Where the timeline and the mouth stand.</summary>
+    private const string Moment = """CS.World.Find("mira"):Get(CS.EmoteSequencePlayer).Player.Mouth .. CS.World.Find("Place").Transform.LocalPosition.Y""";
+
+    private const string Waits = """CS.World.Find("Stage"):Get(CS.EmoteActor).IsWaiting""";
+}

@@ -5,6 +5,9 @@
 #pragma texture _MaskTex black
 #pragma keyword SMOOTH_ON
 
+// 1, or more where a filter makes bright things glow.
+uniform vec4 _Brightest;
+
 #define NUMBER(at) (pixel(_MainTex, at).r * 255.0 + 0.5) / 256.0
 #define LOOK(palette, at) pixel(palette, vec2(NUMBER(at), row))
 
@@ -29,7 +32,7 @@ vec4 paint()
 {
     PREPARE(_PaletteTex)
     vec4 dressed = DRESS(_PaletteTex) * color;
-    return vec4(min(dressed.rgb + _AddColor.rgb * dressed.a, dressed.a), dressed.a);
+    return vec4(min(dressed.rgb + _AddColor.rgb * dressed.a, dressed.a * _Brightest.x), dressed.a);
 }
 
 #pragma pass Mask off

@@ -93,7 +93,7 @@ public class EffectKitTests : EngineTest
         Assert.Equal((3, false), (effect.Children.Count, attacher.Enabled));
 
         var spark = effect.Children[0].Get<SpriteRenderer>()!;
-        Assert.Equal(("HUD", 7, 3100, 5, 0.5f), (spark.SortingLayer, spark.SortingOrder, spark.RenderQueue, spark.Owner.Layer, spark.Opacity));
+        Assert.Equal(("HUD", 7, 3100, 5, 0.5f), (spark.SortingLayer, spark.SortingOrder, spark.RenderQueue, spark.Owner.Layer, spark.Fade));
         Assert.Equal(1.001f, spark.Get<EffectCurveAnimation>()!.Speed);
         Assert.Equal("HUD", effect.Children[0].GetBelow<EffectAttacher>()!.m_SortingLayer);
         Layers.SetName(5, "");

@@ -109,6 +109,17 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
+    public void An_effect_with_a_curve_of_its_own_fades_with_its_window()
+    {
+        var effect = new SceneObject("Effect");
+        var renderer = effect.Add<SpriteRenderer>();
+        effect.Add<EffectCurveAnimation>(animation => animation.Alpha = AnimationCurve.Steps(0.5f, 0.5f));
+        EffectKit.SetAlpha(effect, 0.25f);
+        Frames(2);
+        Assert.Equal((0.5f, 0.25f), (renderer.Opacity, renderer.Fade));
+    }
+
+    [Fact]
     public void A_cartoon_drives_an_attacher_by_its_own_clock()
     {
         var attacher = new SceneObject("Effect").Add<EffectAttacher>(attacher => (attacher.Delay, attacher.AttachTemplate) = (1, Template("Spark")));

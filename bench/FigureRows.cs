@@ -131,8 +131,9 @@ public static class FigureRows
 
         protected override void OnFrame()
         {
-            Actor.LogicTransform.LocalPosition += new Vector3(Clock.FrameCount % 2 == 0 ? 0.1f : -0.1f, 0, 0);
-            Actor.CollectFrameInfo();
+            // Where its picture is to go: what moves the actor itself is no part of this.
+            var place = Actor.LogicTransform.Position with { Y = Clock.FrameCount % 2 * 0.1f };
+            FrameManager.Instance!.AddFrameInfo(Actor.m_visual.GetVisualObject(), place, flash: false);
             _animation.UpdateAnimation(Clock.Delta);
         }
     }

@@ -16,6 +16,7 @@ public sealed partial class ActorStateManager
     public void ClearDurationEffect() { }
 
     public void ClearBuffEffect() { }
+    public Zvk.Engine.Objects.SceneObject? CreateShowEffect(Zvk.Schema.EffectObjectData effect, System.Numerics.Vector3 hitPoint, Zvk.Engine.Objects.Transform? hitTrans, bool hitEffect) => null;
 
     /// <summary>Orders to the roles that the actor has added.</summary>
     public void ControlBullet(ControlRoleData data) { }

@@ -13,5 +13,8 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
     public SceneObject? GetEffect(
         string name, Transform? trans, Vector3 position, Quaternion quaternion, Vector3 flipScale, float speed, bool loop, string layer, int order, bool persistent) => null;
 
+    public System.Collections.IEnumerator InitPool(bool async, float delay, int numOneFrame) { yield return null; }
+    public System.Collections.IEnumerator InitPoolInFight(bool async, float delay, int numOneFrame) { yield return null; }
+
     public void ClearAllEffect() { }
 }

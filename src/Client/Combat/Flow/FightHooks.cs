@@ -1,0 +1,87 @@
+using Zvk.Client.Core.Logging;
+using Zvk.Scripting;
+
+namespace Zvk.Client.Combat.Flow;
+
+/// <summary>
+/// Functions of a fight's script. One that is missing or fails never stops the fight: it does nothing, and the first fault of each is
+/// logged.
+/// </summary>
+internal sealed class FightHooks(LuaTable? sandbox)
+{
+    private readonly HashSet<string> _faulty = [];
+
+    public Action Of(string name)
+    {
+        var hook = Find<Action>(name);
+        return () =>
+        {
+            try
+            {
+                hook?.Invoke();
+            }
+            catch (LuaException error)
+            {
+                Report(name, error.Message);
+            }
+        };
+    }
+
+    public Action<T> Of<T>(string name)
+    {
+        var hook = Find<Action<T>>(name);
+        return argument =>
+        {
+            try
+            {
+                hook?.Invoke(argument);
+            }
+            catch (LuaException error)
+            {
+                Report(name, error.Message);
+            }
+        };
+    }
+
+    /// <summary>Without an answer there is none.</summary>
+    public Func<T, TAnswer?> Ask<T, TAnswer>(string name)
+    {
+        var hook = Find<Func<T, TAnswer?>>(name);
+        return argument => Answer(name, () => hook is null ? default : hook(argument));
+    }
+
+    /// <inheritdoc cref="Ask{T, TAnswer}"/>
+    public Func<T1, T2, T3, T4, T5, TAnswer?> Ask<T1, T2, T3, T4, T5, TAnswer>(string name)
+    {
+        var hook = Find<Func<T1, T2, T3, T4, T5, TAnswer?>>(name);
+        return (a, b, c, d, e) => Answer(name, () => hook is null ? default : hook(a, b, c, d, e));
+    }
+
+    /// <summary>For scripts, which see their own mistakes.</summary>
+    public T? Find<T>(string name) where T : Delegate
+    {
+        var hook = sandbox?.Get<T>(name);
+        if (hook is null)
+            Report(name, "there is no such function");
+        return hook;
+    }
+
+    private TAnswer? Answer<TAnswer>(string name, Func<TAnswer?> hook)
+    {
+        try
+        {
+            return hook();
+        }
+        catch (LuaException error)
+        {
+            Report(name, error.Message);
+            return default;
+        }
+    }
+
+    private void Report(string name, string fault)
+    {
+        if (_faulty.Add(name))
+            GameDebug.LogWarning("GameLogic", $"{name}: {fault}");
+    }
+}

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
@@ -48,7 +49,8 @@ public abstract partial class FightBase
 
     private void OnActorBind(int id, Vector2 off, ActorProcess hit)
     {
-        if (ActorManager.Instance!.GetActorInfo(id)?.m_stateManager is { } states)
+        var states = ActorManager.Instance!.GetActorInfo(id)?.m_stateManager ?? BulletPoolManager.Instance!.GetBulletByUniqueID(id)?.mStateManager;
+        if (states is not null)
             states.mActorBinding.NotifyBinding(1, off, hit);
         else
             GameDebug.LogWarning(Tag, id);
@@ -84,7 +86,7 @@ public abstract partial class FightBase
         {
             var whole = (int)MathF.Floor(num);
             yield return new Seconds(whole % LongestDelay + (num - whole));
-            ActorManager.Instance!.GetActorInfo(whole / LongestDelay)?.m_stateManager.CreateShowEffect(effect, hitPoint, hitTrans, true);
+            ActorManager.Instance!.GetActorInfo(whole / LongestDelay)?.m_stateManager.CreateShowEffect(effect, hitPoint, hitTrans, hitEffect: true);
         }
     }
 }

@@ -140,10 +140,9 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
     protected abstract void InstallImpl();
 
     /// <summary>The story before the fight is over.</summary>
-    protected abstract void StartImpl();
+    protected virtual void StartImpl() { }
 
-    protected abstract void ExitImpl();
-
+    protected virtual void ExitImpl() { }
     protected virtual void LeaveImpl() { }
     protected virtual void UpdateInputImpl(float delta) { }
     protected virtual void UpdateRenderImpl(float delta) { }

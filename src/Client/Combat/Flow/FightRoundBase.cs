@@ -43,7 +43,7 @@ public abstract partial class FightRoundBase : FightBase
     private int _announcedRound = -1;
     private RoundStep _step;
 
-    public static new FightRoundBase? Instance { get; private set; }
+    public static new FightRoundBase? Instance => FightBase.Instance as FightRoundBase;
 
     // Scripts keep here what they know of the round. Those who act are looked at, and fade the others.
     public List<ActorProcess> m_lastActorList = [];
@@ -109,7 +109,6 @@ public abstract partial class FightRoundBase : FightBase
 
     protected override void InitImpl()
     {
-        Instance = this;
         Listen(FightEvents.ActorAlpha, SetActorAlpha);
         Listen(FightEvents.AITarget, SetActorAITarget);
         mWindowName = "FightRound";
@@ -117,7 +116,6 @@ public abstract partial class FightRoundBase : FightBase
 
     protected override void InstallImpl() => m_roundCamera = SceneFight.Instance!.mFightCamera.Get<CameraFightRound>();
     protected override void StartImpl() => FightLuaLogic.Instance!.FightRoundBaseStartImpl();
-    protected override void ExitImpl() => Instance = null;
     protected override void PlayStoryImpl(int id) => StartSpecialAction(0);
     protected override void UpdateRenderImpl(float delta) => UpdateActorCamera(delta);
 

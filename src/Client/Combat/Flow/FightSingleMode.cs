@@ -10,7 +10,7 @@ namespace Zvk.Client.Combat.Flow;
 /// <summary>A fight of one, with the pad.</summary>
 public sealed class FightSingleMode : FightBase
 {
-    public static new FightSingleMode? Instance { get; private set; }
+    public static new FightSingleMode? Instance => FightBase.Instance as FightSingleMode;
 
     public CameraFightSingle? mSingleCamera;
 
@@ -30,14 +30,11 @@ public sealed class FightSingleMode : FightBase
 
     protected override void InitImpl()
     {
-        Instance = this;
         mSingleCamera = SceneFight.Instance!.mFightCamera.Get<CameraFightSingle>();
         mWindowName = "FightMain";
     }
 
     protected override void InstallImpl() => CreateMainActor(FightConfig.Instance!.m_TestActor);
-    protected override void StartImpl() { }
-    protected override void ExitImpl() => Instance = null;
 
     /// <summary>The keys 1 to 9 play the cards.</summary>
     protected override void UpdateInputImpl(float delta)

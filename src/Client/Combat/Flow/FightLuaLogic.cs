@@ -110,8 +110,10 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 
     protected override void InitSingleton()
     {
-        BevTreeUpdateFunc = new FightHooks(Owner.Child("MainLogic")?.Get<LuaInjector>()?.Sandbox).Find<Func<LuaTable?, LuaTable?, LuaTable?>>("bevtreeUpdate");
-        var hooks = new FightHooks(Get<LuaInjector>()?.Sandbox);
+        if (Get<LuaInjector>()?.Sandbox is not { } script)
+            return;
+        BevTreeUpdateFunc = Owner.Child("MainLogic")?.Get<LuaInjector>()?.Sandbox?.Get<Func<LuaTable?, LuaTable?, LuaTable?>>("bevtreeUpdate");
+        var hooks = new FightHooks(script);
         InitGameLogic = hooks.Of(nameof(InitGameLogic));
         LoadGameEnd = hooks.Of(nameof(LoadGameEnd));
         DoPoseAction = hooks.Of<int>(nameof(DoPoseAction));

@@ -11,12 +11,16 @@ namespace Zvk.Tests.Client.Combat;
 /// <summary>Whole fights with cards, played by themselves without a picture.</summary>
 public sealed class FightFlowTests : GameTest
 {
-    private const int LongestFight = 240;
+    private const int Tobo = 1002;
+    private const int Wren = 1004;
+
+    private const int LongestFight = 300;
 
     public FightFlowTests()
     {
         Scenes.Source = Startup.FindScene;
         GameGlobal.InitGlobal();
+        Logged.Clear();
     }
 
     public override void Dispose()
@@ -29,15 +33,27 @@ public sealed class FightFlowTests : GameTest
     [Fact]
     public void A_fight_ends_the_same_at_any_rate()
     {
-        var slow = Play(stage: 1, onCall: 1004, rate: 30);
+        var slow = Play(stage: 1, Wren, rate: 30);
         Assert.StartsWith("won 1:", slow, StringComparison.Ordinal);
-        Assert.Equal(slow, Play(stage: 1, onCall: 1004, rate: 60));
+        Assert.Equal(slow, Play(stage: 1, Wren, rate: 60));
+    }
+
+    /// <summary>With cards of every kind, calls, tosses, a bell, and friends who fall.</summary>
+    [Theory]
+    [InlineData(1001)]
+    [InlineData(Tobo)]
+    [InlineData(1003)]
+    [InlineData(Wren)]
+    public void The_last_stage_comes_to_an_end_whoever_is_on_call(int onCall)
+    {
+        Play(stage: 6, onCall, rate: 30);
+        Assert.DoesNotContain(Logged, static line => !line.Contains("策划们", StringComparison.Ordinal));
     }
 
     /// <summary>Who won, and how much health is left to whom.</summary>
-    private string Play(int stage, int onCall, int rate)
+    private static string Play(int stage, int onCall, int rate)
     {
-        int[] line = [.. new[] { 1002, 1001, 1003, 1004 }.Where(id => id != onCall), onCall];
+        int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
         LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ line = {{ {string.Join(',', line)} }}, seed = 7 }})");
         GameLoading.Instance!.StageName = $"{stage}";
         Scenes.Load(nameof(SceneFight));

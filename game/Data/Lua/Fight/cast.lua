@@ -9,6 +9,8 @@ local front, apart = 2.8, 2.15
 local beforeBell, besideBell = 1.5, 3
 -- Just out of sight: foes run in from here.
 local edge = 11
+-- Where whoever is called stands.
+local beforeLine = 0.6
 
 local function announce(id, kind, team, seat, isAssist)
   CS.ActorManager.Instance:CreateActorGameInfoWrap({
@@ -52,6 +54,10 @@ function cast.Begin(fight)
   end
   fight.onCall.actor = CS.ActorManager.Instance:GetActorInfo(104)
   fight.onCall.actor:ChangeActive(true)
+  fight.all = { { name = fight.onCall.name, actor = fight.onCall.actor } }
+  for _, friend in ipairs(fight.friends) do
+    table.insert(fight.all, { name = friend.person.name, actor = friend.actor })
+  end
   cast.Line(fight.friends, own)
   for _, friend in ipairs(fight.friends) do
     friend.actor:ResetToBornPoint()
@@ -101,6 +107,38 @@ function cast.Line(line, team)
   end
 end
 
+-- Whoever is called runs in from the left edge, acts before the line, and dashes off again while the fight goes on.
+local hurry = 14 -- units a second
+local leaving
+
+local function run(actor, x)
+  local states, depth = actor.m_stateManager, CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  states.mAutoSpeed, states.mZMove = hurry, true
+  states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
+end
+
+function cast.RunIn(actor)
+  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  leaving = nil
+  actor.m_stateManager:InitController(CS.Vector3(-edge, 0.02, depth), CS.GameDefine.RIGHT)
+  run(actor, beforeLine)
+  actor.m_gameInfo.m_bornPos = CS.Vector3(beforeLine, 0, depth)
+end
+
+function cast.RunOff(actor)
+  run(actor, -edge)
+  leaving = actor
+end
+
+-- Call it in each step.
+function cast.Watch()
+  if leaving and not leaving.m_stateManager.mAutoMove then
+    leaving.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
+    leaving:ResetToBornPoint()
+    leaving = nil
+  end
+end
+
 -- Somebody has fallen: foes lie down and are gone, friends sit down behind those who stand.
 function cast.Fall(who, standing)
   local actor = who.actor
@@ -112,6 +150,45 @@ function cast.Fall(who, standing)
   local place = CS.Vector3(-places(standing)[#standing + 1], 0.02, CS.LoaderStage.g_StageInfo.mBornPoint.Z)
   actor:SetActorDeadPhysics(2)
   actor.m_stateManager:InitController(place, actor.m_gameInfo.m_bornDir)
+end
+
+function cast.Leave(line, who)
+  for seat, other in ipairs(line) do
+    if other == who then
+      table.remove(line, seat)
+    end
+  end
+end
+
+-- Where everybody poses beside the card that tells how it went, in pixels of a screen 1920 wide.
+local beside = { mira = 290, wren = 458, tobo = 1478, ilse = 1700 }
+local below = { 196, 452, 1548, 1768 }
+
+local function unitsOf(pixels)
+  return (pixels - 960) * CS.SceneFight.Instance.mCamera.OrthographicSize / 540
+end
+
+local function stand(actor, x)
+  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  actor.m_stateManager:InitController(CS.Vector3(x, 0.02, depth), x < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT)
+end
+
+-- Whoever sat gets up, whoever was on call comes, too.
+function cast.Cheer(fight)
+  for _, person in ipairs(fight.all) do
+    if person.actor:IsActorDead() then
+      person.actor:NotifyActorRecover(1)
+    end
+    stand(person.actor, unitsOf(beside[person.name]))
+    person.actor.m_stateManager:SendPoseCommand "winpose"
+  end
+end
+
+function cast.GiveUp(fight)
+  for place, person in ipairs(fight.all) do
+    stand(person.actor, unitsOf(below[place]))
+    person.actor.m_stateManager:SendPoseCommand "lose"
+  end
 end
 
 -- Whatever somebody was doing: all stand where they belong.

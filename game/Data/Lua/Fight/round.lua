@@ -1,42 +1,44 @@
--- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight", at the end, reads like a stage direction.
--- Every step of the fight goes on with it.
+-- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight", at the end, reads like a stage direction. Each
+-- step of the fight goes on with it.
 local book = require "Fight/book"
 local cast = require "Fight/cast"
+local debts = require "Fight/debts"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 
 local step = CS.RoundStep
+local own, foes = 1, 2
 
 -- Seconds of the fight.
 local longest = 8 -- of anything that somebody does
 local opening, arrival = 2, 1.6
 local beforeDusk, betweenActs = 0.35, 0.2
-local healing = 0.4 -- from the beginning of a skill
+local posing = 1.2
 
-local game, actors, logic, round
-local delta = 0
-local tell -- goes on with the stage direction
+-- While cards are chosen, the scene stands higher.
+local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
 
--- What blows still have to take, by the number of the actor.
-local owed = {}
+local game, stage, actors, logic, round
+local now, delta = 0, 0
+local isChoosing = false
+local goOn -- the stage direction
+local posers = {} -- who was touched, and until when they pose
 
 -- Waits until it is so, but not for ever: false when it took too long.
-local function wait(isSo, most)
-  local passed = 0
+local function wait(isSo, till)
+  till = till or now + longest
   while not isSo() do
-    if passed > (most or longest) then
+    if now > till then
       return false
     end
-    passed = passed + coroutine.yield()
+    coroutine.yield()
   end
   return true
 end
 
 local function pause(seconds)
-  local passed = 0
-  while passed < seconds do
-    passed = passed + coroutine.yield()
-  end
+  local till = now + seconds
+  wait(function() return now >= till end, till + 1)
 end
 
 -- Shows something and waits until the player has seen it.
@@ -48,95 +50,6 @@ local function show(name, ...)
   wait(function() return seen end)
 end
 
-local function sum(list, from)
-  local all = 0
-  for place = from or 1, #list do
-    all = all + list[place]
-  end
-  return all
-end
-
--- Each hit is taken blow by blow, as they land. Nobody falls before the last one.
-local function owe(hits, skill)
-  owed = {}
-  for _, hit in ipairs(hits) do
-    local actor = hit.target.actor
-    owed[actor:GetUniqueID()] = { hit = hit, landed = 0, armour = skill.armour }
-    actor:SetRoundResultHp(1)
-  end
-end
-
--- What the next blow takes, or the rest at once.
-local function take(debt, isRest)
-  local hit, first = debt.hit, debt.landed + 1
-  debt.landed = isRest and #hit.hurts or first
-  local points = isRest and sum(hit.hurts, first) or hit.hurts[first] or 0
-  if hit.falls and debt.landed >= #hit.hurts then
-    hit.target.actor:SetRoundResultHp(0)
-  end
-  return points, hit.lucky[first] or false, debt.armour[first] == "MagicalDefense"
-end
-
--- Blows that found nobody change nothing.
-local function settle()
-  for _, debt in pairs(owed) do
-    local actor = debt.hit.target.actor
-    if debt.landed < #debt.hit.hurts then
-      local points, lucky = take(debt, true)
-      if points > 0 then
-        logic:FightRoundHudText(1, -points, actor, lucky, false, nil)
-        actor.m_stateManager:SendActionCommand("behit_middle")
-      end
-      screen.Hit(debt.hit, debt.landed)
-    end
-    if not actor:IsActorDead() then
-      actor.m_buffLogic:SetCurHp(debt.hit.target.hp)
-    end
-  end
-  owed = {}
-end
-
--- Somebody does what the cards say and has nothing more to do then.
-local function act(actor, link, cards, specials)
-  round.m_activeActorList = { actor }
-  round.m_actionActorList = { actor:GetUniqueID() }
-  actor:SetRoundComboInfo(link, cards, specials, 0)
-  round:RunOneActorCommandWrap()
-  wait(function() return round.m_resourceTime == 0 end)
-  round:ExecuteActorCardCommand({ actor }, delta, true)
-  return wait(function() return actor:IsActorActionEnd() end)
-end
-
-local function heal(heals)
-  for _, one in ipairs(heals) do
-    if one.points > 0 then
-      one.target.actor.m_buffLogic:SetCurHp(one.target.hp)
-      logic:FightRoundHudText(3, one.points, one.target.actor, false, false, nil)
-    end
-    screen.Heal(one)
-  end
-end
-
--- Everybody goes back to their places, and those who fell stay where they are.
-local function goHome(isWhole)
-  round.m_activeActorList = {}
-  if not isWhole then
-    CS.GameDebug.LogWarning("GamePlay", "somebody took too long")
-    cast.Settle(game)
-  end
-  actors:AllActorRunBack(nil)
-  round:ClearCameraTarget(1)
-end
-
--- Which of its acts a foe's skill is.
-local function placeOf(skill, foe)
-  for place, one in ipairs(foe.kind.acts) do
-    if one.skill == skill.id then
-      return place
-    end
-  end
-end
-
 -- A mistake spoils only the moment in which it happens.
 local function try(moment, ...)
   local isWhole, result = xpcall(moment, debug.traceback, ...)
@@ -146,38 +59,145 @@ local function try(moment, ...)
   CS.GameDebug.LogWarning("GamePlay", result)
 end
 
+-- Everybody is told, and goes back to their places.
+local function beginRound()
+  round:ChangeGameStateWrap(game.turn + 1, own)
+  wait(function() return round:GetRoundStep() == step.RoundBuff end)
+end
+
+-- Whoever has farther to go than this dashes.
+local function isFar(actor, skill)
+  local target = actors:GetRoundAITarget(actor, CS.GameLogic.GetSkillTarget(skill))
+  local reach = actor.m_stateManager:GetInputKeyActionDistance(CS.GameLogic.GetActorCmdList(skill)[0])
+  return target and math.abs(target.LogicTransform.Position.X - actor.LogicTransform.Position.X) - reach > CS.GameDefine.RUN_BLINK_DIS
+end
+
+-- Somebody does what the cards say. Those who were hit get up in their own time. False when it took too long.
+local function act(team, actor, set)
+  local till = now + longest
+  logic.mUseCardTeam = team
+  round.m_activeActorList = { actor }
+  round.m_actionActorList = { actor:GetUniqueID() }
+  actor:SetRoundComboInfo(set.link or 0, set.cards or 0, set.specials or 0, 0)
+  if not set.link and isFar(actor, actor:GetCurrentSkillID()) then
+    actor.m_input:ClearInputCommand(true)
+  end
+  round:RunOneActorCommandWrap()
+  if set.link then
+    cast.RunIn(actor)
+    wait(function() return not actor.m_stateManager.mAutoMove end, till)
+  end
+  wait(function() return round.m_resourceTime == 0 end, till)
+  round:ExecuteActorCardCommand({ actor }, delta, true)
+  if set.link then
+    -- The fight has put it right onto its target.
+    actor:ResetToBornPoint()
+  end
+  local isWhole = wait(function() return actor:IsActorActionEnd() end, till)
+  round:SetRoundStep(step.WaitBulletEnd)
+  return wait(function() return CS.BulletPoolManager.Instance:GetActiveBulletCount() == 0 end, till) and isWhole
+end
+
+-- What was decided counts, whatever could be seen of it. Then everybody goes home.
+local function endAct(isWhole)
+  debts.Settle()
+  round.m_activeActorList = {}
+  if not isWhole then
+    CS.GameDebug.LogWarning("GamePlay", "somebody took too long")
+    cast.Settle(game)
+  end
+end
+
+local function goHome()
+  actors:AllActorRunBack(nil)
+  round:ClearCameraTarget(1)
+end
+
+local function stopPosing(till)
+  for actor, ends in pairs(posers) do
+    if ends <= till then
+      posers[actor] = nil
+      actor.m_stateManager:SendStandByActionCommand()
+    end
+  end
+end
+
 local function choose()
-  round:SetRoundStep(step.WaitRoundEnd)
   local isChosen, choice = false
+  round:SetRoundStep(step.WaitRoundEnd)
+  round.m_roundCamera:SetParamList({}, {}, 1, 0, 0, 0, raised[stage] or 0, true, 1)
+  isChoosing = true
   screen.Choose(function(chosen) isChosen, choice = true, chosen end)
   while not isChosen do
     round.m_enableActorClick = true
+    stopPosing(now)
     coroutine.yield()
   end
+  isChoosing = false
+  stopPosing(math.huge)
   return choice or game:Best()
 end
 
--- The cards fly, somebody runs and strikes.
+-- The cards fly while their owner already runs.
 local function play(choice)
   local turn = game:Play(choice)
-  local by, skill = choice.by, choice.skill
-  logic.mUseCardTeam = 1
-  owe(turn.hits, skill)
+  local set = { cards = #choice.cards }
+  if choice.isCall then
+    set = { link = choice.skill.id }
+  elseif choice.isSpecial then
+    set = { specials = 1 }
+  end
+  round.m_slowGameEnd = game.wave == #game.waves
+  debts.Owe(turn.hits, turn.heals, choice.skill)
   screen.Play(turn, function() end)
-  local isWhole = act(by.actor, choice.isCall and skill.id or 0, choice.isSpecial and 0 or #choice.cards, choice.isSpecial and 1 or 0)
-  round:SetRoundStep(step.WaitBulletEnd)
-  settle()
-  heal(turn.heals)
+  endAct(act(own, choice.by.actor, set))
+  if set.link then
+    cast.RunOff(choice.by.actor)
+  end
   for _, hit in ipairs(turn.hits) do
     if hit.falls then
       cast.Fall(hit.target, game.foes)
     end
   end
-  cast.Line(game.foes, 2)
-  goHome(isWhole)
+  cast.Line(game.foes, foes)
+  goHome()
 end
 
--- All numbers fall by one. Whoever is at 0 acts, from the front.
+-- The bell's breath can be heard a turn ahead.
+local function listen()
+  local breathes = false
+  for _, foe in ipairs(game.foes) do
+    if rules.Breathes(foe) and foe.count <= 2 then
+      breathes = true
+      if foe.count == 2 then
+        screen.Breath(foe, true)
+      end
+    end
+  end
+  CS.SoundManager.Instance:ChangeMusicVolume(breathes and 0.5 or 1)
+end
+
+-- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
+local function strike(one, standing)
+  show("Act", one)
+  debts.Owe(one.hits, {}, one.skill)
+  endAct(act(foes, one.foe.actor, { cards = one.place }))
+  local reason
+  for _, hit in ipairs(one.hits) do
+    if hit.falls then
+      cast.Leave(standing, hit.target)
+      cast.Fall(hit.target, standing)
+      reason = #standing == 0 and { foe = one.foe, skill = one.skill } or nil
+    end
+  end
+  cast.Line(standing, own)
+  screen.Friends(standing)
+  goHome()
+  pause(betweenActs)
+  return reason
+end
+
+-- All numbers fall by one. Whoever is at 0 acts, from the front. Gives true for a fight that is won, or why it is lost.
 local function dusk()
   local standing = { table.unpack(game.friends) }
   local acts, won = game:Dusk()
@@ -185,35 +205,29 @@ local function dusk()
   if #game.foes == 0 then
     return won
   end
+  round.m_slowGameEnd = false
   round:SetRoundStep(step.RoundEnd)
   show("Counts")
+  local reason
   for _, one in ipairs(acts) do
-    show("Act", one)
-    logic.mUseCardTeam = 2
-    owe(one.hits, one.skill)
-    local isWhole = act(one.foe.actor, 0, placeOf(one.skill, one.foe), 0)
-    settle()
-    for _, hit in ipairs(one.hits) do
-      if hit.falls then
-        for seat, friend in ipairs(standing) do
-          if friend == hit.target then
-            table.remove(standing, seat)
-          end
-        end
-        cast.Fall(hit.target, standing)
-      end
-    end
-    cast.Line(standing, 1)
-    screen.Friends(standing)
-    goHome(isWhole)
-    pause(betweenActs)
+    reason = try(strike, one, standing) or reason
   end
-  return won
+  listen()
+  return won == false and (reason or {}) or game.left <= 0 and "clock" or nil
+end
+
+local function turn()
+  beginRound()
+  CS.GameTime.timeScale = screen.Pace() or 1
+  screen.Rise()
+  local came = game:Draw()
+  screen.Deal(game.turn == 1 and game.hand or came, function() end)
+  try(play, choose())
+  return try(dusk)
 end
 
 local function arrive()
-  local isLast = game.wave == #game.waves
-  round.m_slowGameEnd, round.m_haveWinPos, round.m_winTimeScaleEnd = isLast, false, false
+  round.m_haveWinPos, round.m_winTimeScaleEnd = false, false
   cast.Arrive(game)
   screen.Foes(game.foes)
   if game.wave > 1 then
@@ -221,59 +235,51 @@ local function arrive()
   end
 end
 
--- Everybody is told, and goes back to their places.
-local function beginRound()
-  round:ChangeGameStateWrap(game.turn + 1, 1)
-  wait(function() return round:GetRoundStep() == step.RoundBuff end)
-end
-
-local function turn()
-  beginRound()
-  CS.GameTime.timeScale = screen.Pace() or 1
-  screen.Rise()
-  screen.Deal(game:Draw(), function() end)
-  try(play, choose())
-  return try(dusk)
-end
-
-local function finish(won)
-  wait(function() return round.m_winTimeScaleEnd end)
+-- Lamps burn and everybody poses, or all sit down.
+local function finish(outcome)
+  local won = outcome == true
+  logic.mWinTeam = won and own or foes
+  if outcome ~= "clock" then
+    wait(function() return round.m_winTimeScaleEnd end)
+  end
   round:SetRoundStep(step.WinPose)
   CS.FightBase.Instance:SetFightOver()
-  logic.mWinTeam = won and 1 or 2
+  CS.SoundManager.Instance:ChangeMusicVolume(1)
+  round:ClearCameraTarget(1)
   if won then
-    for _, friend in ipairs(game.friends) do
-      friend.actor:SetWinPose()
-    end
-    actors:PlayTeamWinPose(1)
+    cast.Cheer(game)
+  else
+    cast.GiveUp(game)
   end
   round:SetRoundStep(step.GameEnd)
-  screen.End(won, nil, function(answer) end)
-  while true do
-    coroutine.yield()
-  end
+  screen.End(won, not won and outcome or nil, function() end)
 end
 
 local function fight()
   beginRound()
   arrive()
   pause(opening)
-  local won
+  local outcome
   repeat
-    won = turn()
-    if won == nil and #game.foes == 0 then
+    outcome = turn()
+    if outcome == nil and #game.foes == 0 then
       game:Arrive()
       arrive()
       pause(arrival)
     end
-  until won ~= nil
-  finish(won)
+  until outcome ~= nil
+  finish(outcome)
+  while true do
+    coroutine.yield()
+  end
 end
+
+-- What the fight asks --
 
 function InitLogicData() end
 function InitEffectData() end
 
--- A fight that was asked for says who stands where: { line = { 1002, 1001, 1003, 1004 }, ready = …, seed = … }, the last one on call.
+-- Whoever starts a fight says who stands where, the last one on call: { line = { 1002, 1001, 1003, 1004 }, ready = …, seed = … }.
 function InitGameLogic()
   logic, actors = CS.FightLuaLogic.Instance, CS.ActorManager.Instance
   local set = this:GetData "FightInitInfo" or {}
@@ -283,8 +289,11 @@ function InitGameLogic()
     people[seat] = book.people[line[seat]]
   end
   math.randomseed(set.seed or os.time())
-  game = rules.New { waves = book.Waves(tonumber(CS.GameLoading.Instance.StageName)), people = people, onCall = book.people[line[4]], ready = set.ready }
-  logic.mSelfTeam = 1
+  local number = tonumber(CS.GameLoading.Instance.StageName)
+  stage = CS.XlsxDataManager.Data.DungeonMonster:Get(number).StageID
+  game = rules.New { waves = book.Waves(number), people = people, onCall = book.people[line[4]], ready = set.ready }
+  game.left = book.numbers.clock
+  logic.mSelfTeam = own
   cast.Announce(game)
   logic.mInitState = CS.FightInitState.InitSucceed
 end
@@ -296,37 +305,47 @@ function CreateAllActors() end
 function LoadGameEnd()
   round = CS.FightRoundBase.Instance
   cast.Begin(game)
+  screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
   logic.mGameStart = true
 end
 
 function FightRoundBaseStartImpl()
-  tell = coroutine.wrap(fight)
-  tell()
+  goOn = coroutine.wrap(fight)
+  goOn()
 end
 
--- A blow lands.
-function GetDamageResult(skill, action, team, seat, effects)
-  local victim = actors:GetActorByTeamAndSeat(team, seat)
-  local debt = victim and owed[victim:GetUniqueID()]
-  if not debt or debt.landed >= #debt.hit.hurts then
-    return nil
+GetDamageResult = debts.Take
+
+-- Whoever is touched while cards are chosen answers: friends pose, foes duck.
+function DoPoseAction(id)
+  for _, line in ipairs { game.friends, game.foes } do
+    for _, who in ipairs(line) do
+      if who.actor:GetUniqueID() == id then
+        who.actor.m_stateManager:SendPoseCommand(who.kind and "defence" or "winpose")
+        posers[who.actor] = now + posing
+        screen.Touch(who)
+      end
+    end
   end
-  local points, lucky, isMagic = take(debt)
-  screen.Hit(debt.hit, debt.landed)
-  return { result = -points, critical = lucky, physical = isMagic and 0 or -points, magical = isMagic and -points or 0 }
 end
 
-function DoPoseAction(id) end
-function IsAllActorReady() return true end
+function IsAllActorReady()
+  return true
+end
+
 function DamageResultBuff() end
 function ActorEffect(actor) end
 function SetWebSocketState(isOpen) end
 
-local function goOn(passed)
-  delta = passed
-  tell(passed)
+local function update(passed)
+  now, delta = now + passed, passed
+  if not isChoosing then
+    game.left = math.max(game.left - passed, 0)
+  end
+  cast.Watch()
+  goOn()
 end
 
-for name in pairs { WaitCard = 1, OneShow = 1, RoundBuff = 1, WaitOneEnd = 1, WaitBulletEnd = 1, OneStart = 1, WaitRoundEnd = 1, RoundEnd = 1, WinPose = 1, GameEnd = 1, RoundStart = 1, SpecialAction = 1 } do
-  _ENV["Update" .. name] = goOn
+for _, name in ipairs { "RoundStart", "RoundBuff", "WaitCard", "OneShow", "OneStart", "WaitBulletEnd", "WaitOneEnd", "WaitRoundEnd", "RoundEnd", "WinPose", "GameEnd", "SpecialAction" } do
+  _ENV["Update" .. name] = update
 end

@@ -1,3 +1,4 @@
+using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Scene;
@@ -28,6 +29,7 @@ public sealed class FightFlowTests : GameTest
         base.Dispose();
         LoaderStage.ClearStage();
         Scenes.Source = null;
+        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
     }
 
     [Fact]

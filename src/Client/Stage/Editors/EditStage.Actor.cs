@@ -1,13 +1,13 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Scripts;
 using Zvk.Client.Stage.Figures;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;
-using Zvk.Scripting;
 
 namespace Zvk.Client.Stage.Editors;
 
@@ -39,8 +39,9 @@ public sealed partial class EditStage
     {
         var record = new ActorGameInfo { m_actorType = ACTOR_TYPE.AT_MainPlayer, m_bornPos = bornPoint, m_bornDir = GameDefine.GetQuaternion(bornDir) };
         record.DebugInit(TestActor);
+        ResourceManager.Instance?.InstantiateTemplate("Logic/Scene/FightLuaObject", Vector3.Zero, Quaternion.Identity);
         Add<ActorManager>();
-        if (Create(record) is not { } actor)
+        if (FightLuaLogic.Instance?.CreateGameActor?.Invoke(record) is not { } actor)
         {
             GameDebug.LogWarning(Tag, "在场景中创建角色出现问题！");
             return;
@@ -54,19 +55,6 @@ public sealed partial class EditStage
         RefreshShadow();
         _animation.SetAnimEndCallback(OnAnimationFinish);
         OnAnimationFinish($"{_animation.GetActor()}_stand");
-    }
-
-    private static SceneObject? Create(ActorGameInfo record)
-    {
-        try
-        {
-            return (LuaManager.Instance?.DoString("return require 'Fight/actors'")[0] as LuaFunction)?.To<Func<ActorGameInfo, SceneObject>>()(record);
-        }
-        catch (LuaException error)
-        {
-            GameDebug.LogError(Tag, error);
-            return null;
-        }
     }
 
     private void UpdateTestActor(float delta)

@@ -51,8 +51,8 @@ public sealed partial class EditStage
         if (part.Get<StageStatic>() is { } model)
         {
             model.assetResPath = firstModel == "" ? "" : StoredPath.Of(firstModel);
-            // Right behind the fighters.
-            depth = stageRect.W;
+            // Right behind the fighters, and never behind the scene.
+            depth = Math.Min(stageRect.W, 0);
         }
         part.Transform.LocalPosition = new(mainCam?.Position.X ?? 0, 0, depth);
         Get<Inspector>()?.Choose(part);

@@ -20,7 +20,11 @@ public sealed class Inspector : Component
 
     public void Choose(SceneObject? obj) => Chosen = obj;
 
-    protected override void OnStart() => Panels.Show(Draw);
+    protected override void OnStart()
+    {
+        Choose(Owner);
+        Panels.Show(Draw);
+    }
 
     protected override void OnDestroyed() => Panels.Hide(Draw);
 
@@ -54,7 +58,7 @@ public sealed class Inspector : Component
 
     private void DrawChosen()
     {
-        if (InspectorFields.Text("模板", ref _template))
+        if (_fields.Text("模板", ref _template))
             AddTemplate();
         if (Chosen is not { } obj)
             return;
@@ -72,10 +76,10 @@ public sealed class Inspector : Component
         }
     }
 
-    private static void DrawPlace(SceneObject obj)
+    private void DrawPlace(SceneObject obj)
     {
         var name = obj.Name;
-        if (InspectorFields.Text("名字", ref name))
+        if (_fields.Text("名字", ref name))
             obj.Name = name;
         var active = obj.Active;
         if (ImGui.Checkbox(Panels.Write("显示"), ref active))

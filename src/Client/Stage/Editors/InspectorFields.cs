@@ -21,6 +21,7 @@ internal sealed class InspectorFields
 {
     private const int LongestText = 256;
 
+    private readonly Dictionary<uint, string> _drafts = [];
     private SceneObject? _store;
 
     public void Draw(Component component)
@@ -36,11 +37,21 @@ internal sealed class InspectorFields
         ImGui.PopID();
     }
 
-    /// <summary>True when somebody has finished it.</summary>
-    public static bool Text(string label, ref string text)
+    /// <summary>True when somebody has changed it and leaves the field: half a path leads nowhere.</summary>
+    public bool Text(string label, ref string text)
     {
-        Panels.Write(text);
-        return ImGui.InputText(Panels.Write(label), ref text, LongestText, ImGuiInputTextFlags.EnterReturnsTrue);
+        var field = ImGui.GetID(label);
+        var isDraft = _drafts.TryGetValue(field, out var draft);
+        var shown = Panels.Write(draft ?? text);
+        ImGui.InputText(Panels.Write(label), ref shown, LongestText);
+        if (ImGui.IsItemActive())
+            _drafts[field] = shown;
+        else
+            _drafts.Remove(field);
+        if (!isDraft || ImGui.IsItemActive() || shown == text)
+            return false;
+        text = shown;
+        return true;
     }
 
     private bool Edit(string label, Type type, ref object? value)
@@ -84,7 +95,7 @@ internal sealed class InspectorFields
     }
 
     /// <summary>The long paths of stage files are told as templates are called.</summary>
-    private static bool EditText(string label, ref string text)
+    private bool EditText(string label, ref string text)
     {
         var isPath = text.StartsWith(StoredPath.Prefix, StringComparison.Ordinal) && StoredPath.TemplateOf(text) is not null;
         var shown = isPath ? StoredPath.TemplateOf(text)! : text;
@@ -122,12 +133,23 @@ internal sealed class InspectorFields
     {
         if (type.IsAssignableTo(typeof(Asset)))
             return ResourceManager.Instance?.GetResourceByType<Asset>(path) is { } asset && type.IsInstanceOfType(asset) ? asset : null;
-        if (ResourceManager.Instance?.GetResourceByType<Template>(path) is not { } template)
+        if (Make(path) is not { } made)
             return null;
-        _store = _store.Alive() ?? new SceneObject("Templates") { Active = false };
-        var made = template.Instantiate(_store);
-        made.Name = template.Name;
         return type == typeof(SceneObject) ? made : type == typeof(Transform) ? made.Transform : made.GetAllBelow<Component>(includeInactive: true).Find(type.IsInstanceOfType);
+    }
+
+    /// <summary>Behind the template's path the name of one of its objects may stand.</summary>
+    private SceneObject? Make(string path)
+    {
+        _store = _store.Alive() ?? new SceneObject("Templates") { Active = false };
+        if (ResourceManager.Instance!.GetResourceByType<Template>(path, silent: true) is { } whole)
+        {
+            var made = whole.Instantiate(_store);
+            made.Name = whole.Name;
+            return made;
+        }
+        var end = Math.Max(0, path.LastIndexOf('/'));
+        return ResourceManager.Instance.GetResourceByType<Template>(path[..end])?.Instantiate(_store).Child(path[(end + 1)..]);
     }
 
     private static bool Take(object changed, ref object? value)

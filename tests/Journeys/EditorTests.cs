@@ -134,4 +134,34 @@ public sealed class EditorTests : IDisposable
 
         Visit Open(string scene) => new(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", scene, "--source", _folder]);
     }
+
+    [Fact]
+    public void Commands_are_dragged_between_the_first_and_the_last_of_a_fight_code()
+    {
+        using var visit = new Visit(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", "FightCode"]);
+        visit.Do("wait FCodeMain/Card/Blocks/Jump");
+        Assert.Equal("-336 -336", Places(visit, "Blocks/Walk", "End"));
+        visit.Do("""
+            step 30
+            mouse 416 273 down
+            mouse 440 400
+            mouse 500 440
+            """);
+        visit.Picture("fight-code-dragged");
+        visit.Do("""
+            mouse 500 440 up
+            mouse 565 273 down
+            mouse 400 400
+            mouse 300 440
+            mouse 300 440 up
+            step 5
+            """);
+        visit.Picture("fight-code");
+        // The second one was pushed before the first.
+        Assert.Equal("-112 -336 112", Places(visit, "Blocks/Walk", "Blocks/Strike", "End"));
+        visit.Leave();
+
+        static string Places(Visit visit, params string[] things) => string.Join(' ', things.Select(thing =>
+            visit.Ask($"""math.floor(CS.UIWindowManager.Instance:FindWindow("FCodeMain").Owner:Child("Card/{thing}").Transform.LocalPosition.X)""")));
+    }
 }

@@ -1,9 +1,12 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Hits;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
 
 namespace Zvk.Tests.Client.Combat;
 
@@ -12,6 +15,12 @@ public sealed class FightPictureTests : StageTest
 {
     private const int Width = 1280;
     private const int Height = 720;
+    private const int InRow = 6;
+    private const int Tobo = 1002;
+    private const int Ilse = 1003;
+    private const int Wren = 1004;
+    private const int Moth = 2001;
+    private const int Bell = 2003;
 
     private readonly Window _window = TestWindow.Take();
     private readonly RenderTexture _seen = new(Width, Height);
@@ -25,31 +34,77 @@ public sealed class FightPictureTests : StageTest
         var cameras = GameLogic.CreateGameCamera()!;
         GameLogic.ConfigGameCame(cameras.Get<Camera>()!, LoaderStage.g_StageInfo.mCameraOffPos, LoaderStage.g_StageInfo.mCameraFov);
         _cameras = [.. cameras.GetAllBelow<Camera>().OrderBy(static camera => camera.Depth)];
-        _cameras.ForEach(camera => camera.TargetTexture = _seen);
+        // They draw when somebody looks.
+        _cameras.ForEach(camera => (camera.TargetTexture, camera.Enabled) = (_seen, false));
     }
 
     public override void Dispose()
     {
-        TestPicture.Leave(this, _moments.Count == 0 ? null : Strip());
+        TestPicture.Leave(this, _moments.Count == 0 ? null : Sheet());
         base.Dispose();
         _window.Leave();
     }
 
-    [Theory]
-    [InlineData(Mira, Crab, "attack_1", 0.2f)]
-    public void A_blow_is_seen_where_it_lands(int attacker, int victim, string action, float at)
+    /// <summary>To the right and to the left, each in six moments.</summary>
+    [Fact]
+    public void Blows_are_seen_where_they_land()
     {
-        var (one, other) = (Join(attacker), Join(victim));
-        Place(one, -1);
-        Place(other, 1);
+        foreach (var (attacker, victim, action, at) in new[]
+        {
+            (Mira, Crab, "attack_1", 0.2f), (Tobo, Crab, "attack_3", 0.4f), (Ilse, Moth, "attack_1", 0.2f), (Wren, Moth, "attack_1", 0.2f),
+            (Crab, Mira, "attack_1", 0.2667f), (Moth, Tobo, "attack_1", 0.4f), (Bell, Mira, "attack_1", 0.4667f),
+        })
+        {
+            var (one, other) = (Join(attacker), Join(victim));
+            Place(one, attacker < Moth ? -1 : 1);
+            Place(other, attacker < Moth ? 1 : -1);
+            Frames(2);
+            one.m_stateManager.SendActionCommand(action);
+            Frames((int)(at / Clock.FixedStep) + 1);
+            foreach (var wait in (int[])[1, 2, 2, 2, 4, 6])
+            {
+                Frames(wait);
+                Look(new(640, 400), 360, 300);
+            }
+            foreach (var actor in (ActorProcess[])[one, other])
+            {
+                Actors.RemoveActor(actor.GetUniqueID());
+                actor.LogicTransform.Owner.DestroyNow();
+            }
+            Frames(60);
+        }
+    }
+
+    [Fact]
+    public void Three_kites_come_down_on_three_moths()
+    {
+        var ilse = Join(Ilse);
+        for (var seat = 1; seat <= 3; seat++)
+            Join(Moth, seat);
         Frames(2);
-        one.m_stateManager.SendActionCommand(action);
-        Frames((int)(at / Clock.FixedStep) + 1);
-        foreach (var wait in (int[])[1, 2, 2, 2, 4, 6])
+        ilse.m_stateManager.SendActionCommand("kites");
+        foreach (var wait in (int[])[17, 4, 7, 4, 3, 3])
         {
             Frames(wait);
-            Look(new(640, 420), 360, 270);
+            Look(new(640, 360), Width, Height);
         }
+    }
+
+    [Fact]
+    public void Authors_see_the_boxes_that_hit_and_are_hit()
+    {
+        var (mira, crab) = (Join(Mira), Join(Crab));
+        Place(mira, -1);
+        Place(crab, 1);
+        mira.m_stateManager.SendActionCommand("attack_1");
+        foreach (var box in World.Roots.SelectMany(static root => root.GetAllBelow<BoxCollider>()).ToList())
+        {
+            if (box.Get<CombatAttackComponent>() is not null || box.Get<CombatInjureComponent>() is not null)
+                box.Owner.GetOrAdd<BoxColliderGizmo>();
+        }
+        Frames(8);
+        Look(new(640, 360), Width, Height);
+        Assert.Equal(3, World.Roots.Sum(static root => root.GetAllBelow<BoxColliderGizmo>().Count));
     }
 
     private void Look(Vector2 middle, int width, int height)
@@ -65,21 +120,18 @@ public sealed class FightPictureTests : StageTest
         _moments.Add(cut);
     }
 
-    private Picture Strip()
+    /// <summary>Six in a row.</summary>
+    private Picture Sheet()
     {
-        var strip = new Picture(_moments.Sum(static moment => moment.Width), _moments[0].Height);
-        var left = 0;
-        foreach (var moment in _moments)
+        var (width, height) = (_moments[0].Width, _moments[0].Height);
+        var rows = (_moments.Count + InRow - 1) / InRow;
+        var sheet = new Picture(width * Math.Min(InRow, _moments.Count), height * rows);
+        for (var i = 0; i < _moments.Count; i++)
         {
-            for (var y = 0; y < moment.Height; y++)
-            {
-                for (var x = 0; x < moment.Width; x++)
-                    strip[left + x, y] = moment[x, y];
-            }
-            left += moment.Width;
+            var (left, low) = (i % InRow * width, (rows - 1 - i / InRow) * height);
+            for (var y = 0; y < height; y++)
+                _moments[i].Pixels.AsSpan(y * width, width).CopyTo(sheet.Pixels.AsSpan((low + y) * sheet.Width + left));
         }
-        return strip;
+        return sheet;
     }
-
-    private static void Place(ActorProcess actor, float x) => actor.m_stateManager.InitController(new(x, GameDefine.SKIN_WIDTH, 0), actor.LogicTransform.Rotation);
 }

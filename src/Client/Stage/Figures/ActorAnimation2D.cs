@@ -203,10 +203,13 @@ public sealed class ActorAnimation2D : ActorAnimation
             _current!.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
+    /// <summary>Edges are soft unless the player wants it otherwise.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
-        _render?.Material.SetKeyword(Smooth, table?.Find<int>("runtimeSettings.roleQuality") is not (null or 0));
-        mShadow.OnShadowPreferencesChanged(Smooth, table?.Find<int>("runtimeSettings.shadowQuality") ?? 0);
+        _render?.Material.SetKeyword(Smooth, Choice("roleQuality") != 0);
+        mShadow.OnShadowPreferencesChanged(Smooth, Choice("shadowQuality"));
+
+        int Choice(string name) => table?.Find("runtimeSettings." + name, 1) ?? 1;
     }
 
     private void AddHook(string name)

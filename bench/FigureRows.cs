@@ -32,7 +32,9 @@ public static class FigureRows
         }),
         new($"figures: twice as many against {Actors} actors", 2.2, () =>
         {
+            // Each twice, in turn: others may be busy on the machine for as long as one takes.
             var (more, fewer) = (TimeFigures(Actors * 2), TimeFigures(Actors));
+            (more, fewer) = (Math.Min(more, TimeFigures(Actors * 2)), Math.Min(fewer, TimeFigures(Actors)));
             return new(Result.Text(more), Result.Text(fewer), more / fewer);
         }),
     ];
@@ -50,7 +52,9 @@ public static class FigureRows
             Clock.StepLength = float.MaxValue;
             for (var i = 0; i < actors; i++)
             {
-                new SceneObject("step").Add<Acting>().Actor = stage.Join(Tobo, i + 1);
+                var actor = stage.Join(Tobo, i + 1);
+                actor.LogicTransform.Position = new(i % 10 - 5, 0, i / 10);
+                new SceneObject("step").Add<Acting>().Actor = actor;
                 for (var k = 0; k < FlyingForEach; k++)
                     Send(new(i % 10 - 5, 2 + k, i / 10));
             }
@@ -127,8 +131,9 @@ public static class FigureRows
 
         protected override void OnFrame()
         {
-            Actor.LogicTransform.LocalPosition += new Vector3(Clock.FrameCount % 2 == 0 ? 0.1f : -0.1f, 0, 0);
-            Actor.CollectFrameInfo();
+            // Where its picture is to go: what moves the actor itself is no part of this.
+            var place = Actor.LogicTransform.Position with { Y = Clock.FrameCount % 2 * 0.1f };
+            FrameManager.Instance!.AddFrameInfo(Actor.m_visual.GetVisualObject(), place, flash: false);
             _animation.UpdateAnimation(Clock.Delta);
         }
     }

@@ -30,6 +30,9 @@ public sealed class ActorAnimation2D : ActorAnimation
     private Transform? _hookRoot;
     private Vector3 _rotateCenter;
 
+    /// <summary>They lie apart, so that an actor who moves passes them all by at once.</summary>
+    private SceneObject Parked => field ??= new("Animations", Owner) { Active = false };
+
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
     public List<string> m_hooks = [];
 
@@ -38,7 +41,7 @@ public sealed class ActorAnimation2D : ActorAnimation
     /// <param name="mode">0 for a loop.</param>
     public void AddAnimation(SceneObject animObj, ActionLogicData logicData, float delay, int mode)
     {
-        var copy = animObj.Clone(Owner);
+        var copy = animObj.Clone(Parked);
         copy.Transform.LocalPose = Pose.Origin;
         var state = copy.Get<AnimationState2D>()!;
         state.animName = logicData.name;

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
 using Zvk.Client.Combat.Hits;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -71,14 +73,21 @@ public sealed class FightPictureTests : StageTest
                 Actors.RemoveActor(actor.GetUniqueID());
                 actor.LogicTransform.Owner.DestroyNow();
             }
-            Frames(60);
+            EffectPoolManager.Instance!.ClearAllEffect();
         }
+        Assert.Empty(Logged);
     }
 
     [Fact]
     public void Three_kites_come_down_on_three_moths()
     {
         var ilse = Join(Ilse);
+        var hit = new List<int>();
+        FightLuaLogic.Instance!.GetDamageResult = (_, _, _, seat, _) =>
+        {
+            hit.Add(seat);
+            return null;
+        };
         for (var seat = 1; seat <= 3; seat++)
             Join(Moth, seat);
         Frames(2);
@@ -88,6 +97,9 @@ public sealed class FightPictureTests : StageTest
             Frames(wait);
             Look(new(640, 360), Width, Height);
         }
+        Frames(6);
+        Assert.Equal([1, 2, 3], hit);
+        Assert.Empty(Logged);
     }
 
     [Fact]

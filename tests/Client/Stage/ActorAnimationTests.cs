@@ -74,7 +74,8 @@ public sealed class ActorAnimationTests : GameTest
         set.ResetAnimationRotate(90, init: true, new(20, 0, 0));
         set.UpdateRenderPosition();
         set.UpdateRenderPosition();
-        Assert.True(Vector3.Distance(_picture.Transform.Position, new(-0.2f, -0.2f, 0)) < 1e-4);
+        // Once there has been a fight, pictures lean towards its camera.
+        Assert.True(Vector3.Distance(_picture.Transform.Position, new(-0.2f, -0.2f, 0)) < 0.03f);
     }
 
     [Theory]

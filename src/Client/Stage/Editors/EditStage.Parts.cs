@@ -68,10 +68,12 @@ public sealed partial class EditStage
             held.Position = ground + _heldBy;
     }
 
+    /// <summary>The nearest one; where several lie over each other, the one that is chosen.</summary>
     private void Take()
     {
-        _held = LoaderStage.g_StagePartTable.Values.SelectMany(static parts => parts.RootObj?.Children ?? [])
-            .Select(static part => part.Transform).Where(part => DistanceToMouse(part) < Grip * Screen.Height).MinBy(DistanceToMouse);
+        var near = LoaderStage.g_StagePartTable.Values.SelectMany(static parts => parts.RootObj?.Children ?? [])
+            .Select(static part => part.Transform).Where(part => DistanceToMouse(part) < Grip * Screen.Height).ToList();
+        _held = near.Find(part => part.Owner == Get<Inspector>()?.Chosen) ?? near.MinBy(DistanceToMouse);
         if (_held is null || GroundAt(_held, Mouse.Position) is not { } ground)
             return;
         _heldBy = _held.Position - ground;

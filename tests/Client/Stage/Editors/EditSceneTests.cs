@@ -5,9 +5,7 @@ using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Panels;
 using Zvk.Engine.Platform;
-using Zvk.Engine.Text;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
@@ -17,25 +15,15 @@ public sealed class EditSceneTests : GameTest
     private const string Scene = "Quay";
 
     private readonly Window _window = TestWindow.Take();
-    private readonly ResourceManager _resources;
     private readonly string _file;
 
     public EditSceneTests()
     {
-        _resources = Make<ResourceManager>();
-        _resources.Owner.SurvivesSceneLoads = true;
-        LoaderStage.InitLoader();
         Folders.Source = Path.Combine(Folders.Persistent, "Source");
         _file = Path.Combine(Folders.Source, SceneFile.Folder + Scene + StageFile.Suffix + ".xml");
-        Panels.Font = _resources.GetResourceByType<Font>("Dependencies/Font/DefaultFont");
-        // The editor without what makes the whole game.
-        var template = ResourceManager.BuiltIn($"Scene/{Scene}")!;
-        Scenes.Add(Scene, () =>
-        {
-            var root = template.Instantiate();
-            root.Name = Scene;
-        });
         GameGlobal.g_EditMode = true;
+        GameGlobal.InitGlobal();
+        Scenes.Add(Scene, Startup.FindScene(Scene)!);
         Scenes.Load(Scene);
         Frames(2);
     }
@@ -52,7 +40,7 @@ public sealed class EditSceneTests : GameTest
     public void It_says_what_the_game_already_knows_of_the_scene()
     {
         Assert.Equal(_file, World.FindComponent<EditScene>()!.ExportXML());
-        Assert.Equal(_resources.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(_file));
+        Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(_file));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using ImGuiNET;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
@@ -87,8 +88,13 @@ public static class Panels
         foreach (var panel in _all)
             Phase.Guard(panel);
         _isFilling = false;
+        Recover(0, 0);
         ImGui.Render();
     }
+
+    /// <summary>Closes what a panel left open that broke off.</summary>
+    [DllImport("cimgui", EntryPoint = "igErrorCheckEndFrameRecover")]
+    private static extern void Recover(nint log, nint data);
 
     private static void Draw() => _picture!.Draw(ImGui.GetDrawData());
 }

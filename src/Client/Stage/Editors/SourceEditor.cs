@@ -34,6 +34,9 @@ public abstract class SourceEditor : Component
     /// <summary>Its path when it is saved; else empty, and the editor says why.</summary>
     protected string Save(string file, Func<XDocument> write)
     {
+        // Scripts of the game reach editors too, and have no business here.
+        if (Folders.Source is null)
+            return Refuse("--source names the folder of the game's sources");
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);

@@ -1,44 +1,25 @@
 using System.Numerics;
 using System.Text;
+using Zvk.Client.Combat;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Assets;
-using Zvk.Engine.Frame;
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Engine.Panels;
 using Zvk.Engine.Platform;
-using Zvk.Engine.Text;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
 /// <summary>Whoever edits a stage finds in its file what was seen, and nothing else changed.</summary>
-public sealed class EditStageTests : GameTest
+public sealed class EditStageTests : EditorTest
 {
-    private readonly Window _window = TestWindow.Take();
-    private readonly ResourceManager _resources;
-
-    public EditStageTests()
-    {
-        _resources = Make<ResourceManager>();
-        _resources.Owner.SurvivesSceneLoads = true;
-        LoaderStage.InitLoader();
-        GameGlobal.g_EditMode = true;
-        Folders.Source = Path.Combine(Folders.Persistent, "Source");
-        Panels.Font = _resources.GetResourceByType<Font>("Dependencies/Font/DefaultFont");
-        Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
-    }
+    public EditStageTests() => Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
 
     public override void Dispose()
     {
         base.Dispose();
-        LoaderStage.ClearStage();
-        LoaderStage.g_StageInfo.mShadowColor = Zvk.Client.Combat.GameDefine.SHADOW_COLOR;
-        GameGlobal.g_EditMode = false;
-        Folders.Source = null;
-        _window.Leave();
+        // It outlasts every stage.
+        LoaderStage.g_StageInfo.mShadowColor = GameDefine.SHADOW_COLOR;
     }
 
     public static TheoryData<string, int> Stages => new(
@@ -50,10 +31,11 @@ public sealed class EditStageTests : GameTest
     [MemberData(nameof(Stages))]
     public void Saved_untouched_a_file_stays_as_it_is_even_when_its_scene_is_turned(string file, int turn)
     {
-        var shipped = Encoding.UTF8.GetString(_resources.GetResource<TextAsset>($"assetbundle/data/stagefile/{file}")!.Bytes);
+        var resources = ResourceManager.Instance!;
+        var shipped = Encoding.UTF8.GetString(resources.GetResource<TextAsset>($"assetbundle/data/stagefile/{file}")!.Bytes);
         var stage = new StageFile(PlaceElement.Parse(Encoding.UTF8.GetBytes(shipped)));
-        var scene = _resources.GetText(SceneFile.Folder + stage.Scene + StageFile.Suffix)!.Replace("Rotate=\"0\"", $"Rotate=\"{turn}\"");
-        _resources.CacheResource("assetbundle/data/scenefile/turned_xml", null, new TextAsset("turned", Encoding.UTF8.GetBytes(scene)));
+        var scene = resources.GetText(SceneFile.Folder + stage.Scene + StageFile.Suffix)!.Replace("Rotate=\"0\"", $"Rotate=\"{turn}\"");
+        resources.CacheResource("assetbundle/data/scenefile/turned_xml", null, new TextAsset("turned", Encoding.UTF8.GetBytes(scene)));
         var before = shipped.Replace($"Scene=\"{stage.Scene}\"", "Scene=\"Turned\"");
         File.WriteAllText(FileOf(stage.Name), before);
 
@@ -100,9 +82,7 @@ public sealed class EditStageTests : GameTest
 
     private static EditStage Edit(string stage)
     {
-        Scenes.Add(stage, () => new SceneObject(stage).Add<EditStage>());
-        Scenes.Load(stage);
-        Frames(3);
+        Open(stage, nameof(EditStage));
         return World.FindComponent<EditStage>()!;
     }
 }

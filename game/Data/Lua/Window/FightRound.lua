@@ -7,6 +7,7 @@ local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local settings = require "Town/settings"
 local sound = require "Common/sound"
+local stages = require "Town/stages"
 local text = require "Common/text"
 local window = require "Common/window"
 
@@ -205,6 +206,38 @@ local function SwitchPace()
   end
 end
 
+-- Leaves for the town or for the same fight once more.
+local function Leave(answer)
+  if answer == "Again" then
+    stages.Again()
+  else
+    CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  end
+end
+
+local function Pause(on)
+  isPaused = on
+  ShowSwitches()
+  CS.SceneBaseImpl.CurrentScene:PauseGame(on)
+  if not on then
+    CS.GameTime.timeScale = Pace()
+  end
+end
+
+local function AskForPause()
+  if isPaused or not fight then
+    return
+  end
+  Pause(true)
+  window.open("FightPause").m_luaInjector.Sandbox.Show("Fight_Help", function(word)
+    Pause(false)
+    if word == "leave" then
+      stages.Leave()
+      Leave "Town"
+    end
+  end)
+end
+
 -- The lower pieces sink and come back together --
 
 local function Sink(on, seconds)
@@ -334,6 +367,16 @@ function shows.Wave(number, done)
   this:DelayInvokeInScaledSeconds(0.25, done)
 end
 
+function shows.End(won, reason, done)
+  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads" } do
+    owner:Child(place).Active = false
+  end
+  window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
+    done(answer)
+    Leave(answer)
+  end)
+end
+
 shows.Pace = Pace
 
 function shows.IsPaused()
@@ -355,6 +398,7 @@ function SetupWindow()
   end, "empty")
   window.press(corner:Child("ByItself"), SwitchByItself)
   window.press(corner:Child("Faster"), SwitchPace)
+  window.pressOrBack(corner:Child("Pause"), AskForPause)
 end
 
 -- Of a blow on armour and magic at once, each part comes by itself.

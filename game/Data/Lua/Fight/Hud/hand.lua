@@ -133,6 +133,8 @@ function hand:rise(cards)
     card.rises = now + 0.04 * (i - 1)
     card.answersFrom = card.rises + 0.3
     card.place.Transform.LocalPosition = CS.Vector3(card.info.baseX, below, 0)
+    card.place.Transform.LocalEuler = CS.Vector3.Zero
+    card.place.Transform.LocalScale = CS.Vector3(few.size, few.size, 1)
   end
   self:lay(0.3)
   self:glow()

@@ -101,9 +101,11 @@ public class EffectKitTests : EngineTest
 
         EffectKit.Replay(effect);
         Frames(1);
-        Assert.Equal((0, true), (effect.Children.Count, attacher.Enabled));
+        Assert.Equal((false, true), (effect.Children.Any(static child => child.Active), attacher.Enabled));
         Frames(2);
-        Assert.Single(effect.Children);
+        Assert.Single(effect.Children, static child => child.Active);
+        // It serves again, as it was made.
+        Assert.Equal((3, 1.001f), (effect.Children.Count, effect.Children.Single(static child => child.Active).Get<EffectCurveAnimation>()!.Speed));
     }
 
     [Fact]

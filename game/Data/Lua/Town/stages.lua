@@ -66,7 +66,7 @@ function stages.Go(number, withPad)
   end
   manager:GameRequest("zvk/dungeon"):Post({ __prototype = "ApiDungeon", dungeonId = number, selectActorGroupId = 1, reduceInfo = used }, function(reply)
     manager:SetData("FightInitInfo", {
-      run = reply.dungeonUid, stage = number, withPad = withPad, line = line(), ready = effects(ready),
+      run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
     })
     CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
   end, nil)
@@ -75,7 +75,7 @@ end
 -- The same fight once more.
 function stages.Again()
   local last = manager:GetData "FightInitInfo"
-  stages.Go(last.stage, last.withPad)
+  stages.Go(last.stage, last.pad)
 end
 
 function stages.Leave()

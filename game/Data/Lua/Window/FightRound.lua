@@ -218,7 +218,7 @@ end
 local function Pause(on)
   isPaused = on
   ShowSwitches()
-  CS.SceneBaseImpl.CurrentScene:PauseGame(on)
+  CS.SceneFight.Instance:PauseGame(on)
   if not on then
     CS.GameTime.timeScale = Pace()
   end
@@ -253,7 +253,8 @@ local shows = {}
 function shows.Begin(its, _, camera)
   fight = its
   hand:Begin(fight)
-  heads:Begin(camera or CS.SceneBaseImpl.CurrentScene.mCamera)
+  heads:Begin(camera)
+  heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
   ShowFriends()
   ShowSwitches()
@@ -267,6 +268,13 @@ end
 
 function shows.Friends(standing)
   heads:Stand(standing, false)
+end
+
+-- Somebody was touched while cards are chosen.
+function shows.Touch(who)
+  if who.kind then
+    heads:Say(who, text("Fight_Count", who.count))
+  end
 end
 
 function shows.Rise()

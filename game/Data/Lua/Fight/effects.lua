@@ -8,6 +8,8 @@ local front = {
 local behind = { ["kite-trail"] = 30, ["heal-behind"] = 4 }
 
 return function()
+  -- Whoever dies of the dusk turns the colour of a lamp, instead of a white that outshines everything.
+  CS.GameDefine.g_WhiteColor2D = CS.Color(0.75, 0.7, 0.6, 1)
   for name, count in pairs(front) do
     pool:AddEffect(name, count, logic.g_EFFECT_FRONT, 0, false)
   end

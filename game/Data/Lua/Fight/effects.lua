@@ -1,4 +1,5 @@
--- Makes the effects of a fight ready, so that none is made in the middle of a blow: as many of each as were ever seen at once.
+-- Makes the effects of a fight ready, so that none is made in the middle of a blow: as many of each as can be seen at once.
+-- One that isn't listed is made when it is seen for the first time.
 local logic, pool = CS.GameLogic, CS.EffectPoolManager.Instance
 
 local front = {

@@ -22,6 +22,7 @@ public sealed class FightFlowTests : GameTest
 
     private const int LongestFight = 300;
 
+    private readonly Color _white = GameDefine.g_WhiteColor2D;
     private Dictionary<string, int> _made = [];
 
     public FightFlowTests()
@@ -37,6 +38,7 @@ public sealed class FightFlowTests : GameTest
         LoaderStage.ClearStage();
         Scenes.Source = null;
         GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
+        GameDefine.g_WhiteColor2D = _white;
     }
 
     [Fact]

@@ -27,4 +27,34 @@ public sealed class GalleryTests : IDisposable
         Assert.Equal("4", visit.Ask("""Count("Hand")"""));
         visit.Leave();
     }
+
+    [Fact]
+    public void Sparks_lie_on_the_card_of_a_window_also_when_it_opens_again_higher()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Gallery"]);
+        visit.Do("""
+            wait Gallery/Card/Numbers
+            script Sparks = CS.SceneObject("Sparks") Sparks:SetParent(CS.UIWindowManager.Instance:FindWindow("Gallery").Owner:Child("Card")) Sparks.Transform.LocalScale = CS.Vector3(1, 1, 1)
+            script Sparks:Add(CS.DrawCallBreaker) Sparks:Add(CS.EffectGenerator).m_EffectName = "Lanterns"
+            step 60
+            """);
+        visit.Picture("sparks");
+        var before = Place();
+
+        visit.Do("""
+            script CS.UIWindowManager.Instance:RecycleWindow("Gallery")
+            step 30
+            script CS.UIWindowManager.Instance:AcquireWindow("Gallery")
+            step 60
+            """);
+        visit.Picture("sparks-again");
+        var after = Place();
+        Assert.NotEqual(before.Panel, after.Panel);
+        Assert.Equal((before.Panel, after.Panel), (before.Sparks, after.Sparks));
+        visit.Leave();
+
+        (string Panel, string Sparks) Place() => (
+            visit.Ask("Sparks:GetAbove(CS.Panel).sortingOrder"),
+            visit.Ask("Sparks:GetBelow(CS.ParticleRenderer).SortingOrder"));
+    }
 }

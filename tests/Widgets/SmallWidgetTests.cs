@@ -205,7 +205,9 @@ public class SmallWidgetTests : WidgetTest
 
         var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
         palette.Add<BoxCollider2D>();
+        palette.Add<BoxCollider>();
         palette.FitCollider();
+        Assert.Equal((new(100, 100), new(100, 100, 1)), (palette.Get<BoxCollider2D>()!.size, palette.Get<BoxCollider>()!.Size));
         var picker = palette.Add<ColorPicker>();
         Press(400 - 49, 0);
         Assert.Equal((1, true, 0), (picker.value.R, picker.value.G < 0.1f, picker.value.B));

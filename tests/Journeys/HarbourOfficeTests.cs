@@ -20,21 +20,21 @@ public sealed class HarbourOfficeTests : IDisposable
         visit.Do("click Message/Card/OK\nwait Login/Card/Forgot\nstep 20");
         visit.Picture("login-links");
         visit.Do("click Login/Card/Forgot");
-        Look("Lost the password", "forgot");
+        Look("The harbour office cannot read passwords", "forgot");
 
         visit.Do($"{TownTests.SignIn}\nclick City/Corner/Settings\nwait Settings/Card/Account\nstep 20");
         visit.Picture("settings");
         visit.Do("click Settings/Card/Account");
-        Look("Another name", "account");
+        Look("Your name stays in the book", "account");
         visit.Do("wait Settings/Card/Notices\nclick Settings/Card/Notices");
-        Look("The town is lit", "notice");
+        Look("All twenty-four lamps", "notice");
         visit.Do("wait Settings/Card/Rules\nclick Settings/Card/Rules\nwait Message/Card/OK\nclick Message/Card/OK");
         visit.Leave();
 
-        void Look(string title, string picture)
+        void Look(string words, string picture)
         {
             visit.Do("wait Page/View/Parts/Part 1");
-            Assert.StartsWith(title, visit.Ask("""CS.World.Find("Page"):Child("View/Parts/Part 1"):Get(CS.Label).text"""));
+            Assert.StartsWith(words, visit.Ask("""CS.World.Find("Page"):Child("View/Parts/Part 1"):Get(CS.Label).text"""));
             visit.Do("click BrowserToolbar/Bar/Again\nwait Page/View/Parts/Part 1\nstep 5");
             visit.Picture($"page-{picture}");
             visit.Do("click BrowserToolbar/Bar/Close");

@@ -6,8 +6,8 @@ local arrival = require "Town/arrival"
 -- Seconds between two looks at what has gathered.
 local interval = 10
 
--- "AccountSwitch" has the features that can be switched, by name.
-local features = { "Share", "UILogReport" }
+-- "AccountSwitch" has the features that can be switched, by name. The server tells them by their TempEntranceSwitchType.
+local features = { [101] = "Share", [301] = "UILogReport" }
 
 local function Write()
   CS.UILogDataReporter.Instance:WriteLog()
@@ -23,8 +23,8 @@ arrival(this, function(info)
   this:GameRequest("zvk/temp-entrance-switch"):SyncInput(false):Get(function(reply)
     local switches = {}
     for _, switch in ipairs(reply.switchInfo) do
-      for _, name in ipairs(features) do
-        switches[name] = switches[name] or switch.type == CS.TempEntranceSwitchType[name] and switch.switch == 1
+      if features[switch.type] then
+        switches[features[switch.type]] = switch.switch == 1
       end
     end
     this:SetData("AccountSwitch", switches)

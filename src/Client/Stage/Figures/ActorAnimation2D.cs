@@ -30,6 +30,9 @@ public sealed class ActorAnimation2D : ActorAnimation
     private Transform? _hookRoot;
     private Vector3 _rotateCenter;
 
+    /// <summary>They lie apart, so that an actor who moves passes them all by at once.</summary>
+    private SceneObject Parked => field ??= new("Animations", Owner) { Active = false };
+
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
     public List<string> m_hooks = [];
 
@@ -38,7 +41,7 @@ public sealed class ActorAnimation2D : ActorAnimation
     /// <param name="mode">0 for a loop.</param>
     public void AddAnimation(SceneObject animObj, ActionLogicData logicData, float delay, int mode)
     {
-        var copy = animObj.Clone(Owner);
+        var copy = animObj.Clone(Parked);
         copy.Transform.LocalPose = Pose.Origin;
         var state = copy.Get<AnimationState2D>()!;
         state.animName = logicData.name;
@@ -203,10 +206,13 @@ public sealed class ActorAnimation2D : ActorAnimation
             _current!.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
+    /// <summary>Edges are soft unless the player wants it otherwise.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
-        _render?.Material.SetKeyword(Smooth, table?.Find<int>("runtimeSettings.roleQuality") is not (null or 0));
-        mShadow.OnShadowPreferencesChanged(Smooth, table?.Find<int>("runtimeSettings.shadowQuality") ?? 0);
+        _render?.Material.SetKeyword(Smooth, Choice("roleQuality") != 0);
+        mShadow.OnShadowPreferencesChanged(Smooth, Choice("shadowQuality"));
+
+        int Choice(string name) => table?.Find("runtimeSettings." + name, 1) ?? 1;
     }
 
     private void AddHook(string name)

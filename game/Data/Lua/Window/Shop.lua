@@ -57,7 +57,7 @@ local function ShowProducts(products)
   window.fill(card:Child("Products/Items"), "Window/Shop/Product", products or {}, function(place, product)
     local info = tables.PurchaseInfo[product.id]
     local brings = info.purchaseRes[1]
-    window.draw(place:Child("Icon"), info.productPicture, 112)
+    window.draw(place:Child("Icon"), info.productPicture, 84)
     window.write(place:Child("Name"), text(info.productName))
     window.write(place:Child("Left"), goods.Count(brings.count) .. " " .. goods.Name(brings))
     window.write(place:Child("Buy/Text"), product.price)

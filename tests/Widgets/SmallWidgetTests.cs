@@ -3,6 +3,7 @@ using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
+using Zvk.Engine.Physics;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Drag;
 using Zvk.Widgets.Events;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Reflection;
-using System.Reflection.Emit;
 using System.Runtime.CompilerServices;
 using Google.Protobuf;
 using Zvk.Client.Combat;
@@ -35,6 +34,8 @@ public sealed class ResourceTests : ContentTest
         Assert.NotEmpty(Logged);
     }
 
+    private const byte Call = 0x28;
+
     /// <summary>Here a path has "/" in any case, so what counts is that none of these makes one.</summary>
     [Theory]
     [InlineData(typeof(ResourceManager), nameof(ResourceManager.DeduceStaticResorucePath))]
@@ -44,7 +45,7 @@ public sealed class ResourceTests : ContentTest
     public void Names_never_depend_on_the_machines_separator(Type type, string method)
     {
         var body = type.GetMethod(method, BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static)!.GetMethodBody()!.GetILAsByteArray()!;
-        var calls = Enumerable.Range(0, body.Length - 4).Where(i => body[i] == OpCodes.Call.Value).Select(i => BitConverter.ToInt32(body, i + 1));
+        var calls = Enumerable.Range(0, body.Length - 4).Where(i => body[i] == Call).Select(i => BitConverter.ToInt32(body, i + 1));
         Assert.DoesNotContain(calls, token => token >> 24 is 0x06 or 0x0A or 0x2B && type.Module.ResolveMethod(token)?.DeclaringType == typeof(Path));
     }
 

@@ -128,7 +128,7 @@ public sealed partial class ResourceManager
     /// <summary>The asset as the program brought it, whatever was downloaded.</summary>
     private static T? ReadBuiltIn<T>(string path) where T : Asset
     {
-        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, Path.Combine(FOLDER_AB, path).ToLowerInvariant()));
+        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, NameOf(path)));
         var asset = bundle?.Take() as T;
         bundle?.Unload(withAssets: false);
         return asset;

@@ -25,6 +25,15 @@ local function BindVolume(row, name)
   end)
 end
 
+local function OpenAccount()
+  local account = this:GetData "accountCache"
+  CS.SceneCity.Instance:OnOpenChangeEntryPage(CS.System.Uri.EscapeDataString(this:GetData "town/name"), account.entryType, account.accessToken)
+end
+
+local function OpenNotices()
+  CS.SceneCity.Instance:OpenNotify("/" .. CS.LocaleManager.Instance.Language .. "?from=settings", 0)
+end
+
 local function SignOut()
   this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_SignOut", function(answer)
     if answer == "YES" then
@@ -54,6 +63,9 @@ end
 function SetupWindow()
   window.closes(this.Owner)
   settings.BindLanguage(card:Child("Language/Choice"):Get(CS.PopupList), CS.UIBaseProcess.Instance.Owner)
+  window.press(card:Child("Account"), OpenAccount)
+  window.press(card:Child("Notices"), OpenNotices)
+  window.press(card:Child("Rules"), settings.ShowRules)
   window.press(card:Child("SignOut"), SignOut)
   window.press(card:Child("Quit"), Quit)
 end

@@ -277,7 +277,7 @@ public sealed class Panel : WidgetRectangle
         Widget? last = null;
         foreach (var widget in _drawn)
         {
-            if (last is null || last.endsBatch || last.alwaysDrawn || widget.alwaysDrawn
+            if (last is null || last.endsBatch && last.depth < widget.depth || last.alwaysDrawn || widget.alwaysDrawn
                 || last.Shape.Texture != widget.Shape.Texture || last.material != widget.material)
             {
                 if (_batchCount == _batches.Count)

@@ -4,6 +4,7 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Stage.Filters;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
@@ -85,11 +86,17 @@ public sealed partial class SceneFight
 
     private void OnGamePreferencesChanged(LuaTable? table)
     {
-        var shown = table?.Find("runtimeSettings.sceneEffect", 1) != 0;
+        foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))
+            bloom.Enabled = IsOn("postEffect");
+        foreach (var smoothing in Owner.GetAllBelow<Antialiasing>(includeInactive: true))
+            smoothing.Enabled = IsOn("antiAlias");
+        var shown = IsOn("sceneEffect");
         foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
         {
             if (part.group != 0)
                 part.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
         }
+
+        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
     }
 }

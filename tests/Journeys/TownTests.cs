@@ -108,7 +108,7 @@ public sealed class TownTests : IDisposable
         const string InFront = "Card/Seats/Seat1/Name";
         using var visit = new Visit(_data, "1280x720");
         visit.Do(SignIn);
-        visit.Do("click City/Ways/LineUp\nwait LineUp/Card/Close");
+        visit.Do("click City/Ways/LineUp\nwait LineUp/Card/Close\nstep 4");
         visit.Picture("lineup-half");
         visit.Do("""
             step 60

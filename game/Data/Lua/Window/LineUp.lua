@@ -101,6 +101,9 @@ local function Save()
     end
   end
   this:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
+    local group = this:GetData(resource)
+    group.result.members = members
+    this:SetData(resource, group)
     window.hint(text "LineUp_Saved")
   end, nil)
 end

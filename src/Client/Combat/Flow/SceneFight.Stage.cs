@@ -4,7 +4,6 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage.Filters;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
@@ -17,9 +16,6 @@ namespace Zvk.Client.Combat.Flow;
 // The place of the fight, and how it is looked at.
 public sealed partial class SceneFight
 {
-    /// <summary>Where what the player doesn't want to see is out of sight.</summary>
-    private static readonly Vector3 _outOfSight = new(0, 1000, 0);
-
     public void SetCameraEnable(bool enable)
     {
         foreach (var camera in mCamera.Owner.GetAllBelow<Camera>(includeInactive: true))
@@ -82,21 +78,5 @@ public sealed partial class SceneFight
         while (!CameraAnimEnd())
             yield return null;
         FightBase.Instance!.EnterStoryState(LoaderStage.g_StageInfo.mStartStory, StoryState.SS_Start);
-    }
-
-    private void OnGamePreferencesChanged(LuaTable? table)
-    {
-        foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))
-            bloom.Enabled = IsOn("postEffect");
-        foreach (var smoothing in Owner.GetAllBelow<Antialiasing>(includeInactive: true))
-            smoothing.Enabled = IsOn("antiAlias");
-        var shown = IsOn("sceneEffect");
-        foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
-        {
-            if (part.group != 0)
-                part.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
-        }
-
-        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
     }
 }

@@ -43,6 +43,9 @@ public abstract class StagePartBase : Component
     /// <summary>The settings of its kind, from their element in the stage file.</summary>
     public virtual void Read(PlaceElement script) { }
 
+    /// <summary>The way back.</summary>
+    public virtual void Write(PlaceElement script) { }
+
     // When it starts, its file has been read.
     protected sealed override void BaseStart()
     {

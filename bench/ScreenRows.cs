@@ -108,7 +108,7 @@ public static class ScreenRows
         for (var i = 0; i < Count; i++)
         {
             var place = Place(panel, i);
-            place.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0);
+            _ = place.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0) ?? throw new InvalidOperationException("nobody stands there");
             new SceneObject("Effect", place) { Layer = place.Layer }.Add<EffectGenerator>(static it => it.m_EffectName = "P_click_01_L");
         }
         return panel;
@@ -182,7 +182,7 @@ public static class ScreenRows
                 Write(new(i % 10 * 180 - 810, i / 10 * 400 - 400));
         }
 
-        protected override void Draw(DrawList list) => list.Add(this, _quads);
+        protected internal override void Draw(DrawList list) => list.Add(this, _quads);
 
         private void Write(Vector2 place)
         {

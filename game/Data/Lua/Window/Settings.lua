@@ -7,13 +7,18 @@ local session = require "Town/session"
 
 local card = this.Owner:Child("Card")
 
--- The preferences hold which item of the list was chosen, from 0 on.
-local function BindChoice(row, name)
+-- The preferences hold which item of the list was chosen, from 0 on. More of them may follow the same choice.
+local function BindChoice(row, name, ...)
+  local names = { name, ... }
   local list = card:Child(row .. "/Choice"):Get(CS.PopupList)
   list.onChange:Clear()
   list.selectedIndex = CS.ConfigDataManager.Instance.Preferences.runtimeSettings[name]
   list.onChange:Add(function()
-    settings.Change(function(preferences) preferences.runtimeSettings[name] = list.selectedIndex end)
+    settings.Change(function(preferences)
+      for _, it in ipairs(names) do
+        preferences.runtimeSettings[it] = list.selectedIndex
+      end
+    end)
   end)
 end
 
@@ -54,7 +59,8 @@ end
 -- Texts that no template has follow the language too.
 local function Write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
-  BindChoice("Picture", "resolution")
+  -- Glowing lights and smooth edges cost as much as a larger picture.
+  BindChoice("Picture", "resolution", "postEffect", "antiAlias")
   -- What follows the dash names the build's own content.
   local version = CS.ResourceManager.Instance.VersionInfo
   window.write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))

@@ -21,6 +21,7 @@ public sealed class FightFlowTests : GameTest
     {
         Scenes.Source = Startup.FindScene;
         GameGlobal.InitGlobal();
+        LuaManager.Instance!.DoString("require('Town/settings').Change(function(preferences) preferences.fight = { byItself = true } end)");
         Logged.Clear();
     }
 
@@ -56,7 +57,7 @@ public sealed class FightFlowTests : GameTest
     private static string Play(int stage, int onCall, int rate)
     {
         int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
-        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ line = {{ {string.Join(',', line)} }}, seed = 7 }})");
+        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ stage = {stage}, line = {{ {string.Join(',', line)} }}, seed = 7 }})");
         GameLoading.Instance!.StageName = $"{stage}";
         Scenes.Load(nameof(SceneFight));
         GameLoop.Stepped = true;

@@ -56,6 +56,10 @@ public static class Records
         return file.ToByteArray();
     }
 
+    /// <summary>JSON may spell a field as the schema does, or in its own way.</summary>
+    public static FieldDescriptor? FindField(MessageDescriptor type, string name) =>
+        type.Fields.InDeclarationOrder().FirstOrDefault(field => field.Name == name || field.JsonName == name);
+
     private static MessageDescriptor Find(JsonSource source, string name, FileDescriptor file) =>
         file.FindTypeByName<MessageDescriptor>(name) ?? throw source.Wrong($"{file.Name} declares no {name}");
 
@@ -76,8 +80,7 @@ public static class Records
 
     private static void Check(string name, JsonSource value, MessageDescriptor type)
     {
-        var field = type.Fields.InDeclarationOrder().FirstOrDefault(field => field.Name == name || field.JsonName == name)
-            ?? throw value.Wrong($"{type.Name} has no field \"{name}\"");
+        var field = FindField(type, name) ?? throw value.Wrong($"{type.Name} has no field \"{name}\"");
         if (field is { FieldType: FieldType.Message, IsMap: false })
         {
             foreach (var part in field.IsRepeated ? value.Items : [value])

@@ -34,7 +34,7 @@ internal sealed partial class Fixtures(string folder, string address)
         {
             var verb = request.Method.ToLowerInvariant();
             if (PathOf($"{request.Route}.{verb}.json") is { } own)
-                return Reply(request, resource, Parse(own));
+                return Reply(request, resource, own);
             if (PathOf(request.Route + ".json") is { } file)
                 return Whole(request, resource, player, file);
             if (PathOf(request.Route + ".html") is { } page)
@@ -70,7 +70,7 @@ internal sealed partial class Fixtures(string folder, string address)
 
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
-        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key)))]
+        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key), file))]
         : [];
 
     private HttpReply? Whole(HttpRequest request, Resource? resource, string player, string file)
@@ -154,8 +154,8 @@ internal sealed partial class Fixtures(string folder, string address)
             Change(result, request);
     }
 
-    private static HttpReply Reply(HttpRequest request, Resource? resource, JsonNode content) =>
-        resource is null ? HttpReply.RawJson(request, content.ToJsonString()) : HttpReply.Record(request, ToMessage(content, resource.Reply(request.Method)));
+    private HttpReply Reply(HttpRequest request, Resource? resource, string file) =>
+        resource is null ? HttpReply.RawJson(request, Parse(file).ToJsonString()) : HttpReply.Record(request, ToMessage(Parse(file), resource.Reply(request.Method), file));
 
     private object Open(string player, string file, Resource? resource) => _changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
     private object Own(string player, string file, Resource? resource) => _changed[(player, file)] = Open(player, file, resource);
@@ -168,12 +168,24 @@ internal sealed partial class Fixtures(string folder, string address)
             var type = Resource.Describe((string)json["type"]!);
             var key = (string?)json["key"] ?? "id";
             return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
-                (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type))]);
+                (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))]);
         }
-        return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"));
+        return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"), file);
     }
 
-    private static IMessage ToMessage(JsonNode content, MessageDescriptor type) => JsonParser.Default.Parse(content.ToJsonString(), type);
+    private static IMessage ToMessage(JsonNode content, MessageDescriptor type, string file)
+    {
+        try
+        {
+            return JsonParser.Default.Parse(content.ToJsonString(), type);
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidJsonException)
+        {
+            // The parser knows no lines, but names the field or the value last.
+            var slip = e.Message.Split(' ')[^1].Trim('"', '.');
+            throw Wrong(file, Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{slip}\"", StringComparison.Ordinal)) + 1, $"{type.Name}: {e.Message}");
+        }
+    }
 
     private JsonNode Parse(string file)
     {
@@ -183,9 +195,12 @@ internal sealed partial class Fixtures(string folder, string address)
         }
         catch (JsonException e)
         {
-            throw new InvalidDataException($"{file}: {e.Message}", e);
+            throw Wrong(file, (int)(e.LineNumber ?? 0) + 1, e.Message.Split(" LineNumber:")[0]);
         }
     }
+
+    /// <param name="line">0 when nobody knows.</param>
+    private static InvalidDataException Wrong(string file, int line, string message) => new(line > 0 ? $"{file}({line}): {message}" : $"{file}: {message}");
 
     /// <summary>The text with this server's address for {server} and {push}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch

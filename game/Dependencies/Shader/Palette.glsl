@@ -7,6 +7,9 @@
 #pragma texture _MaskTex black
 #pragma keyword SMOOTH_ON
 
+// 1, or more where a filter makes bright things glow.
+uniform vec4 _Brightest;
+
 #define LOOK(palette, at) pixel(palette, vec2((pixel(_MainTex, at).r * 255.0 + 0.5) / 256.0, (_PaletteIndex + 0.5) / sizeOf(palette).y))
 
 #ifdef SMOOTH_ON
@@ -23,7 +26,7 @@ vec4 paint()
 {
     vec4 dressed = _PaletteIndex < 0.0 ? pixel(_MainTex, uv) : DRESSED;
     dressed *= color * vec4(_TintColor.rgb * _TintColor.a, _TintColor.a);
-    return vec4(min(dressed.rgb + _AddColor * dressed.a, dressed.a), dressed.a);
+    return vec4(min(dressed.rgb + _AddColor * dressed.a, dressed.a * _Brightest.x), dressed.a);
 }
 
 #pragma pass Mask off

@@ -84,9 +84,17 @@ public sealed partial class ResourceManager
         return false;
     }
 
-    public void AddPersistentResource(string path) => _persistentPaths.Add(path);
+    public void AddPersistentResource(string path)
+    {
+        _persistentPaths.Add(path);
+        _temporary.Move(IsPersistentResource, _persistent);
+    }
 
-    public void RemovePersistentResource(string path) => _persistentPaths.Remove(path);
+    public void RemovePersistentResource(string path)
+    {
+        _persistentPaths.Remove(path);
+        _persistent.Move(path => !IsPersistentResource(path), _temporary);
+    }
 
     /// <summary>In the manifest's order, each in the player's language; null without a manifest.</summary>
     public List<string>? GetDirectDependencies(string resRealPath) =>
@@ -149,6 +157,13 @@ public sealed partial class ResourceManager
             if (!_loading.ContainsKey(name) && GetResourceFromCache<Asset>(name) is null && DeduceResourcePhysicalPath(name) is { } file)
                 _loading[name] = new() { Opening = Bundle.OpenInBackground(file) };
         }
+    }
+
+    /// <summary>The paths of all that begins so, in small letters behind the beginning.</summary>
+    public IEnumerable<string> FindAll(string beginning)
+    {
+        var name = $"{FOLDER_AB}/{beginning}".ToLowerInvariant();
+        return (_manifest?.Names ?? []).Where(known => known.StartsWith(name, StringComparison.Ordinal)).Select(known => beginning + known[name.Length..]);
     }
 
     private void InitManifest()

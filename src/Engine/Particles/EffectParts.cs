@@ -64,7 +64,7 @@ public sealed class EffectParts
         for (var i = 0; i < _systems.Count; i++)
             _systems[i].SimulationSpeed = _speeds[i];
         for (var i = 0; i < _renderers.Count; i++)
-            _renderers[i].Opacity = _opacities[i];
+            (_renderers[i].Opacity, _renderers[i].Fade) = (_opacities[i], 1);
         for (var i = 0; i < _attachers.Count; i++)
             (_attachers[i].m_RendLayer, _attachers[i].Alpha) = (_passedLayers[i], 1);
     }
@@ -109,11 +109,11 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>1 shows all as it was made. Says nothing about colours: they keep their own opacity.</summary>
+    /// <summary>1 shows all as it was made. Curves and colours keep their own opacity.</summary>
     public void SetAlpha(float alpha)
     {
         foreach (var renderer in _renderers)
-            renderer.Opacity = alpha;
+            renderer.Fade = alpha;
         foreach (var attacher in _attachers)
             attacher.Alpha = alpha;
     }

@@ -393,7 +393,7 @@ function hand:Play(arrived)
       routine.start(self.script, function(waitOn)
         waitOn(CS.Seconds(0.35))
         self.flying[card] = nil
-        card.info:DisActiveCard(0.5)
+        card.info:DisActiveCard(0.25)
         self:give(card)
         arrived(i == #laid)
       end)

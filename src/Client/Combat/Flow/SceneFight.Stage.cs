@@ -4,6 +4,7 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Stage.Filters;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
@@ -16,9 +17,6 @@ namespace Zvk.Client.Combat.Flow;
 // The place of the fight, and how it is looked at.
 public sealed partial class SceneFight
 {
-    /// <summary>Where what the player doesn't want to see is out of sight.</summary>
-    private static readonly Vector3 _outOfSight = new(0, 1000, 0);
-
     public void SetCameraEnable(bool enable)
     {
         foreach (var camera in mCamera.Owner.GetAllBelow<Camera>(includeInactive: true))
@@ -83,13 +81,16 @@ public sealed partial class SceneFight
         FightBase.Instance!.EnterStoryState(LoaderStage.g_StageInfo.mStartStory, StoryState.SS_Start);
     }
 
+    /// <summary>Whoever has chosen nothing sees all there is.</summary>
     private void OnGamePreferencesChanged(LuaTable? table)
     {
-        var shown = table?.Find("runtimeSettings.sceneEffect", 1) != 0;
+        bool Wants(string what) => table?.Find($"runtimeSettings.{what}", 1) != 0;
+        Owner.GetAllBelow<Bloom>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("postEffect"));
+        Owner.GetAllBelow<Antialiasing>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("antiAlias"));
         foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
         {
             if (part.group != 0)
-                part.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
+                part.Owner.Active = Wants("sceneEffect");
         }
     }
 }

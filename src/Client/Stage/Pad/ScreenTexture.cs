@@ -33,16 +33,16 @@ public sealed class ScreenTexture : Component
     // Late, so that it is where its control has put it in this frame.
     protected override void OnLateFrame()
     {
-        if (UIBaseProcess.Instance?.GetCamera() is not { } camera)
+        if (Picture is null || Area.Width <= 0 || UIBaseProcess.Instance?.GetCamera() is not { } camera)
             return;
-        var (from, to) = (Place + new Vector2(Area.X, Area.Y), Place + new Vector2(Area.Right, Area.Top));
-        var depth = Vector3.Distance(camera.Transform.Position, Vector3.Zero);
-        var (low, high) = (camera.ScreenToWorld(new(from, depth)), camera.ScreenToWorld(new(to, depth)));
+        // The camera of the interface has units of its own.
+        var (middle, side) = (Place + Area.Centre, Place + Area.Centre + new Vector2(Area.Width, 0));
+        var depth = MathF.Abs(camera.Transform.Position.Z - Transform.Position.Z);
+        var place = camera.ScreenToWorld(new(middle, depth));
         _widget.mainTexture = Picture;
         _widget.alpha = Alpha;
-        (_widget.width, _widget.height) = ((int)MathF.Round(high.X - low.X), (int)MathF.Round(high.Y - low.Y));
-        var middle = (low + high) / 2;
-        if (Vector3.DistanceSquared(_widget.Transform.Position, middle) > 0)
-            _widget.Transform.Position = middle;
+        (_widget.width, _widget.height) = ((int)Area.Width, (int)Area.Height);
+        _widget.Transform.LocalScale = new((camera.ScreenToWorld(new(side, depth)).X - place.X) / Area.Width);
+        _widget.Transform.Position = place;
     }
 }

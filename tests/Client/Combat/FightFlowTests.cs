@@ -1,3 +1,4 @@
+using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Flow;
@@ -6,16 +7,20 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Whole fights with cards, played by themselves without a picture.</summary>
+/// <summary>Whole fights, without a picture.</summary>
 public sealed class FightFlowTests : GameTest
 {
     private const int Tobo = 1002;
     private const int Wren = 1004;
 
     private const int LongestFight = 300;
+
+    /// <summary>What the game complains of. That it can't draw here is the engine's complaint.</summary>
+    private List<string> Faults => Logged.FindAll(static line => line.Contains("|CS-", StringComparison.Ordinal));
 
     public FightFlowTests()
     {
@@ -50,21 +55,53 @@ public sealed class FightFlowTests : GameTest
     public void The_last_stage_comes_to_an_end_whoever_is_on_call(int onCall)
     {
         Play(stage: 6, onCall, rate: 30);
-        Assert.DoesNotContain(Logged, static line => !line.Contains("策划们", StringComparison.Ordinal));
+        Assert.Empty(Faults);
+    }
+
+    [Fact]
+    public void With_the_pad_one_fights_alone_until_the_end()
+    {
+        Begin(stage: 1, Wren, more: "pad = true");
+        Key? held = null;
+        for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
+        {
+            Frames(1);
+            if (i % 10 != 0 || FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
+                continue;
+            // Towards the next foe, striking on and on.
+            var foe = ActorManager.Instance.GetActorList().Where(static actor => actor.GetTeam() == 2 && actor.IsGameLogicActor() && actor.IsActive())
+                .MinBy(actor => Vector3.Distance(actor.LogicTransform.Position, tobo.LogicTransform.Position));
+            if (held is { } old)
+                InputFeed.Release(old);
+            held = foe is null ? null : WayTo(foe.LogicTransform.Position - tobo.LogicTransform.Position);
+            if (held is { } key)
+                InputFeed.Press(key);
+            InputFeed.Press(Key.K);
+            InputFeed.Release(Key.K);
+        }
+        Assert.Equal(1, FightLuaLogic.Instance!.mWinTeam);
+        Assert.Empty(Faults);
+
+        static Key WayTo(Vector3 way) => Math.Abs(way.Z) > 0.6f ? way.Z > 0 ? Key.W : Key.S : way.X > 0 ? Key.D : Key.A;
     }
 
     /// <summary>Who won, and how much health is left to whom.</summary>
     private static string Play(int stage, int onCall, int rate)
     {
-        int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
-        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ stage = {stage}, line = {{ {string.Join(',', line)} }}, seed = 7 }})");
-        GameLoading.Instance!.StageName = $"{stage}";
-        Scenes.Load(nameof(SceneFight));
-        GameLoop.Stepped = true;
+        Begin(stage, onCall);
         for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
             Frames(1, 1f / rate);
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
         var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
         return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
+    }
+
+    private static void Begin(int stage, int onCall, string more = "")
+    {
+        int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
+        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ stage = {stage}, line = {{ {string.Join(',', line)} }}, seed = 7, {more} }})");
+        GameLoading.Instance!.StageName = $"{stage}";
+        Scenes.Load(nameof(SceneFight));
+        GameLoop.Stepped = true;
     }
 }

@@ -74,6 +74,7 @@ local function strike(foe)
     steps.Wait(function() return not mover(foe).mAutoMove end, steps.now + 1)
     face(foe, there.X)
     striker.hurts, striker.lucky = rules.Blows(foe, skill, player, 1)
+    foe.actor:SetRoundComboInfo(0, foe.act, 0, 0)
     mover(foe):SendAttackCommand1(move)
     steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
   end

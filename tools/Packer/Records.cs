@@ -1,6 +1,7 @@
 using System.Text.Json;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using Zvk.Client.Combat.Actions;
 using Zvk.Schema;
 
 namespace Zvk.Packer;
@@ -50,7 +51,7 @@ public static class Records
             IEnumerable<string> next = [
                 action.NextAction, action.DropAction, action.DropEndAction, action.HitAction, action.SelfVictimAction, .. action.Interrupt,
                 .. action.Combo.Select(static combo => combo.Action)];
-            if (next.FirstOrDefault(name => name != "" && !names.Contains(name)) is { } missing)
+            if (next.FirstOrDefault(name => name is not ("" or ActionNameDef.End) && !names.Contains(name)) is { } missing)
                 throw place.Wrong($"\"{action.Name}\" leads to \"{missing}\", which isn't there");
         }
         return file.ToByteArray();

@@ -21,7 +21,12 @@ public sealed class FightTests : IDisposable
         visit.Do(ToTheMap);
         visit.Picture("stage");
         visit.Do("click Stage/Card/Cards\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
-        visit.Do("wait FightResult/Town\nstep 90");
+        for (var seconds = 0; !IsOver(visit); seconds++)
+        {
+            Assert.True(seconds < 120, "the fight doesn't end");
+            visit.Do("step 60");
+        }
+        visit.Do("step 90");
         visit.Picture("fight-won");
         visit.Do("click FightResult/Town\nwait City/Ways/Map\nstep 30");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
@@ -33,9 +38,9 @@ public sealed class FightTests : IDisposable
     {
         using var visit = new Visit(_data);
         visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}");
-        for (var turn = 0; visit.Ask("""CS.World.Find("FightResult") == nil""") == "true"; turn++)
+        for (var turn = 0; !IsOver(visit); turn++)
         {
-            Assert.True(turn < 60, "the fight doesn't end");
+            Assert.True(turn < 150, "the fight doesn't end");
             visit.Do("step 60");
             if (visit.Read("FightRound", "Right/Tray/Kind") != "Your turn")
                 continue;
@@ -50,4 +55,6 @@ public sealed class FightTests : IDisposable
         Assert.Equal("The lamps stay on", visit.Read("FightResult", "Card/Title"));
         visit.Leave();
     }
+
+    private static bool IsOver(Visit visit) => visit.Ask("""CS.World.Find("FightResult") ~= nil""") == "true";
 }

@@ -22,6 +22,9 @@ local deep = -340
 
 local fight, hand, lamp, heads
 local answer -- what the player's choice is told to
+local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
+local isNew = false -- the first stage hasn't been won yet
+local hasOffered = false -- the specials of this lamp have come up once
 local isPaused = false
 
 local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
@@ -36,6 +39,11 @@ end
 
 local function Line(who, moment)
   heads:Say(who, text((who.kind and "creatures_" .. who.kind.name or "lamplighters_" .. who.person.name) .. "_fight_" .. moment))
+end
+
+-- Any of those who stand.
+local function Anybody()
+  return fight.friends[CS.Chance.Below(#fight.friends) + 1]
 end
 
 -- The banner opens, stays and goes.
@@ -114,6 +122,28 @@ local function WriteButton(words, icon)
   label.Transform.LocalPosition = CS.Vector3(aside, 6, 0)
 end
 
+-- Until the first stage has been won, somebody shows where to touch in the first turn: a card, then the button. Nil ends it.
+local pointer
+local function Guide(canStrike)
+  hand:Guide(false)
+  if pointer then
+    pointer:Destroy()
+    pointer = nil
+  end
+  if canStrike == nil or not isNew or fight.turn > 1 then
+    return
+  elseif canStrike then
+    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike.Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
+  else
+    local now = turn
+    this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
+      if answer and now == turn and not hand.chosen[1] then
+        hand:Guide(true)
+      end
+    end)
+  end
+end
+
 -- What the button says, who is meant, and whose cards are chosen.
 local function ShowChosen()
   local now = hand:Chosen()
@@ -128,12 +158,16 @@ local function ShowChosen()
     Meet {}
   end
   heads:Mean(foes, own)
+  heads:Light(hand:Owners())
+  Guide(now.choice ~= nil)
 end
 
 local function Answer(choice)
   local say = answer
   answer = nil
   heads:Mean({}, {})
+  heads:Light {}
+  Guide(nil)
   say(choice)
 end
 
@@ -145,9 +179,7 @@ local function Strike()
 end
 
 -- Its cards lift as well, so that one can learn by watching.
-local turn = 0
 local function ChooseByItself()
-  turn = turn + 1
   local now = turn
   local function later(seconds, f)
     this:DelayInvokeInScaledSeconds(seconds, function()
@@ -164,6 +196,7 @@ local function ChooseByItself()
 end
 
 local function Begin()
+  turn = turn + 1
   hand:Open(not chosen.byItself)
   if chosen.byItself then
     ChooseByItself()
@@ -259,10 +292,14 @@ function shows.Begin(its, _, camera)
   ShowFriends()
   ShowSwitches()
   Sink(true, 0)
+  isNew = (this:GetData "FightInitInfo" or {}).stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
 end
 
 function shows.Foes(foes)
   heads:Stand(foes, true)
+  if fight.wave == 1 then
+    this:DelayInvokeInScaledSeconds(0.6, function() Line(Anybody(), "start") end)
+  end
   window.write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
 end
 
@@ -289,8 +326,10 @@ function shows.Rise()
 end
 
 function shows.Deal(_, done)
-  hand:Deal()
-  ShowChosen()
+  local isFull = fight.lamp == numbers.lamp.full
+  hand:Deal(isFull and not hasOffered)
+  hasOffered = isFull
+  lamp:Pulse(isFull and not hand.showsSpecials)
   done()
 end
 
@@ -301,7 +340,23 @@ function shows.Choose(say)
   ShowChosen()
 end
 
+-- Whoever is called is announced first.
+local function Announce(choice)
+  local skill = SkillName(choice.skill)
+  if choice.isCall then
+    sound "call-fourth"
+    Tell("Skill", text("Fight_Comes", text("lamplighters_" .. choice.by.name .. "_name")))
+    this:DelayInvokeInScaledSeconds(0.9, function() Tell("Skill", skill) end)
+  else
+    Tell("Skill", skill)
+  end
+  if choice.isSpecial then
+    Line(choice.by, "special")
+  end
+end
+
 function shows.Play(its, done)
+  lamp:Pulse(false)
   hand:Play(function(isLast)
     if its.choice.isSpecial then
       lamp:Spend()
@@ -313,10 +368,32 @@ function shows.Play(its, done)
         lamp:Light()
       end
       Sink(true, 0.25)
-      Tell("Skill", SkillName(its.choice.skill))
+      Announce(its.choice)
       done()
     end
   end)
+end
+
+-- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
+local function EndSwitches()
+  if #fight.friends == 0 or #fight.foes == 0 and fight.wave == #fight.waves then
+    for _, name in ipairs { "ByItself", "Faster", "Pause" } do
+      corner:Child(name).Active = false
+    end
+  end
+end
+
+-- Friends say so when they are badly hurt, and when they sit down.
+local wounded = {}
+local function Complain(friend, left)
+  if left == 0 then
+    Line(friend, "fall")
+    Tell("Skill", text("Fight_SitsDown", Name(friend)))
+    rows[friend]:Child("Mood").Active = false
+  elseif left < friend.full * numbers.auto.lowBelow and not wounded[friend] then
+    wounded[friend] = true
+    Line(friend, "hurt")
+  end
 end
 
 function shows.Hit(hit, blow)
@@ -326,10 +403,15 @@ function shows.Hit(hit, blow)
   if row then
     health.Change(row, left, who.full)
   end
+  heads:Flash(who)
   if not isLast then
     return
   end
+  if who.person then
+    Complain(who, left)
+  end
   if hit.falls then
+    EndSwitches()
     heads:Fall(who)
   elseif hit.broken then
     shows.Breath(who, false)
@@ -343,6 +425,13 @@ function shows.Heal(heal)
   local who = heal.target
   heads:Hurt(who, -heal.points, true)
   health.Change(rows[who], who.hp, who.full)
+  if heal.points > 0 then
+    sound("healed", 3)
+  end
+  if fight.brisk > 0 and not rows[who]:Child("Mood").Active then
+    rows[who]:Child("Mood").Active = true
+    heads:Word(who, "Fight_Brisk")
+  end
 end
 
 function shows.Counts(done)
@@ -376,8 +465,11 @@ function shows.Wave(number, done)
 end
 
 function shows.End(won, reason, done)
-  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads" } do
+  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs" } do
     owner:Child(place).Active = false
+  end
+  if won then
+    Line(Anybody(), "win")
   end
   window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
     done(answer)
@@ -427,15 +519,27 @@ function InitWindow()
   this:Bind("FightUI/HudText", PopUp)
 end
 
+-- The last seconds can be seen and heard.
+local low, last = 20, 10
 local seconds
+local function ShowClock(left)
+  seconds = left
+  window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+  top:Child("Clock"):Get(CS.SpriteWidget).spriteName = left <= low and "clock-low" or "clock"
+  if left == low then
+    Tell("Skill", text "Fight_LastSeconds")
+  elseif left <= last then
+    sound "countdown-tick"
+  end
+end
+
 function UpdateWindow()
   if ground.width ~= hand.width then
     hand:Resize(ground.width)
   end
-  local left = fight and math.ceil(fight.left or numbers.clock)
+  local left = fight and math.ceil(fight.left)
   if left ~= seconds then
-    seconds = left
-    window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+    ShowClock(left)
   end
 end
 

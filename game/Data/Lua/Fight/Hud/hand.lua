@@ -55,9 +55,9 @@ function hand:make(person, friend)
   end
   card.person, card.friend, card.isChosen = person, friend, false
   card.info.cardLua = { actorID = person.id }
-  card.place.Name = person.name
+  card.place.Name = friend and person.name .. "-special" or person.name
   card.place:SetParent(self.place:Child("Tray/Lying"))
-  card.place:Child("Picture"):Get(CS.SpriteWidget).spriteName = friend and person.name .. "-special" or person.name
+  card.place:Child("Picture"):Get(CS.SpriteWidget).spriteName = card.place.Name
   window.write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
   card.place.Transform.LocalPosition = CS.Vector3(0, below, 0)
   card.info:SetBtnActive(true)
@@ -66,6 +66,7 @@ end
 
 function hand:give(card)
   card.info:ClearBtnInfo()
+  card.place.Name = "idle"
   table.insert(self.idle, card)
 end
 
@@ -146,12 +147,36 @@ function hand:rise(cards)
   end)
 end
 
--- Cards that came to the hand come up, the others make room.
-function hand:Deal()
+-- Cards that came to the hand come up, the others make room. Or the specials come first.
+function hand:Deal(withSpecials)
   self:show(false)
   local new = self:sort()
+  if withSpecials then
+    self:show(true)
+  end
   self:lay(0)
-  self:rise(new)
+  self:rise(withSpecials and self.specials or new)
+end
+
+-- Whose cards are chosen, as a set.
+function hand:Owners()
+  local owners = {}
+  for _, card in ipairs(self.chosen) do
+    owners[card.person] = true
+  end
+  return owners
+end
+
+-- Shows somebody new where to touch: a card that can be played.
+function hand:Guide(on)
+  local card = self:shown()[1]
+  if on and card then
+    self.guided = card
+    card.info:SetGuideLock(false)
+  elseif self.guided then
+    self.guided.info:ClearGuideLock()
+    self.guided = nil
+  end
 end
 
 -- Puts the specials in place of the cards, or the cards back.

@@ -3,6 +3,7 @@ local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local rules = require "Fight/rules"
+local sound = require "Common/sound"
 local text = require "Common/text"
 local window = require "Common/window"
 
@@ -12,7 +13,7 @@ heads.__index = heads
 local air = 0.05 -- between a head and what stands over it
 
 function heads.New(script, place)
-  return setmetatable({ script = script, place = place, known = {}, idle = {}, popUps = {}, rings = {} }, heads)
+  return setmetatable({ script = script, place = place, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
 end
 
 function heads:Begin(camera)
@@ -57,6 +58,7 @@ function heads:Fall(who)
   local head = self.known[who]
   self.known[who] = nil
   if head and head.place then
+    self:breathe(who, false)
     head.place.Active = false
     table.insert(self.idle, head.place)
   end
@@ -77,6 +79,7 @@ function heads:Count(who, count)
     return
   end
   head.count = count
+  self:breathe(who, rules.Breathes(who) and count == 1)
   local place = head.place:Child("Count")
   place:Get(CS.SpriteWidget).spriteName = sign(who, count)
   window.write(place:Child("Number"), tostring(math.max(count, 0)))
@@ -100,6 +103,7 @@ end
 function heads:Strike(who)
   local head = self.known[who]
   if head and head.place then
+    self:breathe(who, false)
     local place = head.place:Child("Count")
     place:Get(CS.SpriteWidget).spriteName = "count-sign-strike"
     window.write(place:Child("Number"), "")
@@ -174,15 +178,52 @@ function heads:Say(who, words)
   end)
 end
 
--- Rings --
+-- In the scene --
 
-function heads:ring(number)
-  local ring = self.rings[number]
-  if not ring then
-    ring = CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/Ring", CS.Vector3.Zero, CS.Quaternion.Identity)
-    self.rings[number] = ring
+-- Something that lies there and is used again and again.
+function heads:thing(template, number)
+  local name = template .. (number or "")
+  local thing = self.things[name]
+  if not thing then
+    thing = CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/" .. template, CS.Vector3.Zero, CS.Quaternion.Identity)
+    self.things[name] = thing
   end
-  return ring
+  thing.Active = true
+  return thing
+end
+
+-- A blow lands.
+function heads:Flash(who)
+  local rays = self:thing "Rays"
+  rays.Transform.Position = who.actor.LogicTransform.Position + CS.Vector3(0, height(who.actor) / 2, 0)
+  self.script:DelayInvokeInScaledSeconds(0.12, function() rays.Active = false end)
+end
+
+local mouth = CS.Vector3(-0.15, 2.1, 0)
+
+-- The bell draws its breath a turn ahead.
+function heads:breathe(who, on)
+  if on == (self.breathing == who) then
+    return
+  end
+  self.breathing = on and who or nil
+  local air = self:thing "Breath"
+  air.Active = on
+  if on then
+    air.Transform.Position = who.actor.LogicTransform.Position + mouth
+    sound "bell-breath"
+  end
+end
+
+local glow, usual = CS.Color(0.16, 0.13, 0.06, 0), CS.Color(0, 0, 0, 0)
+
+-- Whoever's card is chosen brightens.
+function heads:Light(people)
+  for who in pairs(self.known) do
+    if who.person then
+      who.actor.m_visual:SetActorColor(people[who.person] and glow or usual)
+    end
+  end
 end
 
 -- Shows whom a choice means.
@@ -193,25 +234,25 @@ function heads:Mean(foes, friends)
       local head = self.known[who]
       if head then
         count = count + 1
-        local ring = self:ring(count)
-        ring.Active = true
+        local ring = self:thing("Ring", count)
         ring.Transform.Position = who.actor.LogicTransform.Position
         ring:Child("Foe").Active, ring:Child("Friend").Active = head.isFoe, not head.isFoe
       end
     end
   end
-  for i = count + 1, #self.rings do
-    self.rings[i].Active = false
+  for i = count + 1, self.meant do
+    self.things["Ring" .. i].Active = false
   end
+  self.meant = math.max(count, self.meant)
 end
 
 function heads:End()
-  for _, ring in ipairs(self.rings) do
-    if ring:IsAlive() then
-      ring:Destroy()
+  for _, thing in pairs(self.things) do
+    if thing:IsAlive() then
+      thing:Destroy()
     end
   end
-  self.rings = {}
+  self.things = {}
 end
 
 return heads

@@ -64,7 +64,8 @@ public sealed class FightFlowTests : GameTest
         Play(stage: 6, onCall, rate: 30);
         Assert.Empty(Faults);
         // All that flies and glitters was made before the fight.
-        Assert.All(Made(), effect => Assert.InRange(effect.Value, 0, _made[effect.Key]));
+        var made = Made();
+        Assert.All(_made, effect => Assert.InRange(made[effect.Key], 0, effect.Value));
         Assert.InRange(BulletPoolManager.Instance!.Owner.GetAllBelow<BulletBase>(includeInactive: true).Count, 0, 60);
         Assert.InRange(AttackBoxManager.Instance!.Owner.GetAllBelow<AttackBox>(includeInactive: true).Count, 0, 50);
     }

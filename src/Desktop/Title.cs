@@ -61,7 +61,9 @@ public sealed class Title : Component
 
     protected override void OnLateFrame()
     {
-        var isNeeded = GameGlobal.Instance is not { IsShown: true, IsResetting: false } || SceneBaseImpl.CurrentScene is not { IsReady: true };
+        // Most editors have no scene component.
+        var isReady = SceneBaseImpl.CurrentScene?.IsReady ?? GameGlobal.g_EditMode;
+        var isNeeded = GameGlobal.Instance is not { IsShown: true, IsResetting: false } || !isReady;
         _alpha = Math.Clamp(_alpha + Clock.UnscaledDelta / (isNeeded ? FadeTime : -FadeTime), 0, 1);
         Arrange();
         if (!isNeeded && _alpha == 0)

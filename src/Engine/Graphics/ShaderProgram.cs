@@ -41,18 +41,7 @@ internal sealed class ShaderProgram
         _shader = shader;
         var gl = Gpu.Gl;
         var (vertexCode, paintCode) = Sources(shader, form, Gpu.IsSoftware ? Dialect.Software : Dialect.Card);
-        _handle = gl.CreateProgram();
-        var vertex = Compile(gl, ShaderType.VertexShader, vertexCode);
-        var paint = Compile(gl, ShaderType.FragmentShader, paintCode);
-        gl.AttachShader(_handle, vertex);
-        gl.AttachShader(_handle, paint);
-        gl.LinkProgram(_handle);
-        gl.GetProgram(_handle, ProgramPropertyARB.LinkStatus, out var linked);
-        if (linked == 0)
-            throw new InvalidOperationException(gl.GetProgramInfoLog(_handle));
-        gl.DeleteShader(vertex);
-        gl.DeleteShader(paint);
-        Gpu.ShadersMade++;
+        _handle = Link(vertexCode, paintCode);
 
         Gpu.Use(_handle);
         _viewProjection = Find("_ViewProjection");
@@ -166,6 +155,25 @@ internal sealed class ShaderProgram
         var head = Head(shader, form, dialect);
         var code = shader.Passes[form.Pass].Code;
         return (head + "#define VERTEX\n" + _vertexBase.Replace("//CODE//", code), head + _paintBase.Replace("//CODE//", code));
+    }
+
+    /// <exception cref="InvalidOperationException">What the card says against it.</exception>
+    internal static uint Link(string vertexCode, string paintCode)
+    {
+        var gl = Gpu.Gl;
+        var program = gl.CreateProgram();
+        var vertex = Compile(gl, ShaderType.VertexShader, vertexCode);
+        var paint = Compile(gl, ShaderType.FragmentShader, paintCode);
+        gl.AttachShader(program, vertex);
+        gl.AttachShader(program, paint);
+        gl.LinkProgram(program);
+        gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out var linked);
+        if (linked == 0)
+            throw new InvalidOperationException(gl.GetProgramInfoLog(program));
+        gl.DeleteShader(vertex);
+        gl.DeleteShader(paint);
+        Gpu.ShadersMade++;
+        return program;
     }
 
     private static unsafe void Set(int place, in Matrix4x4 matrix)

@@ -4,7 +4,6 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage.Filters;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
@@ -79,18 +78,5 @@ public sealed partial class SceneFight
         while (!CameraAnimEnd())
             yield return null;
         FightBase.Instance!.EnterStoryState(LoaderStage.g_StageInfo.mStartStory, StoryState.SS_Start);
-    }
-
-    /// <summary>Whoever has chosen nothing sees all there is.</summary>
-    private void OnGamePreferencesChanged(LuaTable? table)
-    {
-        bool Wants(string what) => table?.Find($"runtimeSettings.{what}", 1) != 0;
-        Owner.GetAllBelow<Bloom>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("postEffect"));
-        Owner.GetAllBelow<Antialiasing>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("antiAlias"));
-        foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
-        {
-            if (part.group != 0)
-                part.Owner.Active = Wants("sceneEffect");
-        }
     }
 }

@@ -297,15 +297,7 @@ function IsAllActorReady()
 end
 
 function DamageResultBuff() end
-
--- Creatures of the dusk go up in smoke.
-function ActorEffect(actor)
-  if actor:GetTeam() == foes then
-    local logic, zero = CS.GameLogic, CS.Vector3(0, 0, 0)
-    logic.CreateFightEffectFromPool("death-fade", CS.Vector3(0, 1.4, 0), zero, actor.LogicTransform.Owner, false, 1, 1, false, logic.g_EFFECT_FRONT, 1, 0)
-  end
-end
-
+function ActorEffect(actor) end
 function SetWebSocketState(isOpen) end
 
 local function update(passed)

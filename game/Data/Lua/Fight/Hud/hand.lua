@@ -214,7 +214,7 @@ end
 function hand:UntilReady()
   local last = 0
   for _, card in ipairs(self:shown()) do
-    last = math.max(last, card.answersFrom)
+    last = math.max(last, card.answersFrom or 0)
   end
   return math.max(last - CS.Clock.Time, 0)
 end

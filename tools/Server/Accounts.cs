@@ -25,6 +25,9 @@ internal sealed class Accounts
     private readonly Action<string> _report;
     private readonly Lazy<Book> _book;
 
+    /// <summary>What newcomers were given, by their visit to the page. It goes with the server: passwords are kept nowhere.</summary>
+    private readonly Dictionary<string, HttpReply> _newcomers = [];
+
     /// <param name="options">Where the book is kept, and whom it begins with.</param>
     /// <param name="report">Hears what somebody has to look at.</param>
     public Accounts(ServerOptions options, Action<string> report)
@@ -92,17 +95,24 @@ internal sealed class Accounts
         return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
     }
 
-    /// <summary>Gives a newcomer a name, a password and a key, and fills them into the page that says so.</summary>
-    public HttpReply SignUp(HttpReply page)
+    /// <summary>
+    /// Gives a newcomer a name, a password and a key, and fills them into the page that says so. Whoever asks twice on one visit gets the same page.
+    /// </summary>
+    public HttpReply SignUp(HttpReply page, string? visit)
     {
         lock (_lock)
         {
+            if (visit is not null && _newcomers.TryGetValue(visit, out var given))
+                return given;
             var name = $"{_options.Account}-{_book.Value.Accounts.Count + 1}";
             var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
             Enter(_book.Value, name, password);
             var key = NewKey(_book.Value.Accounts[name]);
             var text = Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token);
-            return page with { Body = Encoding.UTF8.GetBytes(text) };
+            page = page with { Body = Encoding.UTF8.GetBytes(text) };
+            if (visit is not null)
+                _newcomers[visit] = page;
+            return page;
         }
     }
 

@@ -10,7 +10,7 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>
-/// What the routes answer, read from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in route.html or route.txt.
+/// What the routes answer, read from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in route.html or route.txt, for readers of Chinese in route.zh.html.
 /// What a player changes is kept in memory until the server ends; the files stay as they are.
 /// </summary>
 internal sealed partial class Fixtures(string folder, string address)
@@ -37,7 +37,7 @@ internal sealed partial class Fixtures(string folder, string address)
                 return Reply(request, resource, Parse(own));
             if (PathOf(request.Route + ".json") is { } file)
                 return Whole(request, resource, player, file);
-            if (PathOf(request.Route + ".html") is { } page)
+            if ((PathOf($"{request.Route}.{request.Header("accept-language")}.html") ?? PathOf(request.Route + ".html")) is { } page)
                 return HttpReply.Text(Fill(page), "text/html");
             if (PathOf(request.Route + ".txt") is { } text)
                 return HttpReply.Text(Fill(text));
@@ -183,11 +183,12 @@ internal sealed partial class Fixtures(string folder, string address)
         }
     }
 
-    /// <summary>The text with this server's address for {server} and {push}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
+    /// <summary>The text with this server's address for {server} and {push}, a new word for {visit}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch
     {
         "{server}" => address,
         "{push}" => PushAddressOf(address),
+        "{visit}" => Guid.NewGuid().ToString("N"),
         _ => DateTimeOffset.UtcNow.AddDays(-int.Parse("0" + blank.Groups["days"].Value, CultureInfo.InvariantCulture)).ToUnixTimeSeconds().ToString(),
     });
 
@@ -198,6 +199,6 @@ internal sealed partial class Fixtures(string folder, string address)
         return path.StartsWith(Path.GetFullPath(folder) + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(path) ? path : null;
     }
 
-    [GeneratedRegex(@"\{(server|push|now|(?<days>\d{1,4}) days? ago)\}")]
+    [GeneratedRegex(@"\{(server|push|visit|now|(?<days>\d{1,4}) days? ago)\}")]
     private static partial Regex Blank();
 }

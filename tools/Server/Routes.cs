@@ -24,7 +24,7 @@ internal sealed class Routes
         _table["patch/*"] = patches.Fetch;
         _table["Auth"] = _table["Auth/*"] = SignIn;
         _table["EntryReg"] = accounts.SignUp;
-        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page) : null;
+        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
         var counters = new Counters(fixtures);
         _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
         _table["ShopTrade"] = counters.Buy;

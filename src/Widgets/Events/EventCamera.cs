@@ -26,6 +26,9 @@ public sealed class EventCamera : Component
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;
 
+    /// <summary>For so many seconds after a click, another one so few units away means the same thing, whatever has come to lie there.</summary>
+    private const float Haste = 0.4f, HandSlack = 12;
+
     /// <summary>Things also move under a pointer that rests.</summary>
     private const float LookAgainAfter = 0.1f;
 
@@ -53,19 +56,26 @@ public sealed class EventCamera : Component
     private static readonly (PadButton, Key)[] _padKeys =
         [(PadButton.Up, Key.Up), (PadButton.Down, Key.Down), (PadButton.Left, Key.Left), (PadButton.Right, Key.Right), (PadButton.South, Key.Enter)];
 
+    private static readonly HashSet<Key> _used = [];
+
     private readonly Contact _mouse = new(MouseId);
     private readonly List<Contact> _fingers = [];
     private SceneObject? _selected;
     private SceneObject? _clicked;
+    private bool _clickedTwice;
     private Camera? _camera;
     private Vector2 _pointer;
-    private float _clickedAt;
+    private Vector2 _clickedPlace;
+    private float _clickedAt = float.MinValue;
 
     /// <summary>The one that listens now.</summary>
     public static EventCamera? current { get; private set; }
 
     /// <summary>Turns a pixel of the window into one of the interface's picture; the game sets it where the two differ.</summary>
     public static Func<Vector2, Vector2>? PointerMap { get; set; }
+
+    /// <summary>False for what the player can't mean yet, since it has only just come, or is going; the game knows.</summary>
+    public static Func<SceneObject, bool>? Listens { get; set; }
 
     /// <summary>The object under the mouse or the first finger.</summary>
     public static SceneObject? hoveredObject => current?.First.Over.Alive();
@@ -135,6 +145,16 @@ public sealed class EventCamera : Component
         var (low, high) = (Map(Vector2.Zero), Map(size));
         return (point - low) / (high - low) * size;
     }
+
+    /// <summary>
+    /// Says that somebody has made use of a key, so that nobody else does until it is pressed again: one press of Back ends one thing.
+    /// </summary>
+    public static void Use(Key key) => _used.Add(key);
+
+    public static bool IsUsed(Key key) => _used.Contains(key);
+
+    /// <summary>Whether a press on the object would count.</summary>
+    public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
 
     protected override void OnEnabled() => current = this;
 
@@ -253,12 +273,21 @@ public sealed class EventCamera : Component
         contact.Dragging = false;
         contact.Moved = Vector2.Zero;
         contact.Pressed = contact.Over;
+        if (contact.Over is { } under && (!IsReady(under) || IsHasty(contact)))
+        {
+            contact.Pressed = null;
+            return;
+        }
         Select(contact.Pressed);
         if (contact.Pressed is null)
             return;
         Notify(contact.Pressed, PointerEvents.Press, true);
         pressed?.Invoke(contact.Pressed, true);
     }
+
+    /// <summary>The second half of a double click whose first half has put something else there.</summary>
+    private bool IsHasty(Contact contact) => contact.Over != _clicked && Clock.UnscaledTime - _clickedAt < Haste
+        && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit;
 
     private static void Drag(Contact contact, Vector2 way, float slack)
     {
@@ -309,17 +338,16 @@ public sealed class EventCamera : Component
         }
         else if (target.IsAlive() && contact.Over == target)
         {
-            Click(target);
+            Click(target, contact.Position);
         }
     }
 
-    private void Click(SceneObject target)
+    private void Click(SceneObject target, Vector2 place)
     {
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
-        var again = _clicked == target && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
-        _clickedAt = Clock.UnscaledTime;
-        _clicked = again ? null : target;
+        var again = _clicked == target && !_clickedTwice && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
+        (_clicked, _clickedPlace, _clickedAt, _clickedTwice) = (target, place, Clock.UnscaledTime, again);
         if (!again)
             return;
         Notify(target, PointerEvents.DoubleClick);
@@ -346,6 +374,7 @@ public sealed class EventCamera : Component
 
     private void TellKeys()
     {
+        _used.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
         if (!_selected.IsAlive())
             return;
         foreach (var key in _keys)

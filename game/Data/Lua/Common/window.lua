@@ -1,10 +1,6 @@
 -- What the scripts of windows have in common.
 local window = {}
 
--- So many seconds after a click opened a window, the next may still belong to the same hasty double click.
-local haste = 0.4
-local opened = {}
-
 -- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
 function window.press(place, f, sound)
   if not place then
@@ -25,7 +21,6 @@ function window.pressAnew(place, f, sound)
 end
 
 function window.open(name)
-  opened[name] = CS.Clock.UnscaledTime
   return CS.UIWindowManager.Instance:AcquireWindow(name)
 end
 
@@ -49,11 +44,7 @@ function window.closes(owner)
     window.close(owner.Name)
   end
   window.pressOrBack(owner:Child("Card/Close"), close, "empty")
-  window.press(owner:Child("Shade"), function()
-    if CS.Clock.UnscaledTime > (opened[owner.Name] or 0) + haste then
-      close()
-    end
-  end, "empty")
+  window.press(owner:Child("Shade"), close, "empty")
 end
 
 -- Puts one of the game's own widgets into a window.

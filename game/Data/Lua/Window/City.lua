@@ -66,8 +66,8 @@ local function ShowTalk()
   local lines = this:GetData("town/chat")
   local line = lines and lines[#lines]
   if line then
-    window.write(talk:Child("Name"), chat.Translate(line.who))
-    signs.write(talk:Child("Text"), chat.Translate(line.words))
+    window.write(talk:Child("Name"), chat.Who(line))
+    signs.write(talk:Child("Text"), chat.Words(line))
   end
 end
 
@@ -90,9 +90,24 @@ function SetupWindow()
     window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
   end
   window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
+  CS.EventListener.Get(talk).onKey = function(_, key)
+    if key == CS.Key.Enter and CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
+      window.open "Chat"
+    end
+  end
+end
+
+-- Once a visit, when the town can be seen.
+local function Greet()
+  if this:GetData "town/isGreeted" == false then
+    this:SetData("town/isGreeted", true)
+    this:DelayInvokeInSeconds(0.8, function() window.hint(text("Login_Welcome", this:GetData "town/name")) end)
+  end
 end
 
 function InitWindow()
+  this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.Arrive()
+  Greet()
   this:BindRemote(this:GameRequest("zvk/baseinfo"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)

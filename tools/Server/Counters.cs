@@ -71,6 +71,13 @@ internal sealed class Counters(Fixtures fixtures)
         return null;
     }
 
+    /// <summary>A new day: what comes in daily is there again.</summary>
+    public static void Restock(ApiShopGoods.Types.get shop)
+    {
+        foreach (var goods in shop.Get.Where(static goods => goods.DailyRefresh))
+            (goods.BuyCountRecord, goods.Sold) = (0, false);
+    }
+
     private long Held(string player, STResource resource) => resource.Type == (uint)ResourceType.ResItem
         ? fixtures.Records(player, "item").Cast<STItem>().FirstOrDefault(item => item.Id == resource.Id)?.Count ?? 0
         : Purse(player).FirstOrDefault(money => money.Type == resource.Type)?.Count ?? 0;

@@ -156,6 +156,17 @@ public sealed class EventCamera : Component
     /// <summary>Whether a press on the object would count.</summary>
     public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
 
+    /// <summary>Something below the object was clicked a moment ago, and a second click may be on its way: nothing should move there now.</summary>
+    public static bool IsHandOn(SceneObject place)
+    {
+        if (current is not { } events || Clock.UnscaledTime - events._clickedAt >= Haste)
+            return false;
+        var above = events._clicked.Alive();
+        while (above is not null && above != place)
+            above = above.Parent;
+        return above is not null;
+    }
+
     protected override void OnEnabled() => current = this;
 
     protected override void OnDisabled()

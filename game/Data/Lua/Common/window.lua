@@ -1,4 +1,6 @@
 -- What the scripts of windows have in common.
+local routine = require "Common/routine"
+
 local window = {}
 
 -- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
@@ -28,14 +30,20 @@ function window.close(name)
   CS.UIWindowManager.Instance:RecycleWindow(name)
 end
 
--- Calls f for the key Back too, if the button's template has a UIKeyResponser and nothing above waits for that key.
-function window.pressOrBack(place, f, sound)
-  window.press(place, f, sound)
-  CS.EventListener.Get(place).onKey = function(_, key)
-    if key == CS.Key.Escape then
+-- Calls f when a key is pressed, if the template of the place has a UIKeyResponser for it and nothing above waits for that key.
+function window.onKey(place, key, f)
+  CS.EventListener.Get(place).onKey = function(_, struck)
+    if struck == key then
+      CS.EventCamera.Use(key)
       f()
     end
   end
+end
+
+-- Calls f for the key Back too.
+function window.pressOrBack(place, f, sound)
+  window.press(place, f, sound)
+  window.onKey(place, CS.Key.Escape, f)
 end
 
 -- Lets the cross, a touch beside the card, and the key Back close a window.
@@ -79,9 +87,37 @@ function window.draw(place, icon, width, height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
+-- Lists whose rows will come or go in a moment: how many they have, and what to fill them with.
+local lengths, later = setmetatable({}, { __mode = "k" }), {}
+local patience = 0.4
+
+-- Under a hand that has just clicked, no row may give way to another.
+local function IsPutOff(list, ...)
+  local waits = later[list]
+  if lengths[list] == #select(2, ...) or not CS.EventCamera.IsHandOn(list) then
+    return false
+  end
+  later[list] = { ... }
+  if not waits then
+    routine.start(list:Get(CS.ChildLayout), function(wait)
+      wait(CS.Seconds(patience))
+      local newest = later[list]
+      if newest then
+        later[list] = nil
+        window.fill(list, table.unpack(newest, 1, 5))
+      end
+    end)
+  end
+  return true
+end
+
 -- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched, with
 -- a sound of its own if there is one.
 function window.fill(list, template, records, show, press, sound)
+  if IsPutOff(list, template, records, show, press, sound) then
+    return
+  end
+  lengths[list], later[list] = #records, nil
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
     row.Active = true

@@ -5,6 +5,7 @@ local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
+local bedtime = require "Town/bedtime"
 
 local people = this.Owner:Child("Quay/People")
 local speech = people:Child("Speech")
@@ -72,7 +73,7 @@ local function ShowTalk()
 end
 
 function SetupWindow()
-  for who, height in pairs { Tobo = 340, Mira = 300, Ilse = 330, Wren = 240 } do
+  for who, height in pairs { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 } do
     Speaks(people:Child(who), who, height)
   end
   Speaks(people:Child("Bakery"), "Tobo", 340)
@@ -90,11 +91,15 @@ function SetupWindow()
     window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
   end
   window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
-  CS.EventListener.Get(talk).onKey = function(_, key)
-    if key == CS.Key.Enter and CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
-      window.open "Chat"
+  local function alone(f)
+    return function()
+      if CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
+        f()
+      end
     end
   end
+  window.onKey(talk, CS.Key.Enter, alone(function() window.open "Chat" end))
+  window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() bedtime.Ask(this) end))
 end
 
 -- Once a visit, when the town can be seen.

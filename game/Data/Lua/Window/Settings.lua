@@ -4,6 +4,7 @@ local window = require "Common/window"
 local text = require "Common/text"
 local settings = require "Town/settings"
 local session = require "Town/session"
+local bedtime = require "Town/bedtime"
 
 local card = this.Owner:Child("Card")
 
@@ -22,6 +23,9 @@ local function BindVolume(row, name)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
   slider.onDragFinished:Set(function()
     settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
+    if name == "sfxVolume" then
+      CS.SoundManager.Instance:PlaySound "Sound/coin-1"
+    end
   end)
 end
 
@@ -30,14 +34,6 @@ local function SignOut()
     if answer == "YES" then
       session.Forget()
       CS.GameGlobal.Instance:ResetGame()
-    end
-  end)
-end
-
-local function Quit()
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_Quit", function(answer)
-    if answer == "YES" then
-      CS.Application.Quit()
     end
   end)
 end
@@ -55,7 +51,7 @@ function SetupWindow()
   window.closes(this.Owner)
   settings.BindLanguage(card:Child("Language/Choice"):Get(CS.PopupList), CS.UIBaseProcess.Instance.Owner)
   window.press(card:Child("SignOut"), SignOut)
-  window.press(card:Child("Quit"), Quit)
+  window.press(card:Child("Quit"), function() bedtime.Ask(this) end)
 end
 
 function InitWindow()

@@ -25,6 +25,7 @@ static int Measure(string[] args)
         .. ScriptRows.All,
         .. NetworkRows.All,
         .. FightRows.All,
+        .. FigureRows.All,
     ];
 
     var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

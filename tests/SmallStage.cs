@@ -1,7 +1,9 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Flow;
+using Zvk.Client.Combat.Hits;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Events;
@@ -9,6 +11,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
@@ -37,6 +40,7 @@ public sealed class SmallStage
         AppFacade.Instance.AddManager<GameEvent>();
         AppFacade.Instance.AddManager<XlsxDataManager>();
         AppFacade.Instance.AddManager<DataBindingManager>();
+        AppFacade.Instance.AddManager<EffectPoolManager>();
         AppFacade.Instance.AddManager<CommandManager>();
         ActionLogicDataManager.InitLogicData();
         Chance.Seed(1);
@@ -45,6 +49,9 @@ public sealed class SmallStage
         fight.Add<FightConfig>();
         fight.Add<FrameManager>();
         fight.Add<ActorManager>();
+        fight.Add<AttackBoxManager>();
+        fight.Add<BulletPoolManager>();
+        fight.Add<FightLuaLogic>();
         fight.Add<Steps>();
         new SceneObject("floor") { Layer = Layers.Find(GameLogic.g_LayerColliderPlane) }.Add<BoxCollider>(box =>
         {
@@ -69,7 +76,9 @@ public sealed class SmallStage
             DynamicAttrs = { new DynamicSTAttr { Type = 1, Value = 1000 } },
         }, type, "", 0);
         _create(ActorManager.Instance!.GetGameInfoList()[^1]);
-        return ActorManager.Instance!.GetActorInfo(team * 100 + seat)!;
+        var joined = ActorManager.Instance!.GetActorInfo(team * 100 + seat)!;
+        joined.SetRoundComboInfo(0, card: 1, s_card: 0, seat: 0);
+        return joined;
     }
 
     /// <summary>What a fight does in each step.</summary>
@@ -80,10 +89,18 @@ public sealed class SmallStage
             var delta = GameTime.deltaTime;
             CommandManager.Instance!.ManualUpdate();
             ActorManager.Instance!.ManualUpdateLogic(delta);
+            BulletPoolManager.Instance!.UpdateBullet(delta);
+            AttackBoxManager.Instance!.UpdateAttackBox(delta);
             ActorManager.Instance!.ManualLateUpdateLogic(delta);
+            BulletPoolManager.Instance!.LateUpdateBullet(delta);
             ActorManager.Instance!.CollectFrameInfo();
+            BulletPoolManager.Instance!.CollectFrameInfo();
         }
 
-        protected override void OnFrame() => ActorManager.Instance!.ManualUpdateRender(GameTime.deltaTime);
+        protected override void OnFrame()
+        {
+            ActorManager.Instance!.ManualUpdateRender(GameTime.deltaTime);
+            BulletPoolManager.Instance!.UpdateBulletRender(GameTime.deltaTime);
+        }
     }
 }

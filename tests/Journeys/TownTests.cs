@@ -40,7 +40,7 @@ public sealed class TownTests : IDisposable
 
         foreach (var (way, rows) in new[]
         {
-            ("Corner/Letters", "List/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "Places"), ("Ways/Bag", "Things/Items"),
+            ("Corner/Letters", "List/Items"), ("Ways/News", "List/View/Items"), ("Ways/LineUp", "People"), ("Ways/Bag", "Things/Items"),
             ("Ways/Friends", "List/Items"), ("Ways/Shop", "Goods/Items"), ("Talk/Chat", "Talk/Items"),
         })
         {

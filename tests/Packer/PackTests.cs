@@ -53,6 +53,14 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_lies_below_the_name_of_something_else()
+    {
+        Write("Effect/Climb.txt", "");
+        Write("Effect/climb/Clip.txt", "");
+        Assert.Equal("Clip.txt", Path.GetFileName(Assert.Single(Pack()).File));
+    }
+
+    [Fact]
     public void Small_pictures_of_a_folder_become_one_atlas()
     {
         Write("Dependencies/Atlas/Quay/icons/Boat.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><rect width="4" height="4" fill="#F00"/></svg>""");

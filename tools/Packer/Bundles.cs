@@ -22,6 +22,8 @@ public sealed class Bundles(string folder)
     /// <param name="found">What is wrong already.</param>
     public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items, params IReadOnlyList<Mistake> found)
     {
+        if (FindBuried(items).ToArray() is { Length: > 0 } buried)
+            return buried;
         Directory.CreateDirectory(PathOf(""));
         var mistakes = new ConcurrentBag<Mistake>(found.Concat(FindDoubles(items)).Concat(FindBadReferences(items)));
         var known = ReadRecord();
@@ -99,6 +101,14 @@ public sealed class Bundles(string folder)
     private static IEnumerable<Mistake> FindDoubles(IReadOnlyList<Item> items) =>
         items.GroupBy(item => item.BundleName).Where(group => group.Count() > 1)
             .Select(group => new Mistake(group.Last().Sources[0], 1, $"{group.First().Sources[0]} has this name in the game already"));
+
+    /// <summary>Each thing of the game is a file, so nothing can lie below its name.</summary>
+    private static IEnumerable<Mistake> FindBuried(IReadOnlyList<Item> items)
+    {
+        var names = items.Select(static item => item.BundleName).ToHashSet();
+        return items.Where(item => names.Contains(Path.GetDirectoryName(item.BundleName)!.Replace('\\', '/')))
+            .Select(static item => new Mistake(item.Sources[0], 1, "its folder has the name of something else in the game"));
+    }
 
     private static IEnumerable<Mistake> FindBadReferences(IReadOnlyList<Item> items)
     {

@@ -1,4 +1,5 @@
-// The frame of a figure, as wet ground gives it back: in its own colours, and gone where its head would be.
+// The frame of a figure, as wet ground gives it back: upside down below its feet, in its own colours, and gone towards the head. It
+// comes lying on the ground.
 #pragma value _Direction 0 0 0 0
 #pragma value _BaseY 0
 #pragma value _ScaleX 1
@@ -12,7 +13,8 @@ vec3 place(vec3 position)
 {
     float height = stance.y - _BaseY;
     v_color *= clamp(1.0 - height / _SpriteHeight, 0.0, 1.0);
-    return position + vec3(_Direction.x, 0.0, _Direction.z) * (height * stance.x * _ScaleX);
+    float size = abs(stance.x) * _ScaleX;
+    return position + vec3(_Direction.x * height * stance.x * _ScaleX, -stance.y * size, stance.y * size);
 }
 #else
 
@@ -24,12 +26,7 @@ vec4 look(vec2 at)
 vec4 paint()
 {
 #ifdef SMOOTH_ON
-    vec2 next = 1.0 / sizeOf(_MainTex);
-    vec2 part = fract(uv / next - 0.5);
-    vec2 first = uv - part * next;
-    return color * mix(
-        mix(look(first), look(first + vec2(next.x, 0.0)), part.x),
-        mix(look(first + vec2(0.0, next.y)), look(first + next), part.x), part.y);
+    return color * blended(look, _MainTex);
 #else
     return color * look(uv);
 #endif

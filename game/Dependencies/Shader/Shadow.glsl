@@ -16,12 +16,7 @@ float solid(vec2 at) { return step(63.5 / 255.0, pixel(_MainTex, at).r); }
 vec4 paint()
 {
 #ifdef SMOOTH_ON
-    vec2 next = 1.0 / sizeOf(_MainTex);
-    vec2 part = fract(uv / next - 0.5);
-    vec2 first = uv - part * next;
-    return color * mix(
-        mix(solid(first), solid(first + vec2(next.x, 0.0)), part.x),
-        mix(solid(first + vec2(0.0, next.y)), solid(first + next), part.x), part.y);
+    return color * blended(solid, _MainTex);
 #else
     return color * solid(uv);
 #endif

@@ -54,15 +54,10 @@ public static partial class GameLogic
             GameDebug.LogWarning(Tag, order);
             order = 1;
         }
-        if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.ToWorld(pos) ?? pos, Quaternion.Identity, order, g_DEFAULT) is not { } effect)
-            return null;
-        effect.Transform.LocalEuler = dir;
-        effect.Transform.LocalScale = new(scaleVal);
-        GameUtility.InitParticleSpeed(effect, speed);
-        if (!loop)
-            DestroyAfter(effect, speed);
+        var effect = EffectPoolManager.Instance?.GetEffect(
+            name, uiObj, uiObj?.ToWorld(pos) ?? pos, Angles.FromEuler(dir), new(scaleVal), speed, loop, g_DEFAULT, order, persistent: true);
         if (setParent && uiObj is not null)
-            effect.SetParent(uiObj.Owner);
+            effect?.SetParent(uiObj.Owner);
         return effect;
     }
 

@@ -47,6 +47,16 @@ public sealed partial class ResourceManager
 
         internal void Put(string path, AssetContext entry) => _entries[path] = entry;
 
+        /// <summary>What has loaded already is looked for in the other cache from now on.</summary>
+        internal void Move(Predicate<string> which, AssetCache other)
+        {
+            foreach (var (path, entry) in _entries.Where(pair => which(pair.Key)).ToArray())
+            {
+                _entries.Remove(path);
+                other.Put(path, entry);
+            }
+        }
+
         internal void Unload(Predicate<Asset> which, bool unloadAsset)
         {
             foreach (var (path, entry) in _entries.Where(pair => pair.Value.asset is { } asset && which(asset)).ToArray())

@@ -15,6 +15,9 @@ public static class GifDecoder
 
     private const int ScreenEnd = 13;
 
+    /// <summary>Where the first image lies, from the upper left corner of the whole, and what is around it.</summary>
+    private sealed record Image(int Left, int Top, int Width, int Height, Color32 Background);
+
     /// <summary>The first image, on the background that the file names; null when it isn't a GIF, or damaged.</summary>
     public static Texture? DecodeFirst(byte[] bytes)
     {
@@ -25,36 +28,37 @@ public static class GifDecoder
                 GameDebug.Log(Tag, "GIF file data set error.");
                 return null;
             }
-            if (ReadFirst(bytes) is not var (left, top, width, height, background))
+            if (ReadFirst(bytes) is not { } image)
             {
                 GameDebug.Log(Tag, "GIF file no frames.");
                 return null;
             }
             if (Picture.Decode(bytes) is not { } picture)
                 return null;
-            // What the image doesn't cover comes out clear.
-            for (var y = 0; y < picture.Height; y++)
-            {
-                var row = picture.Pixels.AsSpan((picture.Height - 1 - y) * picture.Width, picture.Width);
-                if (y < top || y >= top + height)
-                {
-                    row.Fill(background);
-                    continue;
-                }
-                row[..Math.Min(left, row.Length)].Fill(background);
-                row[Math.Min(left + width, row.Length)..].Fill(background);
-            }
+            FillAround(image, picture);
             return new(picture);
         }
-        catch (IndexOutOfRangeException error)
+        catch (Exception error) when (error is IndexOutOfRangeException or ArgumentOutOfRangeException)
         {
             GameDebug.Log(Tag, $"GIF decode failed: {error.Message}");
             return null;
         }
     }
 
-    /// <summary>Where the first image lies, from the upper left corner, and what is around it; null when there is none.</summary>
-    private static (int Left, int Top, int Width, int Height, Color32 Background)? ReadFirst(byte[] file)
+    /// <summary>What the image doesn't cover comes out clear.</summary>
+    private static void FillAround(Image image, Picture picture)
+    {
+        for (var y = 0; y < picture.Height; y++)
+        {
+            // Row 0 of a picture is the lowest.
+            var row = picture.Pixels.AsSpan((picture.Height - 1 - y) * picture.Width, picture.Width);
+            var isBeside = y < image.Top || y >= image.Top + image.Height;
+            row[..(isBeside ? row.Length : Math.Min(image.Left, row.Length))].Fill(image.Background);
+            row[Math.Min(image.Left + image.Width, row.Length)..].Fill(image.Background);
+        }
+    }
+
+    private static Image? ReadFirst(byte[] file)
     {
         var (screenTable, next) = ReadTable(file, file[10], ScreenEnd);
         int? transparent = null;
@@ -63,8 +67,8 @@ public static class GifDecoder
             if (file[next] == ImageDescriptor)
             {
                 var (ownTable, _) = ReadTable(file, file[next + 9], next + 10);
-                return (Number(file, next + 1), Number(file, next + 3), Number(file, next + 5), Number(file, next + 7),
-                    Background(file, ownTable.Length > 0 ? ownTable : screenTable, transparent));
+                var background = Background(file, ownTable.Length > 0 ? ownTable : screenTable, transparent);
+                return new(Number(file, next + 1), Number(file, next + 3), Number(file, next + 5), Number(file, next + 7), background);
             }
             if (file[next] != Extension)
                 return null;
@@ -82,7 +86,7 @@ public static class GifDecoder
     private static (byte[] Table, int End) ReadTable(byte[] file, byte flags, int start)
     {
         var length = (flags & 0x80) == 0 ? 0 : 3 * (2 << (flags & 7));
-        return start + length <= file.Length ? (file[start..(start + length)], start + length) : throw new IndexOutOfRangeException();
+        return (file[start..(start + length)], start + length);
     }
 
     private static Color32 Background(byte[] file, byte[] table, int? transparent)

@@ -84,9 +84,17 @@ public sealed partial class ResourceManager
         return false;
     }
 
-    public void AddPersistentResource(string path) => _persistentPaths.Add(path);
+    public void AddPersistentResource(string path)
+    {
+        _persistentPaths.Add(path);
+        _temporary.Move(IsPersistentResource, _persistent);
+    }
 
-    public void RemovePersistentResource(string path) => _persistentPaths.Remove(path);
+    public void RemovePersistentResource(string path)
+    {
+        _persistentPaths.Remove(path);
+        _persistent.Move(path => !IsPersistentResource(path), _temporary);
+    }
 
     /// <summary>In the manifest's order, each in the player's language; null without a manifest.</summary>
     public List<string>? GetDirectDependencies(string resRealPath) =>

@@ -18,6 +18,14 @@ public enum ClearKind
     Sky,
 }
 
+public enum DepthTextureMode
+{
+    None = 0,
+
+    /// <summary>Filters on the camera find how far away things are in the global texture "_DepthTex".</summary>
+    Depth = 1,
+}
+
 public enum TransparencySort
 {
     /// <summary>Along the axis for orthographic cameras, by distance for the others.</summary>
@@ -32,6 +40,9 @@ public enum TransparencySort
 /// </summary>
 public sealed class Camera : Component
 {
+    /// <summary>How bright a colour may be where there is room above 1.</summary>
+    private const float BrightestLight = 64;
+
     private static readonly List<Camera> _all = [];
     private static readonly List<Camera> _drawing = [];
     private static readonly DrawList _list = new();
@@ -64,8 +75,10 @@ public sealed class Camera : Component
     public float Far { get; set; } = 1000;
     public TransparencySort TransparencySort { get; set; }
 
-    /// <summary>Whether filters between camera and screen see colours above 1.</summary>
+    /// <summary>Whether the filters on it see colours above 1.</summary>
     public bool Hdr { get; set; }
+
+    public DepthTextureMode DepthTextureMode { get; set; }
 
     /// <summary>Width over height: that of the picture unless it is set.</summary>
     public float Aspect
@@ -92,14 +105,11 @@ public sealed class Camera : Component
         if (_list.IsFilling)
             throw new InvalidOperationException("A renderer can't have a camera draw while it is drawn itself");
         var target = TargetTexture.Alive();
-        Gpu.Target(target);
-        if (Clear != ClearKind.Nothing)
-            Gpu.Clear(Clear is ClearKind.Color or ClearKind.Sky, true, Background);
-        if (Clear == ClearKind.Sky && Surroundings.Current?.Sky.Alive() is { } sky)
-            DrawSky(sky, target);
-        Surroundings.Tell();
-        _list.Draw(View(), CullingMask);
-        Filter(target);
+        FindFilters();
+        if (_filters.Count == 0)
+            Draw(target, clearsDepth: Clear != ClearKind.Nothing, brightest: 1);
+        else
+            DrawFiltered(target);
     }
 
     public Vector3 WorldToScreen(Vector3 point)
@@ -135,6 +145,8 @@ public sealed class Camera : Component
         var to = ScreenToWorld(new(point, Near + 1));
         return new(from, Vector3.Normalize(to - from));
     }
+
+    private bool ClearsColor => Clear is ClearKind.Color or ClearKind.Sky;
 
     protected override void OnEnabled() => _all.Add(this);
 
@@ -195,7 +207,40 @@ public sealed class Camera : Component
             : new(1 / half.X, 0, 0, 0, 0, 1 / half.Y, 0, 0, 0, 0, (Far + Near) / depth, 1, 0, 0, -2 * Far * Near / depth, 0);
     }
 
-    private void Filter(RenderTexture? target)
+    private void Draw(RenderTexture? target, bool clearsDepth, float brightest)
+    {
+        Gpu.Target(target);
+        if (clearsDepth)
+            Gpu.Clear(ClearsColor, true, Background);
+        if (Clear == ClearKind.Sky && Surroundings.Current?.Sky.Alive() is { } sky)
+            DrawSky(sky, target);
+        Surroundings.Tell();
+        Shader.SetGlobal("_Brightest", brightest);
+        _list.Draw(View(), CullingMask);
+    }
+
+    /// <summary>Into the filters' own source, which has room for more than the target.</summary>
+    private void DrawFiltered(RenderTexture? target)
+    {
+        var format = Hdr ? RenderTextureFormat.Halves : RenderTextureFormat.Bytes;
+        var source = RenderTexture.Acquire(PixelWidth, PixelHeight, 24, format, DepthTextureMode == DepthTextureMode.Depth);
+        try
+        {
+            if (!ClearsColor)
+                Gpu.CopyFrame(target, source);
+            Draw(source, clearsDepth: true, Hdr ? BrightestLight : 1);
+        }
+        catch
+        {
+            RenderTexture.Release(source);
+            throw;
+        }
+        if (source.Depth is { } depth)
+            Shader.SetGlobal("_DepthTex", depth);
+        ImageFilter.Run(_filters, source, target);
+    }
+
+    private void FindFilters()
     {
         _filters.Clear();
         for (var i = 0; i < Owner.Components.Count; i++)
@@ -203,7 +248,5 @@ public sealed class Camera : Component
             if (Owner.Components[i] is ImageFilter { IsActive: true } filter)
                 _filters.Add(filter);
         }
-        if (_filters.Count > 0)
-            ImageFilter.Run(_filters, target, Hdr);
     }
 }

@@ -20,6 +20,8 @@ internal static class Globals
 
     public static void Set(string name, Texture? texture)
     {
+        if (_textures.GetValueOrDefault(name) == texture)
+            return;
         if (texture is null)
             _textures.Remove(name);
         else

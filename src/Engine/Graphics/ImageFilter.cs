@@ -3,24 +3,35 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Changes the whole picture of the camera on its object. Several work one after the other, in component order.</summary>
+/// <summary>
+/// Changes the whole picture of the camera on its object. Several work one after the other, in component order. Their camera draws
+/// over the colours that are there already, but not behind anything: depth begins anew with it.
+/// </summary>
 public abstract class ImageFilter : Component
 {
     /// <summary>Draws the source into the destination; null is the window.</summary>
     protected abstract void OnRenderImage(RenderTexture source, RenderTexture? destination);
 
-    internal static void Run(List<ImageFilter> filters, RenderTexture? target, bool hdr)
+    /// <summary>Gives the source back to the pool. A filter that fails leaves the picture as it was.</summary>
+    internal static void Run(List<ImageFilter> filters, RenderTexture source, RenderTexture? target)
     {
-        var format = hdr ? RenderTextureFormat.Halves : RenderTextureFormat.Bytes;
-        var (width, height) = target is null ? (Screen.Width, Screen.Height) : (target.Width, target.Height);
-        var source = RenderTexture.Acquire(width, height, 0, format);
-        Gpu.CopyFrame(target, source);
         for (var i = 0; i < filters.Count; i++)
         {
             var last = i == filters.Count - 1;
-            var destination = last ? target : RenderTexture.Acquire(width, height, 0, format);
-            filters[i].OnRenderImage(source, destination);
-            RenderTexture.Release(source);
+            var destination = last ? target : RenderTexture.Acquire(source.Width, source.Height, 0, source.Format);
+            try
+            {
+                filters[i].OnRenderImage(source, destination);
+            }
+            catch (Exception error)
+            {
+                Log.Exception(error, filters[i]);
+                RenderTexture.Copy(source, destination);
+            }
+            finally
+            {
+                RenderTexture.Release(source);
+            }
             source = destination!;
         }
     }

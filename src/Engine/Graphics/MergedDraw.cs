@@ -99,7 +99,7 @@ internal sealed class MergedDraw
             program.Use(viewProjection, camera);
             var world = _renderer!.Transform.World;
             world.Translation -= camera;
-            program.SetMaterial(_material, _material.MainTexture, world, _renderer.Opacity);
+            program.SetMaterial(_material, _material.MainTexture, world, _renderer.SeenOpacity);
             if (_renderer is MeshRenderer { LightMapIndex: var map, LightMapArea: var area })
                 program.SetLight(map, area);
             _mesh.Draw();

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
@@ -117,9 +118,10 @@ public sealed class Mesh : Asset
             Gpu.Attribute(4, 2, VertexAttribPointerType.Float, sizeof(Corner), 36);
         }
         Gpu.BindArray(_array);
-        var corners = new Corner[Vertices.Length];
+        // What is laid anew in every frame must not be garbage.
+        var corners = ArrayPool<Corner>.Shared.Rent(Vertices.Length);
         var lightUvs = LightUvs.Length > 0 ? LightUvs : Uvs;
-        for (var i = 0; i < corners.Length; i++)
+        for (var i = 0; i < Vertices.Length; i++)
         {
             corners[i] = new()
             {
@@ -132,9 +134,10 @@ public sealed class Mesh : Asset
         }
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
         fixed (Corner* data = corners)
-            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(corners.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(Vertices.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
         fixed (int* data = Triangles)
             gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * sizeof(int)), data, BufferUsageARB.DynamicDraw);
         _changed = false;
+        ArrayPool<Corner>.Shared.Return(corners);
     }
 }

@@ -8,6 +8,9 @@ public sealed class MeshRenderer : Renderer
 {
     private static readonly Material _solid = new(Shader.Solid) { Name = "Solid" };
 
+    /// <summary><see cref="Mesh.Quad"/> as sprites are drawn: many of them together.</summary>
+    private static readonly QuadBatch _quad = MakeQuad();
+
     public Mesh? Mesh { get; set; }
 
     /// <summary>Which light map of the surroundings lies over it; −1 for none.</summary>
@@ -20,7 +23,16 @@ public sealed class MeshRenderer : Renderer
 
     protected internal override void Draw(DrawList list)
     {
-        if (Mesh.IsAlive() && Mesh.Triangles.Length > 0)
+        if (Mesh == Mesh.Quad && UsedMaterial.Shader.IsFlat)
+            list.Add(this, _quad);
+        else if (Mesh.IsAlive() && Mesh.Triangles.Length > 0)
             list.Add(this, Mesh);
+    }
+
+    private static QuadBatch MakeQuad()
+    {
+        var quad = new QuadBatch();
+        quad.Add(new(-0.5f, -0.5f, 1, 1), new(0, 0, 1, 1), Color32.White);
+        return quad;
     }
 }

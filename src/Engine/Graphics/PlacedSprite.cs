@@ -45,7 +45,7 @@ internal struct PlacedSprite
         _right = Vector128.Create(right.X, right.Y, right.Z, highUv.X - lowUv.X);
         (_lowV, _highV) = (lowUv.Y, highUv.Y);
         var color = renderer.Color * material.Color;
-        _color = color with { A = color.A * renderer.Opacity };
+        _color = color with { A = color.A * renderer.SeenOpacity };
         Texture = sprite.Texture;
 
         var farthest = Math.Max(

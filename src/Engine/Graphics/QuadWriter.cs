@@ -12,7 +12,7 @@ internal static unsafe class QuadWriter
         var stride = packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         var world = batch.InWorld ? Matrix4x4.Identity : renderer.Transform.World;
         world.Translation -= camera;
-        var tint = material.Color with { A = material.Color.A * renderer.Opacity };
+        var tint = material.Color with { A = material.Color.A * renderer.SeenOpacity };
         var plain = tint == Color.White;
         var moved = material.MainTextureOffset != Vector2.Zero || material.MainTextureScale != Vector2.One;
         var at = target;

@@ -17,21 +17,26 @@ public sealed class RenderTexture : Texture
 {
     private static readonly List<RenderTexture> _spare = [];
 
-    private readonly int _depthBits;
     private uint _frame;
     private uint _depth;
 
-    public RenderTexture(int width, int height, int depthBits = 24, RenderTextureFormat format = RenderTextureFormat.Default)
+    /// <param name="keepsDepth">Shaders can read its depth, too.</param>
+    public RenderTexture(int width, int height, int depthBits = 24, RenderTextureFormat format = RenderTextureFormat.Default, bool keepsDepth = false)
         : base(Math.Max(1, width), Math.Max(1, height))
     {
-        _depthBits = depthBits;
+        DepthBits = depthBits;
         Format = format == RenderTextureFormat.Default ? RenderTextureFormat.Bytes : format;
+        Depth = keepsDepth ? new DepthTexture(Width, Height) : null;
     }
 
     /// <summary>What <see cref="Texture.ReadPixels"/> reads from; null for the window.</summary>
     public static RenderTexture? Active { get; set; }
 
     public RenderTextureFormat Format { get; }
+    public int DepthBits { get; }
+
+    /// <summary>How far away everything in it is, from 0 at the camera's near plane to 1; null unless it was made to keep that.</summary>
+    public Texture? Depth { get; }
 
     internal uint Frame
     {
@@ -44,21 +49,21 @@ public sealed class RenderTexture : Texture
     }
 
     /// <summary>One from the pool, made when none of that kind is free. Give it back with <see cref="Release"/>.</summary>
-    public static RenderTexture Acquire(int width, int height, int depthBits = 0, RenderTextureFormat format = RenderTextureFormat.Default)
+    public static RenderTexture Acquire(int width, int height, int depthBits = 0, RenderTextureFormat format = RenderTextureFormat.Default, bool keepsDepth = false)
     {
         if (format == RenderTextureFormat.Default)
             format = RenderTextureFormat.Bytes;
         for (var i = _spare.Count - 1; i >= 0; i--)
         {
             var spare = _spare[i];
-            if (spare.Width != width || spare.Height != height || spare._depthBits != depthBits || spare.Format != format)
+            if (spare.Width != width || spare.Height != height || spare.DepthBits != depthBits || spare.Format != format || spare.Depth is not null != keepsDepth)
                 continue;
             _spare.RemoveAt(i);
             spare.Filter = TextureFilter.Smooth;
             spare.Wrap = TextureWrap.Clamp;
             return spare;
         }
-        return new(width, height, depthBits, format) { Name = "Temporary" };
+        return new(width, height, depthBits, format, keepsDepth) { Name = "Temporary" };
     }
 
     /// <summary>Gives a texture to the pool. What still shows it sees whatever is drawn there next.</summary>
@@ -90,6 +95,7 @@ public sealed class RenderTexture : Texture
         if (Active == this)
             Active = null;
         _spare.Remove(this);
+        Depth?.Destroy();
         if (_frame != 0)
             Gpu.DeleteFrame(_frame, _depth);
         base.OnDestroyed();
@@ -116,13 +122,24 @@ public sealed class RenderTexture : Texture
         _frame = gl.GenFramebuffer();
         Gpu.BindFrame(_frame);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);
-        if (_depthBits > 0)
+        if (Depth is { } depth)
+        {
+            var read = depth.Handle;
+            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, read, 0);
+        }
+        else if (DepthBits > 0)
         {
             _depth = gl.GenRenderbuffer();
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, _depth);
-            gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, _depthBits > 16 ? InternalFormat.DepthComponent24 : InternalFormat.DepthComponent16, (uint)Width, (uint)Height);
+            gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, DepthBits > 16 ? InternalFormat.DepthComponent24 : InternalFormat.DepthComponent16, (uint)Width, (uint)Height);
             gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, _depth);
         }
         Gpu.Clear(true, true, default);
+    }
+
+    private sealed class DepthTexture(int width, int height) : Texture(width, height)
+    {
+        private protected override unsafe void Fill(GL gl) =>
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent24, (uint)Width, (uint)Height, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
     }
 }

@@ -68,7 +68,7 @@ public abstract class Renderer : Component, IMoveListener
     /// <summary>That of its material.</summary>
     public int RenderQueue => UsedMaterial.RenderQueue;
 
-    /// <summary>A factor on the opacity of all it shows, for fading whole trees; materials and colours keep their own.</summary>
+    /// <summary>A factor on the opacity of all it shows; materials and colours keep their own.</summary>
     public float Opacity
     {
         get;
@@ -78,6 +78,20 @@ public abstract class Renderer : Component, IMoveListener
             MarkChanged();
         }
     } = 1;
+
+    /// <summary>Another such factor, for whoever fades the whole tree that it is part of: animations know only the first.</summary>
+    [Momentary]
+    public float Fade
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkChanged();
+        }
+    } = 1;
+
+    internal float SeenOpacity => Opacity * Fade;
 
     /// <summary>Widget panels are drawn before other renderers of the same render queue, so that effects lie on them.</summary>
     protected internal virtual bool ComesFirst => false;

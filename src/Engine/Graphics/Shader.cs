@@ -19,7 +19,8 @@ namespace Zvk.Engine.Graphics;
 /// vec4 paint() { return pixel(_MainTex, uv) * color; }
 /// </code>
 /// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
-/// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex.
+/// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex. Where the pixels of a texture
+/// aren't colours, <c>blended(get, _MainTex)</c> asks a function of its own for the four around <c>uv</c>, and blends what it gives.
 /// <c>vec3 place(vec3 position)</c>, if it is there, moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c>
 /// in its <c>#else</c>. There sprites have <c>stance</c>, too: how far right of them leads to the right of the world (less than 0 for those
 /// turned round), and how high this corner lies above their pivot. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
@@ -69,6 +70,9 @@ public sealed class Shader : Asset
 
     /// <summary>The values travel in the vertices.</summary>
     internal bool HasPackedValues => Merges && (Values.Count > 0 || HasStance);
+
+    /// <summary>It asks for nothing that only meshes have, and is drawn in the common order.</summary>
+    internal bool IsFlat { get; private set; }
 
     /// <summary>Its vertices know how their sprite stands, and have no paint mode.</summary>
     internal bool HasStance { get; private set; }
@@ -169,6 +173,7 @@ public sealed class Shader : Asset
         var common = string.Join('\n', shared);
         foreach (var pass in passes)
             Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid, pass.Off));
+        IsFlat = !Passes.Exists(static pass => pass.Solid || pass.Code.Contains("normal", StringComparison.Ordinal) || pass.Code.Contains("lightMap", StringComparison.Ordinal));
         HasStance = source.Contains("stance.", StringComparison.Ordinal);
     }
 

@@ -63,7 +63,7 @@ public sealed class SpriteRenderer : Renderer
 
     private protected override void PrepareSprite(ref RendererSpot spot, ref PlacedSprite placed, bool all)
     {
-        if (Sprite is not { } sprite || Color.A * Opacity <= 0)
+        if (Sprite is not { } sprite || Color.A * SeenOpacity <= 0)
         {
             spot.Layer = 0;
             return;

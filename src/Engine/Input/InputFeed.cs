@@ -10,10 +10,10 @@ public static class InputFeed
 {
     private enum Kind
     {
-        Key, MouseMove, MouseButton, Scroll, Touch, Text, Composition, PadButton, PadAxis,
+        Key, MouseMove, MouseButton, Scroll, Touch, Text, Composition, PadButton, PadAxis, Acceleration,
     }
 
-    private readonly record struct Happening(Kind Kind, int Id = 0, bool Down = false, Vector2 Value = default, float Amount = 0, string Text = "", TouchPhase Phase = default);
+    private readonly record struct Happening(Kind Kind, int Id = 0, bool Down = false, Vector2 Value = default, float Amount = 0, string Text = "", TouchPhase Phase = default, float Depth = 0);
 
     private static readonly Queue<Happening> _waiting = new();
 
@@ -37,6 +37,9 @@ public static class InputFeed
     public static void Release(PadButton button) => Add(new(Kind.PadButton, (int)button));
     public static void Tilt(PadAxis axis, float value) => Add(new(Kind.PadAxis, (int)axis, Amount: value));
 
+    /// <inheritdoc cref="Accelerometer.Acceleration"/>
+    public static void Accelerate(Vector3 gravity) => Add(new(Kind.Acceleration, Value: new(gravity.X, gravity.Y), Depth: gravity.Z));
+
     /// <summary>Forgets what is waiting and lets go of everything.</summary>
     public static void Clear()
     {
@@ -45,6 +48,7 @@ public static class InputFeed
         Mouse.Clear();
         Touches.Clear();
         GamePad.Clear();
+        Accelerometer.Clear();
         TextInput.Stop();
         TextInput.NextFrame();
     }
@@ -73,6 +77,7 @@ public static class InputFeed
         Kind.Text => TextInput.Type(it.Text),
         Kind.Composition => TextInput.Compose(it.Text, it.Id),
         Kind.PadButton => Change(GamePad.Buttons, it),
+        Kind.Acceleration => Accelerometer.Change(new(it.Value, it.Depth)),
         _ => GamePad.Tilt(it.Id, it.Amount),
     };
 

@@ -19,6 +19,7 @@ public sealed class Pool<T>(Func<T> make, PoolOrder order = PoolOrder.LongestIdl
     private readonly PriorityQueue<T, long> _idle = new();
     private readonly Dictionary<T, long> _numbers = new(ReferenceEqualityComparer.Instance);
     private long _returns;
+    private long _made;
 
     /// <summary>How many there are, idle or lent out.</summary>
     public int Count => _numbers.Count;
@@ -28,6 +29,9 @@ public sealed class Pool<T>(Func<T> make, PoolOrder order = PoolOrder.LongestIdl
     public T Take() => _idle.TryDequeue(out var thing, out _) ? thing : Make();
 
     public void Give(T thing) => _idle.Enqueue(thing, order == PoolOrder.FirstMade ? _numbers[thing] : _returns++);
+
+    /// <summary>One that was lent out is gone for good.</summary>
+    public void Drop(T thing) => _numbers.Remove(thing);
 
     /// <summary>Makes some beforehand, until so many are idle.</summary>
     public void Fill(int count)
@@ -48,7 +52,7 @@ public sealed class Pool<T>(Func<T> make, PoolOrder order = PoolOrder.LongestIdl
     private T Make()
     {
         var thing = make();
-        _numbers.Add(thing, _numbers.Count);
+        _numbers.Add(thing, _made++);
         return thing;
     }
 }

@@ -16,6 +16,9 @@ public sealed class Transform : EngineObject
     private Pose _local = Pose.Origin;
     private Matrix4x4 _world = Matrix4x4.Identity;
     private bool _stale = true;
+
+    // Else whole trees that nobody looks at would be walked with each move.
+    private bool _isReadBelow;
     private int _revision;
 
     private readonly List<IMoveListener> _listeners = [];
@@ -171,6 +174,9 @@ public sealed class Transform : EngineObject
             return;
         _stale = true;
         TellMoved();
+        if (!_isReadBelow)
+            return;
+        _isReadBelow = false;
         // By index: an enumerator would be garbage for every move.
         for (var i = 0; i < Owner.Children.Count; i++)
             Owner.Children[i].Transform.Invalidate();
@@ -197,7 +203,10 @@ public sealed class Transform : EngineObject
     {
         _world = Local;
         if (Parent is { } parent)
+        {
             _world *= parent.World;
+            parent._isReadBelow = true;
+        }
         _stale = false;
         _revision++;
     }

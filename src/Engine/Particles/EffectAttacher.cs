@@ -29,7 +29,9 @@ public sealed class EffectAttacher : EffectBehaviour
     public int m_RenderQueue = -1;
     public string m_RendLayer = "";
 
-    private readonly List<SceneObject> _attached = [];
+    // What was attached and hidden again serves the next time.
+    private readonly List<EffectParts> _shown = [];
+    private readonly Stack<EffectParts> _hidden = [];
     private float _timer = -1;
     private float _wait;
     private int _made;
@@ -63,27 +65,31 @@ public sealed class EffectAttacher : EffectBehaviour
             Log.Warning("There is nothing to attach", this);
             return null;
         }
-        var attached = template.Instantiate(Owner);
+        var attached = Take(template);
         if (!Follow)
-            attached.SetParent(null);
-        _attached.RemoveAll(static old => old.IsDestroyed);
-        _attached.Add(attached);
+            attached.Effect.SetParent(null);
         if (m_SortingLayer != "" || SetsOrder)
-            EffectKit.SetSorting(attached, m_SortingLayer, m_SortingOrder);
-        EffectKit.SetRenderQueue(attached, m_RenderQueue, m_SharedMaterial);
-        EffectKit.SetRenderLayer(attached, m_RendLayer);
-        EffectKit.SetAlpha(attached, Alpha);
-        EffectKit.ScaleSpeed(attached, Speed);
-        foreach (var system in attached.GetAllBelow<ParticleSystem>(includeInactive: true))
+            attached.SetSorting(m_SortingLayer, m_SortingOrder);
+        attached.SetRenderQueue(m_RenderQueue, m_SharedMaterial);
+        attached.SetRenderLayer(m_RendLayer);
+        attached.SetAlpha(Alpha);
+        attached.ScaleSpeed(Speed);
+        foreach (var system in attached.Systems)
             system.SimulationSpeed *= Speed;
-        return attached;
+        _shown.Add(attached);
+        return attached.Effect;
     }
 
     public override void Rewind()
     {
-        foreach (var attached in _attached)
-            attached.Destroy();
-        _attached.Clear();
+        foreach (var attached in _shown)
+        {
+            if (attached.Effect.IsDestroyed)
+                continue;
+            attached.Effect.Active = false;
+            _hidden.Push(attached);
+        }
+        _shown.Clear();
         _timer = -1;
         _made = 0;
         Enabled = true;
@@ -98,8 +104,24 @@ public sealed class EffectAttacher : EffectBehaviour
 
     protected override void OnDestroyed()
     {
-        foreach (var attached in _attached)
-            attached.Destroy();
+        Rewind();
+        foreach (var attached in _hidden)
+            attached.Effect.Destroy();
+    }
+
+    private EffectParts Take(Template template)
+    {
+        while (_hidden.TryPop(out var attached))
+        {
+            // One that doesn't follow lay free in a scene that may be gone.
+            if (attached.Effect.IsDestroyed)
+                continue;
+            attached.Effect.SetParent(Owner, keepWorldPose: false);
+            attached.Restore();
+            attached.Replay();
+            return attached;
+        }
+        return new(template.Instantiate(Owner));
     }
 
     protected override void Step(float seconds)

@@ -58,7 +58,9 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     {
         if (_moved is { IsDestroyed: false } moved)
         {
-            moved.LocalPosition -= _movement;
+            // A camera of the game is led from where it is, and finds back by itself.
+            if (moved == Transform)
+                moved.LocalPosition -= _movement;
             moved.LocalRotation *= Quaternion.Conjugate(Angles.FromEuler(_turn));
             moved.LocalScale /= _scale;
         }

@@ -1,40 +1,20 @@
-using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Particles;
 
 /// <summary>
-/// Commands to an effect and all below it, inactive objects too. What its attachers add later inherits the settings.
+/// Commands to an effect and all below it, as they are now. Whoever gives one effect many of them keeps its <see cref="EffectParts"/>.
 /// </summary>
 public static class EffectKit
 {
-    /// <summary>Puts everything to its beginning and lets it wait for <see cref="Replay"/>.</summary>
-    public static void PrepareReplay(SceneObject? effect)
-    {
-        foreach (var behaviour in All<EffectBehaviour>(effect))
-            behaviour.Rewind();
-        foreach (var trail in All<TrailRenderer>(effect))
-            trail.Clear();
-        foreach (var system in All<ParticleSystem>(effect))
-        {
-            system.Stop(withChildren: false);
-            system.Clear(withChildren: false);
-        }
-    }
+    /// <inheritdoc cref="EffectParts.PrepareReplay"/>
+    public static void PrepareReplay(SceneObject? effect) => PartsOf(effect)?.PrepareReplay();
 
-    /// <summary>Shows the effect from its start, whatever it was doing.</summary>
-    public static void Replay(SceneObject? effect)
-    {
-        if (!effect.IsAlive())
-            return;
-        PrepareReplay(effect);
-        effect.Active = true;
-        foreach (var system in effect.GetAllBelow<ParticleSystem>())
-        {
-            if (system.PlayOnEnable)
-                system.Play(withChildren: false);
-        }
-    }
+    /// <inheritdoc cref="EffectParts.Replay"/>
+    public static void Replay(SceneObject? effect) => PartsOf(effect)?.Replay();
+
+    /// <inheritdoc cref="EffectParts.Stop"/>
+    public static void Stop(SceneObject? effect) => PartsOf(effect)?.Stop();
 
     /// <summary>Switches on every object of the effect.</summary>
     public static void Activate(SceneObject? effect)
@@ -46,73 +26,20 @@ public static class EffectKit
         effect.Active = true;
     }
 
-    /// <summary>1 shows all as it was made. Says nothing about colours: they keep their own opacity.</summary>
-    public static void SetAlpha(SceneObject? effect, float alpha)
-    {
-        foreach (var renderer in All<Renderer>(effect))
-            renderer.Opacity = alpha;
-        foreach (var attacher in All<EffectAttacher>(effect))
-            attacher.Alpha = alpha;
-    }
+    /// <inheritdoc cref="EffectParts.SetAlpha"/>
+    public static void SetAlpha(SceneObject? effect, float alpha) => PartsOf(effect)?.SetAlpha(alpha);
 
-    /// <summary>Multiplies the speed of all scripts. Particles have a speed of their own.</summary>
-    public static void ScaleSpeed(SceneObject? effect, float factor)
-    {
-        foreach (var behaviour in All<EffectBehaviour>(effect))
-            behaviour.Speed *= factor;
-    }
+    /// <inheritdoc cref="EffectParts.ScaleSpeed"/>
+    public static void ScaleSpeed(SceneObject? effect, float factor) => PartsOf(effect)?.ScaleSpeed(factor);
 
-    /// <summary>An empty layer leaves the layers as they are.</summary>
-    public static void SetSorting(SceneObject? effect, string layer, int order)
-    {
-        foreach (var renderer in All<Renderer>(effect))
-        {
-            if (layer != "")
-                renderer.SortingLayer = layer;
-            renderer.SortingOrder = order;
-        }
-        foreach (var attacher in All<EffectAttacher>(effect))
-        {
-            if (layer != "")
-                attacher.m_SortingLayer = layer;
-            attacher.m_SortingOrder = order;
-            attacher.SetsOrder = true;
-        }
-    }
+    /// <inheritdoc cref="EffectParts.SetSorting"/>
+    public static void SetSorting(SceneObject? effect, string layer, int order) => PartsOf(effect)?.SetSorting(layer, order);
 
-    /// <summary>On the renderers' own materials, or on those they share with others; −1 changes nothing.</summary>
-    public static void SetRenderQueue(SceneObject? effect, int queue, bool sharedMaterial = false)
-    {
-        if (queue == -1)
-            return;
-        foreach (var renderer in All<Renderer>(effect))
-        {
-            if (renderer.RenderQueue == queue)
-                continue;
-            if (sharedMaterial && renderer.SharedMaterial is { } shared)
-                shared.RenderQueue = queue;
-            else if (!sharedMaterial)
-                renderer.Material.RenderQueue = queue;
-        }
-        foreach (var attacher in All<EffectAttacher>(effect))
-        {
-            attacher.m_RenderQueue = queue;
-            attacher.m_SharedMaterial = sharedMaterial;
-        }
-    }
+    /// <inheritdoc cref="EffectParts.SetRenderQueue"/>
+    public static void SetRenderQueue(SceneObject? effect, int queue, bool sharedMaterial = false) => PartsOf(effect)?.SetRenderQueue(queue, sharedMaterial);
 
-    /// <summary>Gives the object layer of that name to the effect itself and to all that shows something; empty changes nothing.</summary>
-    public static void SetRenderLayer(SceneObject? effect, string layer)
-    {
-        if (!effect.IsAlive() || Layers.Find(layer) is not (>= 0 and var number))
-            return;
-        effect.Layer = number;
-        foreach (var renderer in All<Renderer>(effect))
-            renderer.Owner.Layer = number;
-        foreach (var attacher in All<EffectAttacher>(effect))
-            attacher.m_RendLayer = layer;
-    }
+    /// <inheritdoc cref="EffectParts.SetRenderLayer"/>
+    public static void SetRenderLayer(SceneObject? effect, string layer) => PartsOf(effect)?.SetRenderLayer(layer);
 
-    private static List<T> All<T>(SceneObject? effect) where T : class =>
-        effect.Alive()?.GetAllBelow<T>(includeInactive: true) ?? [];
+    private static EffectParts? PartsOf(SceneObject? effect) => effect.Alive() is { } alive ? new(alive) : null;
 }

@@ -27,6 +27,8 @@ public static unsafe class SystemEvents
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
         // Some machines have no right to read pads: the game does without.
         SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_SENSOR))
+            OpenAccelerometer();
     }
 
     /// <summary>Takes everything that has happened since the last call. Once a frame, before the input of the frame is read.</summary>
@@ -108,7 +110,7 @@ public static unsafe class SystemEvents
                 break;
 
             case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
-                SDL_OpenGamepad(it.gdevice.which);
+                SDL_SetGamepadSensorEnabled(SDL_OpenGamepad(it.gdevice.which), SDL_SensorType.SDL_SENSOR_ACCEL, true);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_REMOVED:
                 SDL_CloseGamepad(SDL_GetGamepadFromID(it.gdevice.which));
@@ -121,6 +123,12 @@ public static unsafe class SystemEvents
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION:
                 Tilt(it.gaxis);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_SENSOR_UPDATE when it.gsensor.sensor == (int)SDL_SensorType.SDL_SENSOR_ACCEL:
+                Accelerate(it.gsensor.data[0], it.gsensor.data[1], it.gsensor.data[2]);
+                break;
+            case SDL_EventType.SDL_EVENT_SENSOR_UPDATE:
+                Accelerate(it.sensor.data[0], it.sensor.data[1], it.sensor.data[2]);
                 break;
         }
     }
@@ -170,6 +178,20 @@ public static unsafe class SystemEvents
         // The system's sticks count downward.
         InputFeed.Tilt((PadAxis)it.axis, (PadAxis)it.axis is PadAxis.LeftY or PadAxis.RightY ? -value : value);
     }
+
+    /// <summary>The device's own, if it has one. No other sensor is opened, so no other reports.</summary>
+    private static void OpenAccelerometer()
+    {
+        using var sensors = SDL_GetSensors();
+        for (var i = 0; i < (sensors?.Count ?? 0); i++)
+        {
+            if (SDL_GetSensorTypeForID(sensors![i]) == SDL_SensorType.SDL_SENSOR_ACCEL)
+                SDL_OpenSensor(sensors[i]);
+        }
+    }
+
+    /// <summary>The system measures what holds the device up, in metres a second squared.</summary>
+    private static void Accelerate(float x, float y, float z) => InputFeed.Accelerate(new Vector3(x, y, z) / -SDL_STANDARD_GRAVITY);
 
     private static void FollowTextInput()
     {

@@ -54,6 +54,7 @@ public sealed class ActorTests : StageTest
         var (mira, crab) = (Join(Mira), Join(Crab));
         crab.m_stateManager.InitController(new(5, 0.02f, 0), GameDefine.LEFT);
         mira.InstallAITargetActor(crab);
+        mira.m_input.ClearInputCommand(clearbuffer: true);
         mira.m_input.AddInputCommand([_run, Input(InputCardCmd10001)]);
         Frames(1);
         Assert.Equal(("blink", 3), (Doing(mira), MathF.Round(mira.LogicTransform.Position.X, 3)));

@@ -43,8 +43,8 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer UIBlur
-        EditFCode.Handler CurveUpdater.CurveEvent
+        Ray2D SkinnedMeshRenderer
+        EditFCode.Handler
         """;
 
     private static readonly Type[] _types =

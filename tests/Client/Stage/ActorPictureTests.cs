@@ -26,8 +26,9 @@ public sealed class ActorPictureTests : GameTest
         AppFacade.Instance.AddManager<ResourceManager>();
         new SceneObject("fight").Add<FrameManager>();
         _camera = new SceneObject("camera").Add<Camera>();
-        _camera.Transform.Position = new(0, GameDefine.g_CameraOff.Y, GameDefine.g_CameraOff.Z);
-        _camera.FieldOfView = GameDefine.g_CameraFov;
+        _camera.Orthographic = true;
+        new SceneObject("deep", _camera.Owner).Add<Camera>();
+        GameLogic.ConfigGameCame(_camera, GameDefine.g_CameraOff, GameDefine.g_CameraFov);
         _camera.Background = _ground;
         _camera.TargetTexture = new(1920, 1080);
         Logged.Clear();
@@ -44,18 +45,20 @@ public sealed class ActorPictureTests : GameTest
     [Fact]
     public void Six_actors_stand_side_by_side_each_in_its_own_way()
     {
-        var mira = Show("mira", -6.5f, ActorShadowType.AST_Black);
-        var glass = Show("mira", -4, ActorShadowType.AST_Shadow, look: 1);
-        var plum = Show("mira", -1.5f, ActorShadowType.AST_Reflect, look: 2);
-        var tobo = Show("tobo", 1.5f, ActorShadowType.AST_Shadow, left: true, held: "Bread");
-        var crab = Show("tin-crab", 4, ActorShadowType.AST_Black);
-        var ilse = Show("ilse", 6.5f, ActorShadowType.AST_Shadow);
-        crab.HighLightActor(default, 1, fade: false);
-        ilse.SetAlpha(0.5f);
+        Show("mira", -6.5f, ActorShadowType.AST_Black);
+        Show("mira", -4, ActorShadowType.AST_Shadow, look: 1);
+        Show("mira", -1.5f, ActorShadowType.AST_Reflect, look: 2);
+        Show("tobo", 1.5f, ActorShadowType.AST_Shadow, left: true, held: "Bread");
+        Show("tin-crab", 4, ActorShadowType.AST_Black).HighLightActor(default, 1, fade: false);
+        Show("ilse", 6.5f, ActorShadowType.AST_Shadow).SetAlpha(0.5f);
         Frames(1);
         _camera.Render();
         _picture = _camera.TargetTexture!.Read();
         Assert.Empty(Logged);
+        // The same sleeve three times, in the colours of the drawing and of its looks.
+        TestPicture.AssertColor(new(242, 145, 61), _picture, -710, -119, tolerance: 3);
+        TestPicture.AssertColor(new(127, 183, 190), _picture, -442, -119, tolerance: 3);
+        TestPicture.AssertColor(new(131, 85, 125), _picture, -174, -119, tolerance: 3);
     }
 
     private ActorVisual Show(string name, float x, ActorShadowType shadow, int look = 0, bool left = false, string held = "")

@@ -1,6 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Tasks;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Ui;
 using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Graphics;
@@ -23,6 +24,7 @@ public sealed class CardButtonTests : GameTest
         AppFacade.Instance.AddManager<TaskManager>();
         AppFacade.Instance.AddManager<ResourceManager>();
         AppFacade.Instance.AddManager<UIWindowManager>();
+        AppFacade.Instance.AddManager<EffectPoolManager>();
         _button = Make<Widget>();
         _button.Add<TweenScale>();
         _button.Add<TweenPosition>();
@@ -91,9 +93,10 @@ public sealed class CardButtonTests : GameTest
         _info.DisActiveCard(1);
         Assert.Null(_button.Get<TweenPosition>());
         Assert.False(UIWindowManager.Instance!.IsRendering(_button.Owner));
-        var played = World.Find("P_CardEffect3")!;
+        var played = World.Find("P_CardEffect3")!.Children[^1];
+        Assert.True(played.Active);
         Frames(90);
-        Assert.True(played.IsDestroyed);
+        Assert.False(played.Active);
 
         _info.manualLock = true;
         _info.ClearBtnInfo();

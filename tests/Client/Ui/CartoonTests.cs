@@ -4,6 +4,7 @@ using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 using Zvk.Schema;
@@ -96,6 +97,30 @@ public class CartoonTests : GameTest
         Assert.Equal("Second", Said);
         Frames(6, 0.1f);
         Assert.Equal("Second", Said);
+    }
+
+    [Fact]
+    public void A_scene_is_switched_on_whole_and_seen_by_its_own_camera()
+    {
+        Put("Scene", """
+            Scene
+              Camera
+                [Camera]
+                  Enabled: no
+              BG
+                at: 1 1 1
+              Later
+                active: no
+                [SpriteRenderer]
+            """);
+        Define(["m_EffectTemplate: Scene"]);
+        Play();
+        var scene = World.Find("Scene")!;
+        Assert.Equal("ParticleBack", Layers.NameOf(scene.Layer));
+        Assert.Equal(new(4.45f, 2.01f, 1), scene.Child("BG")!.Transform.LocalScale);
+        Assert.True(scene.Child("Camera")!.Get<Camera>()!.Enabled);
+        Assert.Equal(9009, scene.Child("Later")!.Get<SpriteRenderer>()!.SortingOrder);
+        Assert.True(scene.Child("Later")!.Active);
     }
 
     [Fact]

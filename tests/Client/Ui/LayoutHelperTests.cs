@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Ui;
@@ -6,9 +7,11 @@ using Zvk.Client.Ui.Lists;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
+using Zvk.Scripting;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
 using Zvk.Widgets.Layout;
 
 namespace Zvk.Tests.Client.Ui;
@@ -112,6 +115,21 @@ public sealed class LayoutHelperTests : GameTest
         Assert.Equal(new(0, 400, 0), panel.LocalPosition);
         field.isSelected = false;
         Assert.Equal(new(10, 20, 0), panel.LocalPosition);
+    }
+
+    [Theory]
+    [InlineData("chs", true)]
+    [InlineData("en", false)]
+    public void Only_Chinese_tabs_are_centred_by_their_width(string language, bool centred)
+    {
+        AppFacade.Instance.StartUp(new SceneObject("Game"));
+        AppFacade.Instance.AddManager<ConfigDataManager>();
+        using var lua = new LuaState();
+        ConfigDataManager.Instance!.GetPreferences = () => (LuaTable)lua.Run($"return {{ language = '{language}' }}")[0]!;
+        var label = Make<Label>();
+        label.pivot = Pivot.Left;
+        label.Owner.Add<UITabslotLabelHelper>(helper => (helper.mLabelObj, helper.mSpans) = ([label.Owner], [4]));
+        Assert.Equal((centred, centred ? Pivot.Center : Pivot.Left), (label.Get<UICenterHelper>()?.spans is [4], label.pivot));
     }
 
     private static SceneObject Box(string name, int width, int height, Pivot pivot = Pivot.Center, SceneObject? parent = null) =>

@@ -113,6 +113,58 @@ public class TextureTests : DrawingTest
         AssertColor(new(1, 0, 0), Shoot(camera), 0, 0);
     }
 
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 0.25f)]
+    public void Filters_see_colours_above_1_where_there_is_room(bool hdr, float shown)
+    {
+        var camera = Camera();
+        camera.Hdr = hdr;
+        Square(Color.White, 0, 0).SharedMaterial = new(new Shader("Bright", "uniform vec4 _Brightest; vec4 paint() { return vec4(min(4.0, _Brightest.x)); }"));
+        camera.Add<Changed>().Material = new(new Shader("Quarter", "vec4 paint() { return pixel(_MainTex, uv) / 4.0; }"));
+        AssertColor(new(shown, shown, shown), Shoot(camera), 0, 0);
+    }
+
+    [Fact]
+    public void A_filter_works_on_what_earlier_cameras_drew_too()
+    {
+        var first = Camera();
+        first.Background = new(1, 0, 0);
+        first.Render();
+        var second = new SceneObject("Second").Add<Camera>();
+        (second.TargetTexture, second.Clear) = (first.TargetTexture, ClearKind.Depth);
+        second.Add<Turned>();
+        AssertColor(new(0, 1, 0), Shoot(second), 0, 0);
+    }
+
+    [Fact]
+    public void A_filter_that_fails_is_left_out_and_leaves_nothing_behind()
+    {
+        var camera = Camera();
+        Square(new(1, 0, 0), 0, 0);
+        camera.Add<Changed>();
+        camera.Add<Turned>();
+        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+        var made = Gpu.TexturesMade;
+        for (var i = 0; i < 5; i++)
+            camera.Render();
+        Assert.Equal(made, Gpu.TexturesMade);
+    }
+
+    [Fact]
+    public void Filters_find_out_how_far_away_things_are()
+    {
+        var camera = Camera();
+        camera.DepthTextureMode = DepthTextureMode.Depth;
+        var box = new SceneObject("Box").Add<MeshRenderer>();
+        (box.Mesh, box.SharedMaterial) = (Mesh.Quad, new(Shader.Solid));
+        box.Transform.Position = camera.Transform.Position + new Vector3(0, 0, (camera.Near + camera.Far) / 2);
+        camera.Add<Changed>().Material = new(new Shader("Depth", "uniform sampler2D _DepthTex; vec4 paint() { return vec4(vec3(texture(_DepthTex, uv).r), 1.0); }"));
+        var shown = Shoot(camera);
+        Assert.InRange(shown[shown.Width / 2, shown.Height / 2].R, 126, 129);
+        Assert.Equal(255, shown[2, 2].R);
+    }
+
     [Fact]
     public void Temporary_textures_are_used_again()
     {
@@ -120,6 +172,15 @@ public class TextureTests : DrawingTest
         RenderTexture.Release(made);
         Assert.NotSame(made, RenderTexture.Acquire(100, 50, 24));
         Assert.Same(made, RenderTexture.Acquire(100, 50));
+    }
+
+    /// <summary>Fails without a material.</summary>
+    private sealed class Changed : ImageFilter
+    {
+        public Material? Material;
+
+        protected override void OnRenderImage(RenderTexture source, RenderTexture? destination) =>
+            RenderTexture.Copy(source, destination, Material ?? throw new InvalidOperationException("no material"));
     }
 
     private sealed class Turned : ImageFilter

@@ -93,7 +93,7 @@ public class EffectKitTests : EngineTest
         Assert.Equal((3, false), (effect.Children.Count, attacher.Enabled));
 
         var spark = effect.Children[0].Get<SpriteRenderer>()!;
-        Assert.Equal(("HUD", 7, 3100, 5, 0.5f), (spark.SortingLayer, spark.SortingOrder, spark.RenderQueue, spark.Owner.Layer, spark.Opacity));
+        Assert.Equal(("HUD", 7, 3100, 5, 0.5f), (spark.SortingLayer, spark.SortingOrder, spark.RenderQueue, spark.Owner.Layer, spark.Fade));
         Assert.Equal(1.001f, spark.Get<EffectCurveAnimation>()!.Speed);
         Assert.Equal("HUD", effect.Children[0].GetBelow<EffectAttacher>()!.m_SortingLayer);
         Layers.SetName(5, "");
@@ -101,9 +101,22 @@ public class EffectKitTests : EngineTest
 
         EffectKit.Replay(effect);
         Frames(1);
-        Assert.Equal((0, true), (effect.Children.Count, attacher.Enabled));
+        Assert.Equal((false, true), (effect.Children.Any(static child => child.Active), attacher.Enabled));
         Frames(2);
-        Assert.Single(effect.Children);
+        Assert.Single(effect.Children, static child => child.Active);
+        // It serves again, as it was made.
+        Assert.Equal((3, 1.001f), (effect.Children.Count, effect.Children.Single(static child => child.Active).Get<EffectCurveAnimation>()!.Speed));
+    }
+
+    [Fact]
+    public void An_effect_with_a_curve_of_its_own_fades_with_its_window()
+    {
+        var effect = new SceneObject("Effect");
+        var renderer = effect.Add<SpriteRenderer>();
+        effect.Add<EffectCurveAnimation>(animation => animation.Alpha = AnimationCurve.Steps(0.5f, 0.5f));
+        EffectKit.SetAlpha(effect, 0.25f);
+        Frames(2);
+        Assert.Equal((0.5f, 0.25f), (renderer.Opacity, renderer.Fade));
     }
 
     [Fact]

@@ -10,12 +10,16 @@ namespace Zvk.Packer.Figures;
 
 /// <summary>
 /// A figure as fights show it: "mira.moves.json" becomes the template "mira" with an object "mira_stand" … for each move, and the
-/// sheet "miraFrames" of its frames.
+/// sheet "miraFrames" of its frames. Who stands around in windows has a template and a sheet of that move alone, in the folder
+/// "Preview": no window has to load a whole fight.
 /// </summary>
 internal sealed class FigureRole
 {
     public const string Ending = ".moves.json";
 
+    private const string Roles = "Animation/Role/";
+    private const string Previews = "Animation/Preview/";
+    private const string Standing = "stand";
     private const string Material = "Dependencies/Material/SpritePalette";
 
     /// <summary>Moves that end in a pose to hold: it has an animation of its own, "mira_lose_loop".</summary>
@@ -47,30 +51,37 @@ internal sealed class FigureRole
         get
         {
             string[] figure = [_file, Path.ChangeExtension(_file[..^Ending.Length], "svg")];
-            yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], Draw) { MadeBy = Recipe.Figures };
-            yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe().Pack()) { References = [Frames, Material] };
+            yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], () => Draw(_source.Value.Figure.Moves)) { MadeBy = Recipe.Figures };
+            yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe(_path, _source.Value.Figure.Moves).Pack()) { References = [Frames, Material] };
+            if (!_path.StartsWith(Roles, StringComparison.Ordinal))
+                yield break;
+            var preview = Previews + _path[Roles.Length..];
+            yield return new(preview + nameof(Frames), AssetKind.Sheet, [.. figure, .. _looks], () => Draw([Stand])) { MadeBy = Recipe.Figures };
+            yield return new(preview, AssetKind.Template, figure, () => Describe(preview, [Stand]).Pack()) { References = [preview + nameof(Frames), Material] };
         }
     }
 
     public bool HasFrame(string path) =>
         path.StartsWith(Frames + "/", StringComparison.Ordinal)
-        && Array.Exists(_source.Value.Figure.Moves, move => Enumerable.Range(0, move.Frames).Any(frame => path == NameOf(move, frame)));
+        && Array.Exists(_source.Value.Figure.Moves, move => Enumerable.Range(0, move.Frames).Any(frame => path == NameOf(Frames, move, frame)));
 
-    private byte[] Draw()
+    private FigureMove Stand => Array.Find(_source.Value.Figure.Moves, static move => move.Name == Standing) ?? throw new Mistake(_file, 1, $"the figure has no move \"{Standing}\"");
+
+    private byte[] Draw(FigureMove[] moves)
     {
         var source = _source.Value;
-        return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], source.Figure.Moves).Pack();
+        return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], moves).Pack();
     }
 
-    private TemplateNode Describe()
+    private TemplateNode Describe(string path, FigureMove[] moves)
     {
-        var name = Path.GetFileName(_path);
+        var name = Path.GetFileName(path);
         var role = new TemplateNode(name, 1);
-        foreach (var move in _source.Value.Figure.Moves)
+        foreach (var move in moves)
         {
-            Add($"{name}_{move.Name}", Describe(move, 0, move.Loop));
+            Add($"{name}_{move.Name}", Describe(path, move, 0, move.Loop));
             if (_poses.Contains(move.Name))
-                Add($"{name}_{move.Name}_loop", Describe(move, move.Frames - 1, loop: true));
+                Add($"{name}_{move.Name}_loop", Describe(path, move, move.Frames - 1, loop: true));
         }
         return role;
 
@@ -83,18 +94,19 @@ internal sealed class FigureRole
         }
     }
 
-    private TemplateComponent Describe(FigureMove move, int first, bool loop)
+    private TemplateComponent Describe(string path, FigureMove move, int first, bool loop)
     {
+        var frames = path + nameof(Frames);
         var figure = _source.Value.Figure;
         var numbers = Enumerable.Range(first, move.Frames - first);
         var state = new TemplateComponent(nameof(AnimationState2D), 1)
         {
             Members =
             {
-                new(nameof(AnimationState2D.mSpriteList), List(numbers.Select(frame => Text(NameOf(move, frame))))),
+                new(nameof(AnimationState2D.mSpriteList), List(numbers.Select(frame => Text(NameOf(frames, move, frame))))),
                 new(nameof(AnimationState2D.mDelay), Text(DelayOf(move))),
                 new(nameof(AnimationState2D.mMode), Text(loop ? WrapMode2D.Loop : WrapMode2D.Once)),
-                new(nameof(AnimationState2D.mAlphaList), List([Text(Frames)])),
+                new(nameof(AnimationState2D.mAlphaList), List([Text(frames)])),
             },
         };
         if (_props.Select(prop => Array.FindIndex(figure.Parts, part => part.Name == prop)).FirstOrDefault(static part => part >= 0, -1) is >= 0 and var held)
@@ -102,7 +114,7 @@ internal sealed class FigureRole
         return state;
     }
 
-    private string NameOf(FigureMove move, int frame) => $"{Frames}/{FigureSheet.NameOf(move, frame)}";
+    private static string NameOf(string frames, FigureMove move, int frame) => $"{frames}/{FigureSheet.NameOf(move, frame)}";
 
     private TemplateValue Hold(FigureMove move, int frame, int part)
     {

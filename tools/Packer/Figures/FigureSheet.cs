@@ -109,30 +109,22 @@ internal sealed class FigureSheet
     /// <summary>Tells of each run of pixels that are equal in all looks; clear ones are left out.</summary>
     private static void Walk(Picture[] pictures, Run tell)
     {
-        Span<Color32> color = stackalloc Color32[pictures.Length];
+        Span<uint> color = stackalloc uint[pictures.Length];
         var count = pictures[0].Pixels.Length;
-        for (var start = 0; start < count;)
+        for (int start = 0, length; start < count; start += length)
         {
-            var end = start + 1;
-            while (end < count && Same(pictures, start, end))
-                end++;
+            length = count - start;
             for (var look = 0; look < color.Length; look++)
-                color[look] = pictures[look].Pixels[start];
+            {
+                var rest = MemoryMarshal.Cast<Color32, uint>(pictures[look].Pixels.AsSpan(start, length));
+                color[look] = rest[0];
+                if (rest.IndexOfAnyExcept(rest[0]) is > 0 and var other)
+                    length = other;
+            }
             var bytes = MemoryMarshal.AsBytes(color);
-            if (bytes.ContainsAnyExcept((byte)0))
-                tell(start, XxHash3.HashToUInt64(bytes), bytes, end - start);
-            start = end;
+            if (color.ContainsAnyExcept(0u))
+                tell(start, XxHash3.HashToUInt64(bytes), bytes, length);
         }
-    }
-
-    private static bool Same(Picture[] pictures, int a, int b)
-    {
-        foreach (var picture in pictures)
-        {
-            if (picture.Pixels[a] != picture.Pixels[b])
-                return false;
-        }
-        return true;
     }
 
     private static byte[] Number(Picture[] pictures, ColorCut colors, Dictionary<ulong, byte> known)

@@ -3,7 +3,7 @@ using Zvk.Engine.Puppets;
 namespace Zvk.Packer.Figures;
 
 /// <summary>
-/// A figure as its author wrote it: "mira.moves.json", and beside it the drawing that it names.
+/// A figure as its author wrote it: "mira.moves.json", and the drawing that it names.
 /// </summary>
 /// <param name="Drawings">One for each piece, as SVG text in the units of the whole.</param>
 public sealed record FigureSource(Figure Figure, string[] Drawings)
@@ -12,9 +12,7 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
     {
         var source = JsonSource.Read(file, File.ReadAllBytes(file));
         source.Allow("figure", "rate", "box", "moves");
-        var name = source.Need("figure");
-        var path = Path.Combine(Path.GetDirectoryName(file)!, name.Text ?? "");
-        var drawing = File.Exists(path) ? new CutOut(path) : throw name.Wrong($"there is no drawing {name.Json}");
+        var drawing = new CutOut(DrawingOf(file, source));
         var rate = source.Need("rate");
         var moves = new MovesReader(drawing);
         return new(new()
@@ -26,6 +24,16 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
             Box = ReadBox(source.Need("box")),
             Moves = [.. source.Need("moves").Members.Select(move => moves.Read(move.Name, move.Value))],
         }, [.. drawing.Drawings]);
+    }
+
+    /// <summary>The path of what such a file names: a drawing beside it, or "../Animation/Role/tobo.svg".</summary>
+    public static string DrawingOf(string file) => DrawingOf(file, JsonSource.Read(file, File.ReadAllBytes(file)));
+
+    private static string DrawingOf(string file, JsonSource source)
+    {
+        var name = source.Need("figure");
+        var path = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, name.Text ?? ""));
+        return File.Exists(path) ? path : throw name.Wrong($"there is no drawing {name.Json}");
     }
 
     private static FigureBox ReadBox(JsonSource source) =>

@@ -19,7 +19,14 @@ end
 local function animate(body, row, main)
   actions.LoadActionLogicData(row.LogicRes)
   actions.LogicDataOptimization(row.LogicRes, row.Id, main)
-  local all = actions.GetActorLogicDataList(row.Id, main, attacks(row.LogicRes, row.Id))
+  local found = attacks(row.LogicRes, row.Id)
+  if not main then
+    -- Whoever is called runs in, strikes and goes again, but the end belongs to all.
+    for _, pose in ipairs { "walk", "winpose", "winpose_loop", "lose", "lose_loop" } do
+      table.insert(found, actions.GetLogicDataByActor(row.LogicRes, pose))
+    end
+  end
+  local all = actions.GetActorLogicDataList(row.Id, main, found)
   local animations = CS.ResourceManager.Instance:AddActorAnimation2D(body:Child("ActorAnim").Transform, row.AnimRes, all)
   animations:InitAnimation2D(row.LogicRes)
   for _, hook in pairs(row.HookObject) do

@@ -267,7 +267,7 @@ function rules:strike(by, skill, foe)
   return hit
 end
 
--- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, hits = { { target, hurts, lucky, falls } } },
+-- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, place (of the act), hits = { { target, hurts, lucky, falls } } },
 -- and whether the fight is won or lost. With no foe left, nothing falls: let the next wave arrive.
 function rules:Dusk()
   local acts = {}
@@ -290,7 +290,7 @@ end
 
 function rules:act(foe)
   local skill = book.skills[foe.kind.acts[foe.act].skill]
-  local act = { foe = foe, skill = skill, hits = {} }
+  local act = { foe = foe, skill = skill, place = foe.act, hits = {} }
   for _, friend in ipairs { table.unpack(meant(self.friends, skill)) } do
     local hit = { target = friend }
     hit.hurts, hit.lucky = blows(foe, skill, friend, 1)

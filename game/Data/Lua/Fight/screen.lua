@@ -3,7 +3,8 @@
 local screen = {}
 
 local function atOnce(...)
-  local done = select(select("#", ...), ...)
+  local words = table.pack(...)
+  local done = words[words.n]
   if type(done) == "function" then
     done()
   end

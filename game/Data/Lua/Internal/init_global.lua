@@ -12,6 +12,9 @@ function print(...)
   CS.Log.Info(table.concat(words, "\t"))
 end
 
+-- What everything else is made of stays loaded: a window that comes later shares the pictures of those that are there.
+CS.ResourceManager.Instance:AddPersistentResource "/dependencies/"
+
 -- Compiled scripts by path. Each run makes a function of its own from them, so that no two share their globals.
 local compiled = {}
 

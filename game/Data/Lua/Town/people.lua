@@ -8,8 +8,9 @@ function people.Name(id)
   return text("lamplighters_" .. keys[id] .. "_name")
 end
 
-function people.Portrait(id)
-  return "People." .. keys[id]
+-- In the atlas Faces.
+function people.Face(id)
+  return keys[id]
 end
 
 return people

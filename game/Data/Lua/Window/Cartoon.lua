@@ -17,7 +17,7 @@ end
 -- so many letters meanwhile.
 local commentsOfClip = 5
 local pause = 1.2
-local letters = 5
+local letters = 4
 
 local waiting = {}
 

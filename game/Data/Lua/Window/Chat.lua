@@ -9,6 +9,7 @@ local chat = require "Town/chat"
 local objects = 14
 local widestLine = 700
 local fadeTime = 0.15
+local rise = 12
 
 local card = this.Owner:Child("Card")
 local talk = card:Child("Talk")
@@ -24,6 +25,7 @@ local shown = {}       -- by object: the number of its line
 local gone = 0         -- old lines that had gone when the list was last laid out
 local atEnd = true
 local new = 0
+local risen = 1        -- how far the lines of another tab have come up
 
 -- Whoever is not from town is a keeper, too.
 local function Face(line)
@@ -71,6 +73,7 @@ end
 
 local function Lay()
   gone, new, atEnd = open.lines.gone, 0, true
+  card:Child("None").Active = #open.lines == 0
   list:SetDataCount(#open.lines)
   list:ResetPosition(false)
   ShowNew()
@@ -131,6 +134,7 @@ local function Open(place)
   open = place
   card:Child("Write").Active = place ~= chat.notices
   Lay()
+  risen = 0
 end
 
 local function Say()
@@ -181,6 +185,11 @@ function UpdateWindow(seconds)
   if not (spring and spring.Enabled) then
     atEnd = #open.lines == 0 or shown[items.Children[list.lastActiveIndex]] == #open.lines - 1 and list:IsLastActiveTransInView()
     new = atEnd and 0 or new
+  end
+  if risen < 1 then
+    risen = math.min(1, risen + seconds / fadeTime)
+    view.panel.alpha = risen
+    items.Transform.LocalPosition = CS.Vector3(0, rise * (risen - 1), 0)
   end
   local panel = toTheEnd:Get(CS.Panel)
   local alpha = math.max(0, math.min(1, panel.alpha + (atEnd and -seconds or seconds) / fadeTime))

@@ -37,6 +37,12 @@ local function Speaks(place, who, height)
   end)
 end
 
+-- They stand around in what they wear.
+local lamplighters = { [1001] = "Mira", [1002] = "Tobo", [1003] = "Ilse", [1004] = "Wren" }
+local function Dress(actor)
+  people:Child(lamplighters[actor.id] .. "/Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
+end
+
 local strokes = 0
 local function Stroke()
   strokes = strokes + 1
@@ -73,6 +79,9 @@ local function ShowTalk()
 end
 
 function SetupWindow()
+  for id in pairs(lamplighters) do
+    Dress { id = id }
+  end
   for who, height in pairs { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 } do
     Speaks(people:Child(who), who, height)
   end
@@ -116,6 +125,11 @@ function InitWindow()
   this:BindRemote(this:GameRequest("zvk/baseinfo"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)
+  this:BindRemote(this:GameRequest("zvk/actor"), function(actors)
+    for _, actor in ipairs(actors or {}) do
+      Dress(actor)
+    end
+  end)
   this:Bind("town/chat", ShowTalk, true)
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)

@@ -95,16 +95,15 @@ local cards = {}
 local chosen = {}
 local size = 5
 
+-- Cards like the chosen one glow in its colour, those that go with it in another.
 local function Glow()
-  local first
+  local first = next(chosen)
   for _, info in ipairs(cards) do
-    first = first or chosen[info] and info.used == false and info
-  end
-  for _, info in ipairs(cards) do
-    local alike = first and info.card and info.card.ActorID == first.card.ActorID
+    local joins = first ~= nil and not chosen[info]
+    local alike = joins and info:GetActorID() == first:GetActorID()
     info:SetEffectActive(CS.CardUIEffect.SHOW, not first)
-    info:SetEffectActive(CS.CardUIEffect.LINK1, first and not chosen[info] and alike or false)
-    info:SetEffectActive(CS.CardUIEffect.LINK2, first and not chosen[info] and not alike or false)
+    info:SetEffectActive(CS.CardUIEffect.LINK1, alike)
+    info:SetEffectActive(CS.CardUIEffect.LINK2, joins and not alike)
   end
 end
 
@@ -133,7 +132,7 @@ end
 
 local function Deal()
   chosen = {}
-  local people = { "mira", "mira", "tobo", "wren", "ilse" }
+  local people = { "mira", "tobo", "wren", "ilse" }
   for i = 1, size do
     local info = cards[i]
     if not info then
@@ -227,7 +226,7 @@ function Disable()
 end
 
 function Destroy()
-  if scene and scene:IsAlive() then
+  if scene and not scene:IsNull() then
     scene:Destroy()
   end
 end

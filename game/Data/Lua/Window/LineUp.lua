@@ -1,4 +1,4 @@
--- Who stands where. Touch two lamplighters to change their places; that is saved at once.
+-- Who stands where. Touch a seat or somebody, then another: they change places. Nothing counts before it is saved.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -6,42 +6,78 @@ local people = require "Town/people"
 
 local resource = "zvk/ActorGroup/1"
 local places = { "LineUp_Front", "LineUp_Middle", "LineUp_Back", "LineUp_OnCall" }
-local values = { Health = 1, Strength = 3, Armour = 5, Light = 6 }
+local health, strength = 1, 3
+local card = this.Owner:Child("Card")
 
 local actors = {}
-local members = {}
+-- Who sits on which seat, by their uid.
+local seats = {}
+-- A seat, or somebody without one.
 local chosen
-
-local function Save()
-  this:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
-    window.hint(text "LineUp_Saved")
-  end, nil)
-end
 
 local Show
 
-local function Touch(member)
-  if chosen and chosen ~= member then
-    chosen.actorUid, member.actorUid = member.actorUid, chosen.actorUid
-    chosen = nil
-    Save()
+local function SeatOf(actor)
+  for index = 1, #places do
+    if seats[index] == actor.uid then
+      return index
+    end
+  end
+end
+
+-- Two seats change their people. Who had none takes the seat of who has to leave.
+local function Touch(touched)
+  local other = chosen
+  chosen = nil
+  if math.type(other) and math.type(touched) then
+    seats[other], seats[touched] = seats[touched], seats[other]
+  elseif math.type(other) then
+    seats[other] = touched.uid
+  elseif math.type(touched) and other then
+    seats[touched] = other.uid
   else
-    chosen = chosen ~= member and member or nil
+    chosen = touched ~= other and touched or nil
   end
   Show()
 end
 
+local function ShowSeat(index)
+  local seat, actor = card:Child("Seats/Seat" .. index), nil
+  for _, it in ipairs(actors) do
+    actor = it.uid == seats[index] and it or actor
+  end
+  for part, shown in pairs { Empty = not actor, Who = not actor, Figure = actor, Name = actor, Star = actor } do
+    seat:Child(part).Active = shown and true or false
+  end
+  seat:Child("Edge"):Get(CS.SpriteWidget).spriteName = index == chosen and "line-up/seat-edge-on" or "line-up/seat-edge"
+  seat:Child("Where"):Get(CS.SpriteWidget).width = math.ceil(seat:Child("Where/Text"):Get(CS.Label).printedSize.X) + 44
+  if actor then
+    window.write(seat:Child("Name"), people.Name(actor.id))
+    window.write(seat:Child("Star/Level"), actor.level)
+    seat:Child("Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
+  end
+end
+
+local function ShowPerson(place, actor)
+  local values, seat = {}, SeatOf(actor)
+  for _, value in ipairs(actor.attrs) do
+    values[value.type] = value.value
+  end
+  place:Child("Face"):Get(CS.SpriteWidget).spriteName = people.Face(actor.id)
+  window.write(place:Child("Name"), people.Name(actor.id))
+  window.write(place:Child("Level"), actor.level)
+  window.write(place:Child("Health"), values[health])
+  window.write(place:Child("Strength"), values[strength])
+  window.write(place:Child("Where"), seat and text(places[seat]) or "")
+  place:Child("Experience"):Get(CS.ProgressBar).value = (actor.curExp or 0) / (100 * actor.level)
+  window.mark(place, chosen == (seat or actor))
+end
+
 function Show()
-  window.fill(this.Owner:Child("Card/Places"), "Window/LineUp/Place", members, function(place, member)
-    local actor = actors[member.actorUid]
-    window.write(place:Child("Where"), text(places[member.index]))
-    window.draw(place:Child("Icon"), people.Portrait(actor.id), 216)
-    window.write(place:Child("Name"), people.Name(actor.id))
-    for name, type in pairs(values) do
-      window.write(place:Child(name .. "/Count"), actor.values[type])
-    end
-    window.mark(place, member == chosen)
-  end, Touch)
+  for index = 1, #places do
+    ShowSeat(index)
+  end
+  window.fill(card:Child("People"), "Window/LineUp/Person", actors, ShowPerson, function(actor) Touch(SeatOf(actor) or actor) end)
 end
 
 local function Meet()
@@ -49,24 +85,35 @@ local function Meet()
   if not all or not group then
     return
   end
-  for _, actor in ipairs(all) do
-    actor.values = {}
-    for _, value in ipairs(actor.attrs) do
-      actor.values[value.type] = value.value
-    end
-    actors[actor.uid] = actor
+  actors, seats, chosen = table.move(all, 1, #all, 1, {}), {}, nil
+  for _, member in ipairs(group.result.members) do
+    seats[member.index] = member.actorUid
   end
-  members = group.result.members
-  table.sort(members, function(a, b) return a.index < b.index end)
+  table.sort(actors, function(a, b) return (SeatOf(a) or #places + a.uid) < (SeatOf(b) or #places + b.uid) end)
   Show()
+end
+
+local function Save()
+  local members = {}
+  for index = 1, #places do
+    if seats[index] then
+      table.insert(members, { index = index, actorUid = seats[index] })
+    end
+  end
+  this:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
+    window.hint(text "LineUp_Saved")
+  end, nil)
 end
 
 function SetupWindow()
   window.closes(this.Owner)
+  window.press(card:Child("Save"), Save)
+  for index = 1, #places do
+    window.press(card:Child("Seats/Seat" .. index), function() Touch(index) end)
+  end
 end
 
 function InitWindow()
-  chosen = nil
   this:BindRemote(this:GameRequest("zvk/actor"), Meet)
   this:BindRemote(this:GameRequest(resource), Meet, true)
 end

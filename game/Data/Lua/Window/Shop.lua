@@ -39,6 +39,15 @@ function UpdateWindow(seconds)
   end
 end
 
+-- The baker.
+local seller = CS.XlsxDataManager.Data.ActorConfig:Get(1002).SkeletonRes[0]
+local tobo
+
+local function Sell()
+  tobo.Move = "sell"
+  this:DelayInvokeInSeconds(2.2, function() tobo.Move = "waiting" end)
+end
+
 local function Buy(place, offer)
   local price = offer.cost[1]
   if (held[price.type] or 0) < price.count then
@@ -51,6 +60,7 @@ local function Buy(place, offer)
     end
     local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
+      Sell()
       Hop(place, offer.good)
       goods.Receive(reply.resChange)
       CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
@@ -73,6 +83,8 @@ end
 
 function SetupWindow()
   window.closes(this.Owner)
+  tobo = card:Child("Stall/Seller"):Get(CS.SkeletonGenerator):SetSkeleton(CS.ResourceManager.Instance:AcquireAssetObject("Puppets/" .. seller, this))
+  tobo.Move = "waiting"
 end
 
 function InitWindow()

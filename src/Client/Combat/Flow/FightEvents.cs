@@ -4,7 +4,7 @@ using Zvk.Client.Core.Events;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>What actors tell the fight that they stand in.</summary>
+/// <summary>What a fight, those who stand in it and its windows tell each other.</summary>
 internal static class FightEvents
 {
     /// <summary>Who, and how far it has come with dying: <see cref="ActorDeath"/>.</summary>
@@ -18,6 +18,19 @@ internal static class FightEvents
 
     /// <summary>Who, which part of all health is left, and how much that is.</summary>
     public static readonly NamedEvent<int, float, int> HpChange = new("FightUI_HpChange");
+
+    /// <summary>How fast time goes for a while, and how many real seconds that lasts.</summary>
+    public static readonly NamedEvent<float, float> ActorTimeScale = new("FightBase_ActorTimeScale");
+
+    /// <summary>How much is seen of the fighters, and whom that concerns: a <see cref="Schema.SceneFadeEnum"/>.</summary>
+    public static readonly NamedEvent<float, int> ActorAlpha = new("FightRoundBase_ActorAlpha");
+
+    /// <summary>The same of what stands before them.</summary>
+    public static readonly NamedEvent<float, int> SceneAlpha = new("FightUI_SceneAlpha");
+
+    public static readonly NamedEvent<bool> BackgroundCamera = new("FightUI_SetBGCamera");
+
+    public static readonly NamedEvent<int> GameRound = new("FightUI_ShowGameRound");
 
     /// <summary>What stands over somebody's head comes or goes.</summary>
     public static NamedEvent<bool> HeadVisible(int uniqueID) => new($"OnRoleUIEffect{uniqueID}");

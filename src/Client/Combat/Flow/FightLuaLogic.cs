@@ -1,17 +1,212 @@
+using System.Collections;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
 using Zvk.Scripting;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>What a fight asks its scripts.</summary>
+/// <summary>How far the scripts have come with setting up a fight.</summary>
+public enum FightInitState
+{
+    None = 0,
+    InitSucceed = 1,
+    InitFailed = 2,
+}
+
+/// <summary>
+/// What a fight asks its scripts, and what both sides know of it. The script on this object decides turns, damage and who appears; the one
+/// on its child "MainLogic" chooses for whoever lets the game play.
+/// </summary>
 public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 {
+    private const string Tag = "GameLogic";
+
+    /// <summary>Servers wait no longer for somebody who loads.</summary>
+    private const float LongestStart = 65;
+
+    /// <summary>For the window that says why the fight is over.</summary>
+    private const int LeftForTimeOut = 9;
+
+    /// <summary>What the last cards did is still being shown.</summary>
+    public bool mUseCardResult;
+
+    /// <summary>Whose cards are played: 1 or 2.</summary>
+    public int mUseCardTeam;
+    public int mGameRound;
+    public int mWinTeam;
+    public string mLastPlayerID = "";
+
+    /// <summary>Loading waits for it.</summary>
+    public FightInitState mInitState;
+    public DungeonType mDungeonType;
+    public string mPlayerID = "";
+    public int mSelfTeam;
+    public LuaTable? mTargetTable;
+    public FightActiveData? mFightRecordData;
+
+    /// <summary>A fight that was fought before: everybody's cards can be seen.</summary>
+    public bool RecordFight;
+
     /// <summary>The functions of the round script.</summary>
     public LuaTable? mFightRoundSandBox;
+    public FightClientData mFightClientData = new();
+
+    /// <summary>Loading waits for this, too.</summary>
+    public bool mGameStart;
+
+    // The scripts' functions, by their names. All but those that only scripts call can be called without a care.
+    public Func<LuaTable?, LuaTable?, LuaTable?>? BevTreeUpdateFunc;
+    public Action<float> UpdateWaitCard = null!;
+    public Action<float> UpdateOneShow = null!;
+    public Action<float> UpdateRoundBuff = null!;
+    public Action<float> UpdateWaitOneEnd = null!;
+    public Action<float> UpdateWaitBulletEnd = null!;
+    public Action<float> UpdateOneStart = null!;
+    public Action<float> UpdateWaitRoundEnd = null!;
+    public Action<float> UpdateRoundEnd = null!;
+    public Action<float> UpdateWinPose = null!;
+    public Action<float> UpdateGameEnd = null!;
+    public Action<float> UpdateRoundStart = null!;
+    public Action<float> UpdateSpecialAction = null!;
+
+    /// <summary>
+    /// How much a hit hurts: skill and action of the attacker, team and seat of the victim, and a list for effects to add. It answers in the
+    /// form of a <see cref="DamageOutput"/>; without an answer the hit does no harm.
+    /// </summary>
+    public Func<int, string, int, int, List<EffectObjectData>, LuaTable?>? GetDamageResult;
+    public Action InitGameLogic = null!;
+    public Action LoadGameEnd = null!;
+
+    /// <summary>The player has touched somebody who has nothing to do.</summary>
+    public Action<int> DoPoseAction = null!;
+    public Func<bool>? IsAllActorReady;
+    public Func<ActorGameInfo, SceneObject?> CreateGameActor = null!;
+    public Action<LuaTable?, ActorProcess, List<EffectObjectData>>? DamageResultBuff;
+
+    /// <summary>True as loading begins, false as the fight is left.</summary>
+    public Action<bool> SetWebSocketState = null!;
 
     /// <summary>An actor falls: scripts show it.</summary>
     public Action<ActorProcess>? ActorEffect;
+    public Action CreateAllActors = null!;
+    public Action FightRoundBaseStartImpl = null!;
+
+    private Routine? _timeOut;
+
+    public FightInitState InitState => mInitState;
+    public int SelfTeam => mSelfTeam;
+
+    public int EnemyTeam => mSelfTeam switch
+    {
+        0 => 0,
+        1 => 2,
+        _ => 1,
+    };
+
+    protected override void InitSingleton()
+    {
+        if (Get<LuaInjector>()?.Sandbox is not { } script)
+            return;
+        BevTreeUpdateFunc = Owner.Child("MainLogic")?.Get<LuaInjector>()?.Sandbox?.Get<Func<LuaTable?, LuaTable?, LuaTable?>>("bevtreeUpdate");
+        var hooks = new FightHooks(script);
+        InitGameLogic = hooks.Of(nameof(InitGameLogic));
+        LoadGameEnd = hooks.Of(nameof(LoadGameEnd));
+        DoPoseAction = hooks.Of<int>(nameof(DoPoseAction));
+        IsAllActorReady = hooks.Find<Func<bool>>(nameof(IsAllActorReady));
+        CreateGameActor = hooks.Ask<ActorGameInfo, SceneObject>(nameof(CreateGameActor));
+        DamageResultBuff = hooks.Find<Action<LuaTable?, ActorProcess, List<EffectObjectData>>>(nameof(DamageResultBuff));
+        ActorEffect = hooks.Of<ActorProcess>(nameof(ActorEffect));
+        CreateAllActors = hooks.Of(nameof(CreateAllActors));
+        SetWebSocketState = hooks.Of<bool>(nameof(SetWebSocketState));
+        FightRoundBaseStartImpl = hooks.Of(nameof(FightRoundBaseStartImpl));
+        GetDamageResult = hooks.Ask<int, string, int, int, List<EffectObjectData>, LuaTable>(nameof(GetDamageResult));
+        UpdateWaitCard = hooks.Of<float>(nameof(UpdateWaitCard));
+        UpdateOneShow = hooks.Of<float>(nameof(UpdateOneShow));
+        UpdateRoundBuff = hooks.Of<float>(nameof(UpdateRoundBuff));
+        UpdateWaitOneEnd = hooks.Of<float>(nameof(UpdateWaitOneEnd));
+        UpdateWaitBulletEnd = hooks.Of<float>(nameof(UpdateWaitBulletEnd));
+        UpdateOneStart = hooks.Of<float>(nameof(UpdateOneStart));
+        UpdateWaitRoundEnd = hooks.Of<float>(nameof(UpdateWaitRoundEnd));
+        UpdateRoundEnd = hooks.Of<float>(nameof(UpdateRoundEnd));
+        UpdateWinPose = hooks.Of<float>(nameof(UpdateWinPose));
+        UpdateGameEnd = hooks.Of<float>(nameof(UpdateGameEnd));
+        UpdateRoundStart = hooks.Of<float>(nameof(UpdateRoundStart));
+        UpdateSpecialAction = hooks.Of<float>(nameof(UpdateSpecialAction));
+        hooks.Of("InitLogicData")();
+        hooks.Of("InitEffectData")();
+    }
+
+    protected override void DestroySingleton()
+    {
+        // A script that still holds this component would keep them, and itself.
+        mFightRoundSandBox = mTargetTable = null;
+        BevTreeUpdateFunc = null;
+        GetDamageResult = null;
+        IsAllActorReady = null;
+        DamageResultBuff = null;
+        ActorEffect = null;
+    }
+
+    /// <summary>Until the scripts know whether there is a fight.</summary>
+    public IEnumerator InitGameWrap()
+    {
+        _timeOut = StartRoutine(StartGameTimeOut(LongestStart));
+        InitGameLogic();
+        while (mInitState == FightInitState.None)
+            yield return null;
+    }
+
+    /// <summary>Until all others are there, too.</summary>
+    public IEnumerator LoadGameEndWrap()
+    {
+        LoadGameEnd();
+        while (!mGameStart && mInitState == FightInitState.InitSucceed)
+            yield return null;
+        StopRoutine(_timeOut);
+    }
+
+    /// <summary>Gives up a fight on a server that hasn't begun by then.</summary>
+    public IEnumerator StartGameTimeOut(float time)
+    {
+        yield return new Seconds(time);
+        if (GameLogic.IsLocalMode())
+            yield break;
+        GameDebug.LogInfo(Tag, $"process time out {mGameStart}");
+        if (mGameStart)
+            yield break;
+        mInitState = FightInitState.InitFailed;
+        SetData("FightNetModeLeaveReason", LeftForTimeOut);
+    }
+
+    public bool IsSelfPlayer(string player) => GameLogic.IsLocalMode() || mDungeonType != DungeonType.TeamPve || player == mPlayerID;
+
+    /// <summary>Lets a number rise over somebody: the windows of the fight watch for them.</summary>
+    /// <param name="type">1 and 2 for the two parts of a damage, 3 for healing.</param>
+    public void FightRoundHudText(int type, int val, ActorProcess ap, bool critical, bool showZero, object? param)
+    {
+        var number = LuaManager.Instance!.NewTable();
+        number.Set("type", type);
+        number.Set("val", val);
+        number.Set("actorProcess", ap);
+        number.Set("critical", critical);
+        number.Set("showZero", showZero);
+        if (param is not null)
+            number.Set("param", param);
+        SetData("FightUI/HudText", number);
+    }
 
     public bool NoDamage() => FightConfig.Instance?.NoDeadMode == true;
+
+    public void SetTeamCardData(int team, int state)
+    {
+        if (team == 1)
+            mFightClientData.Team1CardState = state;
+        else
+            mFightClientData.Team2CardState = state;
+    }
 }

@@ -1,11 +1,110 @@
+using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Combat.States;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Hits;
 
 /// <summary>What a hit does to an actor.</summary>
-public sealed class ActorCombatInjureLogic
+public sealed class ActorCombatInjureLogic : CombatInjureLogic
 {
-    public void InitActorCombat(ActorProcess process) { }
+    private const float HighLightSeconds = 0.2f;
 
-    public void ProcessCombatInjure(AttackCommand command) { }
+    // What numbers over a head stand for.
+    private const int Physical = 1;
+    private const int Magical = 2;
+    private const int Healing = 3;
+
+    private ActorProcess _victim = null!;
+
+    private bool Ducks => _victim.m_buffLogic.HaveSpecialState(ActorSpecialState.AutoDefence);
+
+    public void InitActorCombat(ActorProcess process) => (_victim, m_stateManager) = (process, process.m_stateManager);
+
+    /// <summary>Somebody who has no health left can still be hit, until it falls.</summary>
+    protected override bool EnableCombat(ActorProcess attack, ActionLogicData logicData) =>
+        base.EnableCombat(attack, logicData) && _victim.EnableHurtForPhysics() && !_victim.m_buffLogic.HaveSpecialState(ActorSpecialState.Invincible);
+
+    protected override bool EnableSoundAndEffect() => _victim.m_visual.IsActorVisible();
+
+    protected override bool EnableBinding() => ActionLogicHelper.IsBindEnable(m_stateManager.mLogicData);
+
+    protected override void HighLight()
+    {
+        if (m_stateManager.IsInState<ActorStatePassive>())
+            _victim.m_visual.HighLightActor(Color.Clear, HighLightSeconds, fade: false);
+    }
+
+    protected override int GetCombatLogicID() => _victim.GetUniqueID();
+
+    protected override bool HandleCombatInjure(AttackCommand command, int hurtVal, int physicalVal, int magicalVal, int boundVal, bool critical, int showType)
+    {
+        var (action, box) = (command.LogicData, command.FireAttackBox);
+        // The script may have ended the attack, or the victim's part in the fight.
+        if (box.GetActionHitData() is not { } hit || m_stateManager.mLogicData is not { } own)
+            return false;
+        var attacker = box.GetActorProcess()!;
+        var heals = action.attackType is AttackTypeEnum.AttackTypeAddHp or AttackTypeEnum.AttackTypeAddHpAll;
+        var counts = !action.hitBoxIgnoreDamage && !own.behitBoxIgnoreDamage && (heals || !Ducks);
+        if (counts)
+            ChangeHealth(attacker, hurtVal, physicalVal, magicalVal, boundVal, critical, showZero: showType == 1);
+        if (heals && attacker == _victim)
+            return false;
+
+        React(command, own, hit.Victim, box.GetAttackTrans());
+        if (_victim.IsActorDead())
+            _victim.NotifyActorDead();
+        return counts;
+    }
+
+    private void ChangeHealth(ActorProcess attacker, int hurt, int physical, int magical, int bound, bool critical, bool showZero)
+    {
+        var health = _victim.m_buffLogic;
+        if (hurt < 1)
+        {
+            health.SetHpChange(hurt, _victim.GetRoundResultHP());
+            Show(Physical, physical, _victim, critical, showZero);
+            Show(Magical, magical, _victim, critical, showZero);
+        }
+        else if (!_victim.IsActorDead())
+        {
+            Show(Healing, hurt, _victim, critical, showZero: false);
+            health.SetHpChange(hurt, 1);
+        }
+        if (bound == 0)
+            return;
+        Show(Physical, bound, attacker, critical: false, showZero: false);
+        attacker.m_buffLogic.SetHpChange(bound, 1);
+    }
+
+    private void React(AttackCommand command, ActionLogicData own, VictimData blow, Transform? attack)
+    {
+        var binds = blow.Binding >= 1 && command.FireID != 0;
+        if (blow.Binding >= 1 && !binds)
+            GameDebug.LogWarning("Actor", "run here?");
+        m_stateManager.mPushFreeze = command.LogicData.pushFreezeTime;
+        m_stateManager.SendActionCommand(
+            ReactionTo(command.LogicData, own, blow),
+            m_stateManager.GetActionFaceDirection((ActionFaceOptionEnum)blow.ChangePos.FaceOption, attack),
+            blow.Speed.ToVector3(), 0, binds, blow.BindingOffset.X, blow.BindingOffset.Y, binds ? command.FireID : 0, command.LogicData.name, blow);
+    }
+
+    private string ReactionTo(ActionLogicData attack, ActionLogicData own, VictimData blow)
+    {
+        if (_victim.m_buffLogic.HaveSpecialState(ActorSpecialState.Shield))
+            return "";
+        if (attack.superArmor < own.superArmor || ActionLogicHelper.IsDefenceAction(own) || GameLogic.IsObjectActor(_victim.GetActorType()))
+            return own.selfVictimAction;
+        if (Ducks)
+            return ActionNameDef.Defence;
+        // Whoever flies is only pushed on.
+        var flies = ActionLogicHelper.IsPushAction(own) && !ActionLogicHelper.IsPushDownAction(own);
+        return flies && ActionLogicHelper.IsBehitAction(blow.Action) ? ActionNameDef.Push : blow.Action;
+    }
+
+    private static void Show(int type, int value, ActorProcess actor, bool critical, bool showZero) =>
+        FightLuaLogic.Instance?.FightRoundHudText(type, value, actor, critical, showZero, null);
 }

@@ -8,4 +8,8 @@ public delegate void OnHurtHandlerDelegate(AttackCommand command);
 public sealed class CombatInjureComponent : Component
 {
     public OnHurtHandlerDelegate? mCombatInjureHandler;
+
+    public void SetCombatInjureHandler(OnHurtHandlerDelegate handler) => mCombatInjureHandler = handler;
+
+    public void NotifyCombatInjure(AttackCommand command) => mCombatInjureHandler?.Invoke(command);
 }

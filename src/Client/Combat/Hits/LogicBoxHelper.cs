@@ -1,3 +1,7 @@
+using System.Numerics;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
 using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Hits;
@@ -5,9 +9,44 @@ namespace Zvk.Client.Combat.Hits;
 /// <summary>Boxes of actions, and when they count.</summary>
 public static class LogicBoxHelper
 {
+    /// <summary>The first window that is open at a time, or −1. One without an end stays open.</summary>
+    public static int IsValid(LogicBoxProto? box, float delta)
+    {
+        if (box is null or { A: null, B: null })
+            return -1;
+        for (var i = 0; i < box.Range.Count; i++)
+        {
+            if (box.Range[i].Start <= delta && (delta < box.Range[i].End || box.Range[i].End <= 0))
+                return i;
+        }
+        return -1;
+    }
+
+    /// <summary>When the last window of a box ends; 0 without any.</summary>
+    public static float GetLastEndTick(LogicBoxProto? box)
+    {
+        var last = 0f;
+        for (var i = 0; i < GetTickRangeCount(box); i++)
+            last = Math.Max(last, box!.Range[i].End);
+        return last;
+    }
+
+    public static int GetTickRangeCount(LogicBoxProto? box) => box?.Range.Count ?? 0;
+
     /// <summary>An action without a box has one whose corners are both zero.</summary>
     public static bool HaveBox(LogicBoxProto? box) => box is { A: { } a, B: { } b } && (a.X != 0 || a.Y != 0 || b.X != 0 || b.Y != 0);
 
-    /// <summary>When the last window of a box ends; 0 without any.</summary>
-    public static float GetLastEndTick(LogicBoxProto? box) => Math.Max(0, box?.Range.Select(static range => range.End).DefaultIfEmpty().Max() ?? 0);
+    /// <summary>Gives a collider the size of a box. Far is into the picture, whichever way its object faces.</summary>
+    /// <param name="reach">From where to where it is deep, in hundredths; zero for <paramref name="depth"/> units about its middle.</param>
+    internal static void Fit(BoxCollider collider, Vector2 size, Vector2 middle, Vector2 reach, float depth)
+    {
+        var centre = new Vector3(middle, 0);
+        collider.Size = new(size, GameDefine.GetColliderWidth(depth, reach, ref centre));
+        var facing = collider.Transform.Rotation;
+        if (facing.Near(GameDefine.LEFT))
+            centre.Z = -centre.Z;
+        else if (!facing.Near(GameDefine.RIGHT))
+            GameDebug.LogWarning("GamePlay", facing);
+        collider.Centre = centre;
+    }
 }

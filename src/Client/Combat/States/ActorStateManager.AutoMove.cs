@@ -35,8 +35,8 @@ public sealed partial class ActorStateManager
 
     public bool mAutoMove { get; private set; }
 
-    /// <summary>How fast, in units a second.</summary>
-    public float mAutoSpeed { get; private set; }
+    /// <summary>How fast, in units a second. Scripts may hurry somebody; <see cref="mZMove"/> then makes the walk as fast.</summary>
+    public float mAutoSpeed { get; set; }
 
     /// <summary>Goes there straight, whatever speed the action has.</summary>
     public bool mZMove;

@@ -179,7 +179,7 @@ public sealed partial class ActorStateManager
         MathF.Sign((other?.Position.X ?? _place.Position.X) - _place.Position.X) is not 0 and var side ? side : FaceOf(_place.Rotation);
 
     /// <summary>Answers a landing, unless the actor flies on or is frozen: then it waits.</summary>
-    private bool IsDropGround()
+    internal bool IsDropGround()
     {
         if (!_landed || mLogicData!.flyin == FlyinTypeEnum.FlyinTypeNoDropEnd || mActorFreeze.IsFreezed())
             return false;

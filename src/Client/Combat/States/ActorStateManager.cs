@@ -63,7 +63,7 @@ public sealed partial class ActorStateManager : FSM
     public int mActionUniqueID;
 
     /// <summary>How often its animation has been played.</summary>
-    public float mNormalizedTime { get; private set; }
+    public float mNormalizedTime { get; internal set; }
 
     /// <summary>It has hit something.</summary>
     public bool mAttackHit;
@@ -114,6 +114,12 @@ public sealed partial class ActorStateManager : FSM
     public void SetActorProcess(ActorProcess pro) => (mActorProcess, mUniqueID) = (pro, pro.GetUniqueID());
 
     public Transform GetActorTrans() => _place;
+
+    /// <summary>None for a bullet: it shows those of its owner.</summary>
+    internal ActorAnimation? Animations => _animations;
+
+    /// <summary>The bullet that this belongs to has come to its end.</summary>
+    internal void ForgetAction() => mLogicData = null;
 
     /// <summary>A step. States decide last, by what the animation has come to.</summary>
     public void Tick(float delta)

@@ -123,16 +123,7 @@ public static partial class GameUtility
     }
 
     /// <summary>Lets particles end their flight, and switches off the rest.</summary>
-    public static void StopParticleSilent(SceneObject? particle)
-    {
-        foreach (var renderer in Active<Renderer>(particle))
-        {
-            if (renderer.Get<ParticleSystem>() is { } system)
-                system.Stop(withChildren: false);
-            else
-                renderer.Owner.Active = false;
-        }
-    }
+    public static void StopParticleSilent(SceneObject? particle) => EffectKit.Stop(particle);
 
     public static void SetParticlePlay(SceneObject? particle, bool play)
     {

@@ -1,9 +1,12 @@
+using Zvk.Client.Combat.Flow;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Editors;
+using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Particles;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;
 
@@ -38,6 +41,7 @@ public static class Startup
         Vocabulary.Declare();
         GameLoop.Events.Add(HostBridge.Deliver);
         GameLoop.Prepare.Add(Panel.UpdateAll);
+        EffectCurveAnimation.GameCamera = static () => CartoonManager.Instance?.IsCartoonPlay() == true ? null : SceneFight.Instance?.mFightCamera?.Transform;
     }
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>

@@ -1,12 +1,103 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Core.Objects;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Shows an effect of the interface under its widget.</summary>
-public sealed class EffectGenerator : Component
+/// <summary>Shows an effect of the interface ("Effect/UI") right above its widget. Effects are made for a screen 2 units high.</summary>
+public sealed class EffectGenerator : PanelFollower
 {
     public string m_EffectName = "";
 
-    /// <summary>The effect takes over the depth of its panel anew.</summary>
-    public void ResetRenderOrder() { }
+    /// <summary>It goes when it has been played.</summary>
+    public bool m_once;
+    public bool m_attachToParent = true;
+    public bool m_autoPlay = true;
+
+    /// <summary>Again each time this is switched on, but for the first.</summary>
+    public bool m_playOnEnable;
+    public bool m_closeOnDisable;
+
+    /// <summary>It fades with its widget.</summary>
+    public bool m_alphaChange = true;
+    public bool m_resetRotation;
+
+    /// <summary>Its place among the widgets is written into materials that others use, too.</summary>
+    public bool m_shareMaterial;
+
+    /// <summary>Seconds before it plays by itself.</summary>
+    public float m_delay;
+
+    private EffectParts? _parts;
+
+    [Momentary]
+    public SceneObject? m_effectInstance => _parts?.Effect.Alive();
+
+    /// <summary>Seconds; 0 without an effect.</summary>
+    public float Duration => GameUtility.GetEffectDuration(m_effectInstance, 1);
+
+    protected override bool HasContent => m_effectInstance is not null;
+
+    private protected override float SeenAlpha => m_widget.Alive()?.finalAlpha ?? base.SeenAlpha;
+
+    /// <summary>Makes the effect of that name anew.</summary>
+    public void Reset()
+    {
+        if (m_EffectName == "")
+            return;
+        m_effectInstance?.Destroy();
+        _parts = null;
+        if (GameLogic.CreateUIEffectOnce(m_EffectName, Transform, m_once, m_attachToParent, m_renderOrder) is not { } effect)
+            return;
+        effect.Transform.LocalScale *= Transform.LocalScale;
+        if (m_resetRotation)
+            effect.Transform.LocalRotation = Quaternion.Identity;
+        effect.Active = false;
+        _parts = new(effect);
+        BeginFollowing(m_renderOrder);
+        if (!m_once)
+            _parts.PrepareReplay();
+        if (m_autoPlay && m_delay == 0)
+            Play(null);
+        else if (m_autoPlay)
+            DelayInvokeInSeconds(m_delay, () => Play(null));
+    }
+
+    /// <summary>From the start. Calls back when it is over by the game's time; never without an effect.</summary>
+    public void Play(Action? callback)
+    {
+        if (m_effectInstance is not { } effect)
+            return;
+        effect.Active = false;
+        _parts!.Replay();
+        if (callback is not null)
+            DelayInvokeInScaledSeconds(Duration, callback);
+    }
+
+    protected override void TakeOrder(int order) => _parts!.SetSorting("", order);
+
+    protected override void TakeQueue(int queue) => _parts!.SetRenderQueue(queue, m_shareMaterial);
+
+    protected override void TakeAlpha(float alpha)
+    {
+        if (m_alphaChange)
+            _parts!.SetAlpha(alpha);
+    }
+
+    protected override void OnStart() => Reset();
+
+    protected override void OnEnabled()
+    {
+        if (m_playOnEnable)
+            Play(null);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (m_closeOnDisable && m_effectInstance is { } effect)
+            effect.Active = false;
+    }
 }

@@ -1,17 +1,189 @@
+using System.Collections;
 using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Time;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Keeps effects for use again.</summary>
+/// <summary>
+/// Keeps effects for use again. Register what a fight may show, then warm it up: an effect that was never registered loads in the middle
+/// of the blow, and one that was registered but not warmed up isn't shown.
+/// </summary>
 public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
 {
-    /// <summary>The first who names an effect decides how it is kept.</summary>
-    public void AddEffect(string name, int count, string layer, int order, bool persistent) { }
+    private const string Tag = "Effect";
 
+    /// <summary>Points of the loading bar.</summary>
+    private const float LoadingShare = 55;
+
+    private readonly Dictionary<string, EffectCache> _caches = [];
+    private int _order;
+    private bool _busy;
+
+    /// <summary>
+    /// The first who names an effect decides how it is kept: for all others this is null. Nothing is loaded yet.
+    /// </summary>
+    /// <inheritdoc cref="EffectCache(SceneObject, string, int, string, int, bool)"/>
+    public EffectCache? AddEffect(string? name, int count, string layer, int order, bool persistent)
+    {
+        if (string.IsNullOrEmpty(name) || _caches.ContainsKey(name))
+            return null;
+        return _caches[name] = new(new SceneObject(name, Owner), name, count, layer, order, persistent);
+    }
+
+    /// <summary>Plays an effect at a place in the world; null when there is nothing to show.</summary>
+    /// <param name="trans">For whom it is.</param>
+    /// <param name="flipScale">A negative x mirrors it.</param>
+    /// <param name="speed">Above 0 and below 5.</param>
+    /// <param name="loop">Until it is returned.</param>
     public SceneObject? GetEffect(
-        string name, Transform? trans, Vector3 position, Quaternion quaternion, Vector3 flipScale, float speed, bool loop, string layer, int order, bool persistent) => null;
+        string? name, Transform? trans, Vector3 position, Quaternion quaternion, Vector3 flipScale, float speed, bool loop, string layer, int order, bool persistent)
+    {
+        if (speed is not (> 0 and < 5))
+        {
+            GameDebug.LogWarning(Tag, speed);
+            speed = 1;
+        }
+        AddEffect(name, 0, layer, order, persistent)?.InitCache();
+        if (name is null || !_caches.TryGetValue(name, out var cache))
+        {
+            GameDebug.LogWarning(Tag, name);
+            return null;
+        }
+        if (cache.GetCache() is not { } data)
+            return null;
 
-    public void ClearAllEffect() { }
+        var effect = data.mObject;
+        data.mParts.Restore();
+        (effect.Transform.Position, effect.Transform.Rotation, effect.Transform.LocalScale) = (position, quaternion, flipScale);
+        (data.mTime, data.mUsed) = (loop ? 0 : data.mDurationTime / speed, true);
+        Start(data, speed, GetEffectOrder(layer, order));
+        data.mSequence?.Play(trans);
+        return effect;
+    }
+
+    /// <summary>It may fade for so long. One with an end of its own plays until then.</summary>
+    public bool ReturnEffect(SceneObject? obj, float fDelayTime)
+    {
+        if (obj is null)
+        {
+            GameDebug.LogWarning(Tag, "run here?");
+            return false;
+        }
+        if (_caches.TryGetValue(obj.Name, out var cache))
+            return cache.ReturnCache(obj, fDelayTime);
+        GameDebug.LogWarning(Tag, obj.Name);
+        return false;
+    }
+
+    /// <summary>Where it makes a difference, each effect is drawn over those before it.</summary>
+    public int GetEffectOrder(string layer, int order) => layer switch
+    {
+        GameLogic.g_DEFAULT or GameLogic.g_HERO => order,
+        GameLogic.g_SCREEN_EFFECT_BEHIND or GameLogic.g_SCREEN_EFFECT_FRONT or GameLogic.g_EFFECT_FRONT => ++_order,
+        _ => GameLogic.IsJoyStickMode() ? 0 : ++_order,
+    };
+
+    /// <summary>Loads everything that is registered, behind the loading bar.</summary>
+    /// <param name="delay">Seconds of a pause; 0 for a frame.</param>
+    /// <param name="numOneFrame">How many between two pauses: 0 for all, −1 for one.</param>
+    public IEnumerator InitPool(bool async, float delay, int numOneFrame)
+    {
+        var share = GameLoading.Instance?.GetLoadingPerDelay(LoadingShare, _caches.Count) ?? 0;
+        yield return WarmUp([.. _caches.Values], async, delay, numOneFrame, () => GameLoading.Instance?.AddLoadingProgress(share));
+        yield return null;
+    }
+
+    /// <summary>Loads what has been registered since, while the fight goes on.</summary>
+    /// <inheritdoc cref="InitPool"/>
+    public IEnumerator InitPoolInFight(bool async, float delay, int numOneFrame)
+    {
+        _busy = true;
+        try
+        {
+            yield return WarmUp([.. _caches.Values.Where(static cache => !cache.IsInit())], async, delay, numOneFrame, static () => { });
+        }
+        finally
+        {
+            _busy = false;
+        }
+    }
+
+    /// <summary>How many effects are here for a while and not in use.</summary>
+    public int GetTemperoryEffectCount() => _busy ? 0 : _caches.Values.Count(static cache => cache.EnableClear());
+
+    /// <summary>Lets go of them, and of what they were made of.</summary>
+    public void TryToClearTemperoryEffect()
+    {
+        if (_busy)
+            return;
+        foreach (var (name, cache) in _caches)
+        {
+            if (cache.ClearCache())
+                _caches.Remove(name);
+        }
+        ResourceManager.Instance?.ReleaseTemporaryAssetBundle(unloadAsset: false);
+    }
+
+    public void ClearAllEffect()
+    {
+        _caches.Clear();
+        for (var i = Owner.Children.Count - 1; i >= 0; i--)
+            Owner.Children[i].DestroyNow();
+    }
+
+    protected override void DestroySingleton() => ClearAllEffect();
+
+    protected override void OnLateFrame()
+    {
+        foreach (var cache in _caches.Values)
+            cache.UpdateCache(GameTime.deltaTime);
+    }
+
+    private static void Start(EffectCache.CacheData data, float speed, int order)
+    {
+        data.mParts.ScaleSpeed(speed);
+        foreach (var system in data.mParts.Systems)
+        {
+            system.SimulationSpeed = speed;
+            if (data.mTime != 0 && system is { Loop: true, Prewarm: false })
+                GameDebug.LogWarning(Tag, $"一次性播放的特效不应该勾选loop属性 {data.mObject.Name} -> {system.Name}");
+        }
+        data.mParts.SetSorting("", order);
+        data.mParts.Replay();
+    }
+
+    /// <param name="loaded">For each effect, whether it was there or not.</param>
+    private static IEnumerator WarmUp(List<EffectCache> caches, bool async, float delay, int numOneFrame, Action loaded)
+    {
+        var left = caches.Count;
+        for (var i = 0; i < caches.Count; i++)
+        {
+            if (async)
+            {
+                caches[i].InitCacheAsync(Finish);
+            }
+            else
+            {
+                caches[i].InitCache();
+                Finish();
+            }
+            if (numOneFrame == -1 || (numOneFrame > 0 && (i + 1) % numOneFrame == 0))
+                yield return delay == 0 ? null : new Seconds(delay);
+        }
+        while (left > 0)
+            yield return null;
+
+        void Finish()
+        {
+            left--;
+            loaded();
+        }
+    }
 }

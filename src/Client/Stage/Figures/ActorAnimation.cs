@@ -91,6 +91,8 @@ public abstract class ActorAnimation : DelegatedBehaviour
 
     public string GetActor() => mActor;
 
+    internal ActorShadow Shadow => mShadow;
+
     public List<ActionLogicData> GetLogicDataList() => mLogicDataList;
 
     /// <summary>An action learns from its first animation how long it lasts; what its file leaves open ends with it.</summary>

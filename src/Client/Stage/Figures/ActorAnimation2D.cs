@@ -17,7 +17,7 @@ namespace Zvk.Client.Stage.Figures;
 /// </summary>
 public sealed class ActorAnimation2D : ActorAnimation
 {
-    private const string Smooth = "SMOOTH_ON";
+    internal const string Smooth = "SMOOTH_ON";
 
     private static readonly Vector3 _hookScale = new(1, 1, 0.01f);
     private static readonly Vector3 _hookScaleLeft = new(-1, 1, 0.01f);
@@ -30,6 +30,9 @@ public sealed class ActorAnimation2D : ActorAnimation
     private Transform? _hookRoot;
     private Vector3 _rotateCenter;
 
+    /// <summary>They lie apart, so that an actor who moves passes them all by at once.</summary>
+    private SceneObject Parked => field ??= new("Animations", Owner) { Active = false };
+
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
     public List<string> m_hooks = [];
 
@@ -38,7 +41,7 @@ public sealed class ActorAnimation2D : ActorAnimation
     /// <param name="mode">0 for a loop.</param>
     public void AddAnimation(SceneObject animObj, ActionLogicData logicData, float delay, int mode)
     {
-        var copy = animObj.Clone(Owner);
+        var copy = animObj.Clone(Parked);
         copy.Transform.LocalPose = Pose.Origin;
         var state = copy.Get<AnimationState2D>()!;
         state.animName = logicData.name;
@@ -177,9 +180,24 @@ public sealed class ActorAnimation2D : ActorAnimation
         if (_hookRoot is not null)
             _hookRoot.LocalPose = new(Vector3.Zero, facing, left ? _hookScaleLeft : _hookScale);
         mShadow.SetShadowRotate(left ? GameDefine.SHADOW_LEFT : GameDefine.SHADOW_RIGHT);
-        Transform.LocalPose = new(AnchorOf(_current), GameLogic.GetFightRotate(facing), Transform.LocalScale);
-        if (mAnimRotate != 0)
-            Turn(left);
+        Stand(Transform, mParent, _current.mAnchor, mAnimRotate, _rotateCenter);
+    }
+
+    /// <summary>Leans a picture to the camera of the fight, at its anchor, and turned if its action wants that.</summary>
+    /// <param name="body">What it belongs to, and lies below.</param>
+    /// <param name="center">The point about which it turns, in hundredths of a unit from the anchor.</param>
+    internal static void Stand(Transform picture, Transform body, float anchor, float turn, Vector3 center)
+    {
+        var place = GameDefine.GetAnchorPoint(anchor, picture.LocalScale.X);
+        picture.LocalPose = new(place, GameLogic.GetFightRotate(body.Rotation), picture.LocalScale);
+        if (turn == 0)
+            return;
+        if (!body.Rotation.Near(GameDefine.RIGHT))
+            center.X = -center.X;
+        var pivot = body.Position + place + center / 100;
+        var turned = Quaternion.CreateFromAxisAngle(picture.Forward, turn * (MathF.PI / 180));
+        picture.Position = pivot + Vector3.Transform(picture.Position - pivot, turned);
+        picture.Rotation = turned * picture.Rotation;
     }
 
     public void UpdateHookObj()
@@ -188,10 +206,13 @@ public sealed class ActorAnimation2D : ActorAnimation
             _current!.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
+    /// <summary>Edges are soft unless the player wants it otherwise.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
-        _render?.Material.SetKeyword(Smooth, table?.Find<int>("runtimeSettings.roleQuality") is not (null or 0));
-        mShadow.OnShadowPreferencesChanged(Smooth, table?.Find<int>("runtimeSettings.shadowQuality") ?? 0);
+        _render?.Material.SetKeyword(Smooth, Choice("roleQuality") != 0);
+        mShadow.OnShadowPreferencesChanged(Smooth, Choice("shadowQuality"));
+
+        int Choice(string name) => table?.Find("runtimeSettings." + name, 1) ?? 1;
     }
 
     private void AddHook(string name)
@@ -211,16 +232,6 @@ public sealed class ActorAnimation2D : ActorAnimation
         _current.SetSpriteRenderer(mShadow.GetShadowRender(), begins && mShadow.NeedRenderTexture());
         mShadow.UpdateShadowTexture();
         UpdateHookObj();
-    }
-
-    /// <summary>About a point that is given in hundredths of a unit from the anchor.</summary>
-    private void Turn(bool left)
-    {
-        var center = left ? _rotateCenter with { X = -_rotateCenter.X } : _rotateCenter;
-        var pivot = mParent!.Position + AnchorOf(_current!) + center / 100;
-        var turn = Quaternion.CreateFromAxisAngle(Transform.Forward, mAnimRotate * (MathF.PI / 180));
-        Transform.Position = pivot + Vector3.Transform(Transform.Position - pivot, turn);
-        Transform.Rotation = turn * Transform.Rotation;
     }
 
     private Vector3 AnchorOf(AnimationState2D state) => GameDefine.GetAnchorPoint(state.mAnchor, Transform.LocalScale.X);

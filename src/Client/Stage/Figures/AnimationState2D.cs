@@ -130,6 +130,25 @@ public sealed partial class AnimationState2D : Component
         }
     }
 
+    /// <summary>It has a length, but nothing to see.</summary>
+    internal bool IsTransparent => mSpriteList is [{ Texture.Name: Transparent }];
+
+    /// <summary>The same frames and hook points on a clock of its own, hidden below another object.</summary>
+    internal AnimationState2D Share(SceneObject parent)
+    {
+        var place = new SceneObject(Name, parent) { Active = false };
+        if (spRender is { } shown)
+            place.Add<SpriteRenderer>(copy => (copy.FlipX, copy.FlipY, copy.SharedMaterial) = (shown.FlipX, shown.FlipY, shown.SharedMaterial));
+        var twin = place.Add<AnimationState2D>(copy =>
+        {
+            (copy.mSpriteList, copy.mAlphaList, copy._tracks) = (mSpriteList, mAlphaList, Hooks);
+            (copy.mDelay, copy.mMode, copy.mGroup, copy.mAnchor, copy.mScale, copy.animName) = (mDelay, mMode, mGroup, mAnchor, mScale, animName);
+        });
+        (twin._frames, twin._palette, twin._mask) = (_frames, _palette, _mask);
+        twin.InitRender();
+        return twin;
+    }
+
     public void Play()
     {
         (_playing, _paused, _time, index) = (true, false, 0, 0);

@@ -22,8 +22,8 @@ public sealed class UIDanmuku : Component
     /// <summary>Units a second for a speed of 1.</summary>
     private const float UnitsPerSpeed = 10;
 
-    /// <summary>The share of the pause between batches that free lanes save.</summary>
-    private const double LeastPause = -0.7;
+    /// <summary>The share of the pause between batches that is saved when all lanes are free.</summary>
+    private const double SavedPause = 0.7;
 
     /// <summary>The place of the uppermost lane.</summary>
     public int PoolMaxYAxis = -190;
@@ -105,8 +105,8 @@ public sealed class UIDanmuku : Component
 
     internal void AdjustInterval(List<int> lanes)
     {
-        var busy = lanes.Count(static left => left > 0);
-        BatchIntervalInUse = (float)(BatchInterval + BatchInterval * LeastPause * (PoolSize - busy) / PoolSize);
+        var free = PoolSize - lanes.Count(static left => left > 0);
+        BatchIntervalInUse = (float)(BatchInterval - BatchInterval * SavedPause * free / PoolSize);
     }
 
     protected override void OnStart()

@@ -78,6 +78,10 @@ uniform sampler2D _LightMap;
 #define lightMap vec4(0.0)
 #endif
 
+#define beside(source, x, y) ((floor(uv * sizeOf(source) - 0.5) + vec2(x, y) + 0.5) / sizeOf(source))
+#define across(get, source, y) mix(get(beside(source, 0.0, y)), get(beside(source, 1.0, y)), fract(uv.x * sizeOf(source).x - 0.5))
+#define blended(get, source) mix(across(get, source, 0.0), across(get, source, 1.0), fract(uv.y * sizeOf(source).y - 0.5))
+
 //CODE//
 
 void main()

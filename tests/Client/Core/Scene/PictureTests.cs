@@ -1,6 +1,7 @@
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Filters;
+using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -125,6 +126,27 @@ public class PictureTests : SceneTest
         Assert.Null(Game.GetRenderTextureContext("Cartoon_1"));
         Assert.True(picture.IsDestroyed);
         Assert.Same(camera.TargetTexture, Game.RenderTexture);
+    }
+
+    [Fact]
+    public void A_plane_follows_what_its_camera_draws()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        var camera = new SceneObject("camera").Add<Camera>();
+        var plane = new SceneObject("plane", camera.Owner).Add<MeshRenderer>();
+        var shown = camera.Owner.Add<EmoteCamera>();
+        Assert.NotNull(plane.Material.MainTexture);
+        Assert.Same(camera.TargetTexture, plane.Material.MainTexture);
+
+        Game.SetRenderTextureResolution(360);
+        Frames(1);
+        Assert.Equal(360, plane.Material.MainTexture!.Height);
+        Assert.Same(camera.TargetTexture, plane.Material.MainTexture);
+
+        shown.DestroyNow();
+        Assert.Null(plane.Material.MainTexture);
+        Assert.Null(camera.TargetTexture);
     }
 
     [Fact]

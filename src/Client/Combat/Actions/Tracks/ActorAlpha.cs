@@ -1,4 +1,17 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Fades the actor in or out.</summary>
-public sealed class ActorAlpha : ActorLogicImpl;
+/// <summary>Lets the actor appear in the course of an action, or vanish. Without such a wish its opacity stays as it is.</summary>
+public sealed class ActorAlpha : ActorLogicImpl
+{
+    public void SetAlpha(float val) => mManager.SetRenderAlpha(val);
+
+    protected override void Init() => Show(0);
+
+    protected override void Tick(float time, float delta) => Show(mManager.mNormalizedTime);
+
+    private void Show(float progress)
+    {
+        if (mLogicData.alphaOption != 0)
+            SetAlpha(mLogicData.alphaOption > 0 ? progress : 1 - progress);
+    }
+}

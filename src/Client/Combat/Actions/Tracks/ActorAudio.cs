@@ -1,4 +1,45 @@
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Schema;
+
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Plays the sounds of an action.</summary>
-public sealed class ActorAudio : ActorLogicImpl;
+/// <summary>Plays the sounds of an action. Of those that belong to its very beginning one is drawn.</summary>
+public sealed class ActorAudio : ActorLogicImpl
+{
+    private readonly List<AudioData> _choice = [];
+
+    /// <summary>A bit for each.</summary>
+    private int _played;
+
+    /// <summary>Whoever has hit the actor wants nothing to be heard of it.</summary>
+    public bool mutePassiveAudio { get; set; }
+
+    protected override void Init() => _played = 0;
+
+    protected override void Tick(float time, float delta)
+    {
+        if (mutePassiveAudio && ActionLogicHelper.IsPassiveAction(mLogicData))
+            return;
+        var sounds = mLogicData.audioVec;
+        for (var i = 0; i < Math.Min(sounds.Count, GameDefine.MAX_AUDIO_PER_ACTION); i++)
+        {
+            if ((_played & 1 << i) != 0 || time < sounds[i].Start)
+                continue;
+            _played |= 1 << i;
+            if (sounds[i].Start <= 0)
+                _choice.Add(sounds[i]);
+            else
+                Play(sounds[i]);
+        }
+        if (_choice.Count > 0)
+            Play(_choice[Chance.Below(_choice.Count)]);
+        _choice.Clear();
+    }
+
+    private void Play(AudioData sound)
+    {
+        var name = mManager.GetAudioName(sound);
+        mManager.PlaySound(name == "" ? sound.Name : name, sound.Volume, SoundManager.DefaultPriority);
+    }
+}

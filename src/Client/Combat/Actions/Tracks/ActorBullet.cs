@@ -1,4 +1,20 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Adds the roles of an action at their time.</summary>
-public sealed class ActorBullet : ActorLogicImpl;
+/// <summary>Sends out the roles that an action adds.</summary>
+public sealed class ActorBullet : ActorLogicImpl
+{
+    private readonly List<bool> _fired = [];
+
+    protected override void Init() => Reset(_fired, mLogicData.addRoles.Count);
+
+    protected override void Tick(float time, float delta)
+    {
+        for (var i = 0; i < _fired.Count; i++)
+        {
+            if (_fired[i] || time < mLogicData.addRoles[i].Start)
+                continue;
+            _fired[i] = true;
+            mManager.CreateAddRoleBullet(mLogicData.addRoles[i]);
+        }
+    }
+}

@@ -5,12 +5,7 @@ public sealed class ActorControl : ActorLogicImpl
 {
     private readonly List<bool> _given = [];
 
-    protected override void Init()
-    {
-        _given.Clear();
-        for (var i = 0; i < mLogicData.controlRoles.Count; i++)
-            _given.Add(false);
-    }
+    protected override void Init() => Reset(_given, mLogicData.controlRoles.Count);
 
     protected override void Tick(float time, float delta)
     {

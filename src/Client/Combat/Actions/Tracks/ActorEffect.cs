@@ -1,12 +1,89 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Shows the effects of an action.</summary>
+/// <summary>
+/// Shows the effects of an action. Most end by themselves; some last as long as the action, and some until a later one ends them.
+/// </summary>
 public sealed class ActorEffect : ActorLogicImpl
 {
+    /// <summary>Whoever comes down more slowly than the root of this raises no dust.</summary>
+    private const float HardLanding = 40;
+
+    private readonly List<bool> _played = [];
+    private readonly List<bool> _removed = [];
+    private readonly List<EffectObjectData> _choice = [];
+
+    /// <summary>Those that end by themselves, and those that last as long as the action.</summary>
+    private readonly List<SceneObject> _free = [];
+    private readonly List<SceneObject?> _bound = [];
+
     /// <summary>Lets go of those that end by themselves.</summary>
     /// <param name="stop">They end at once.</param>
-    public void ClearShowEffect(bool stop) { }
+    public void ClearShowEffect(bool stop)
+    {
+        foreach (var effect in _free)
+        {
+            if (stop && effect.IsAlive())
+                mManager.StopEffect(effect);
+        }
+        _free.Clear();
+    }
 
     /// <summary>Ends those that last as long as their action.</summary>
-    public void ClearDurationBindingEffect() { }
+    public void ClearDurationBindingEffect()
+    {
+        if (_bound.Count > 0)
+            mManager.ReturnEffectList(_bound);
+    }
+
+    public void PlayEffectImpl(EffectObjectData effectObj)
+    {
+        if (ActionLogicHelper.IsDropEndAction(mLogicData) && mManager.mGroundSpeed.LengthSquared() <= HardLanding)
+            return;
+        var effect = mManager.CreateShowEffect(effectObj, Vector3.Zero, null, hitEffect: false);
+        if (effect is null)
+            return;
+        if (!effectObj.DurationBinding && effectObj.CustomDurationId == 0)
+            _free.Add(effect);
+        else if (!mManager.AddDurationEffect(effectObj.CustomDurationId, effect))
+            _bound.Add(effect);
+    }
+
+    protected override void Init()
+    {
+        Reset(_played, mLogicData.addEffects.Count);
+        Reset(_removed, mLogicData.removeEffects.Count);
+        ClearDurationBindingEffect();
+    }
+
+    protected override void Tick(float time, float delta)
+    {
+        // They went back to the pool, and may belong to somebody else by now.
+        _free.RemoveAll(static effect => effect.IsDestroyed || !effect.Active);
+        for (var i = 0; i < _played.Count; i++)
+        {
+            var effect = mLogicData.addEffects[i];
+            if (_played[i] || time < effect.Start)
+                continue;
+            _played[i] = true;
+            if (effect.RandomPlay)
+                _choice.Add(effect);
+            else
+                PlayEffectImpl(effect);
+        }
+        if (_choice.Count > 0)
+            PlayEffectImpl(_choice[Chance.Below(_choice.Count)]);
+        _choice.Clear();
+        for (var i = 0; i < _removed.Count; i++)
+        {
+            if (_removed[i] || time < mLogicData.removeEffects[i].Tick)
+                continue;
+            _removed[i] = true;
+            mManager.RemoveDurationEffect(mLogicData.removeEffects[i].Id);
+        }
+    }
 }

@@ -39,4 +39,12 @@ public abstract class ActorLogicImpl
     protected virtual void Tick(float time, float delta) { }
 
     protected virtual void LateTick(float time, float delta) { }
+
+    /// <summary>One for each entry of the action: nothing has happened yet.</summary>
+    protected static void Reset(List<bool> done, int count)
+    {
+        done.Clear();
+        for (var i = 0; i < count; i++)
+            done.Add(false);
+    }
 }

@@ -1,0 +1,205 @@
+-- Who plays whom. Makes the rules' friends and foes appear and stands them in their lines, the first in front. Each has its "actor" then.
+local cast = {}
+
+local own, foes = 1, 2
+local types = { CS.ACTOR_TYPE.AT_MultiNetAIPlayer, CS.ACTOR_TYPE.AT_PKNetAIPlayer }
+
+-- From the middle of the stage, in units. Beside a bell there is more room.
+local front, apart = 2.8, 2.15
+local beforeBell, besideBell = 1.5, 3
+-- Just out of sight: foes run in from here.
+local edge = 11
+-- Where whoever is called stands.
+local beforeLine = 0.6
+
+local function announce(id, kind, team, seat, isAssist)
+  CS.ActorManager.Instance:CreateActorGameInfoWrap({
+    uniqueID = id, team = team, seat = seat, baseSeat = seat, isAssist = isAssist or false,
+    actorInfo = { id = kind, attrs = { { type = 1, value = 1 } } }, dynamicAttrs = { { type = 1, value = 1 } },
+  }, types[team], "", 0)
+end
+
+local function idOf(wave, place)
+  return 200 + wave * 10 + place
+end
+
+-- Everybody who may appear in this fight, so that nobody has to be loaded later.
+function cast.Announce(fight)
+  for seat, friend in ipairs(fight.friends) do
+    announce(100 + seat, friend.person.id, own, seat)
+  end
+  announce(104, fight.onCall.onCall, own, 4, true)
+  for wave, kinds in ipairs(fight.waves) do
+    for place, foe in ipairs(kinds) do
+      announce(idOf(wave, place), foe.kind.id, foes, 0)
+    end
+  end
+end
+
+local function appear(who, id)
+  local actor = CS.ActorManager.Instance:GetActorInfo(id)
+  who.actor = actor
+  actor.m_gameInfo.m_maxHp = who.full
+  actor.m_buffLogic:SetCurHp(who.hp)
+  actor:ChangeActive(true)
+end
+
+-- Those who stand from the beginning. All others wait off stage.
+function cast.Begin(fight)
+  for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
+    actor:ChangeActive(false)
+  end
+  for seat, friend in ipairs(fight.friends) do
+    appear(friend, 100 + seat)
+  end
+  fight.onCall.actor = CS.ActorManager.Instance:GetActorInfo(104)
+  fight.onCall.actor:ChangeActive(true)
+  fight.all = { { name = fight.onCall.name, actor = fight.onCall.actor } }
+  for _, friend in ipairs(fight.friends) do
+    table.insert(fight.all, { name = friend.person.name, actor = friend.actor })
+  end
+  cast.Line(fight.friends, own)
+  for _, friend in ipairs(fight.friends) do
+    friend.actor:ResetToBornPoint()
+  end
+end
+
+-- The wave that has just landed runs in.
+function cast.Arrive(fight)
+  for place, foe in ipairs(fight.foes) do
+    appear(foe, idOf(fight.wave, place))
+  end
+  cast.Line(fight.foes, foes)
+  for place, foe in ipairs(fight.foes) do
+    local states, info = foe.actor.m_stateManager, foe.actor.m_gameInfo
+    states:InitController(CS.Vector3(edge + place, info.m_bornPos.Y + 0.02, info.m_bornPos.Z), info.m_bornDir)
+    states:SetAutoTarget(info.m_bornPos, false)
+  end
+end
+
+local function isBell(who)
+  return who.kind and who.kind.name == "tide-bell"
+end
+
+-- How far from the middle each of a line stands.
+local function places(line)
+  local bell
+  for place, who in ipairs(line) do
+    bell = bell or isBell(who) and place
+  end
+  local all, x = {}, bell and bell > 1 and beforeBell or front
+  for place = 1, math.max(#line, 3) do
+    all[place] = x
+    x = x + (bell and (place == bell or place + 1 == bell) and besideBell or apart)
+  end
+  return all
+end
+
+-- Gives everybody their seat and their place. They go there when they run back.
+function cast.Line(line, team)
+  local side = team == own and -1 or 1
+  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  for seat, x in ipairs(places(line)) do
+    if line[seat] then
+      local info = line[seat].actor.m_gameInfo
+      info.m_seat, info.m_fixSeat, info.m_bornPos = seat, 0, CS.Vector3(side * x, 0, depth)
+    end
+  end
+end
+
+-- Whoever is called runs in from the left edge, acts before the line, and dashes off again while the fight goes on.
+local hurry = 14 -- units a second
+local leaving
+
+local function run(actor, x)
+  local states, depth = actor.m_stateManager, CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  states.mAutoSpeed, states.mZMove = hurry, true
+  states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
+end
+
+function cast.RunIn(actor)
+  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  leaving = nil
+  actor.m_stateManager:InitController(CS.Vector3(-edge, 0.02, depth), CS.GameDefine.RIGHT)
+  run(actor, beforeLine)
+  actor.m_gameInfo.m_bornPos = CS.Vector3(beforeLine, 0, depth)
+end
+
+function cast.RunOff(actor)
+  run(actor, -edge)
+  leaving = actor
+end
+
+-- Call it in each step.
+function cast.Watch()
+  if leaving and not leaving.m_stateManager.mAutoMove then
+    leaving.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
+    leaving:ResetToBornPoint()
+    leaving = nil
+  end
+end
+
+-- Somebody has fallen: foes lie down and are gone, friends sit down behind those who stand.
+function cast.Fall(who, standing)
+  local actor = who.actor
+  actor:NotifyActorDead()
+  if who.kind then
+    actor:SetActorDeadPhysics(1)
+    return
+  end
+  local place = CS.Vector3(-places(standing)[#standing + 1], 0.02, CS.LoaderStage.g_StageInfo.mBornPoint.Z)
+  actor:SetActorDeadPhysics(2)
+  actor.m_stateManager:InitController(place, actor.m_gameInfo.m_bornDir)
+end
+
+function cast.Leave(line, who)
+  for seat, other in ipairs(line) do
+    if other == who then
+      table.remove(line, seat)
+    end
+  end
+end
+
+-- Where everybody poses beside the card that tells how it went, in pixels of a screen 1920 wide.
+local beside = { mira = 290, wren = 458, tobo = 1478, ilse = 1700 }
+local below = { 196, 452, 1548, 1768 }
+
+local function unitsOf(pixels)
+  return (pixels - 960) * CS.SceneFight.Instance.mCamera.OrthographicSize / 540
+end
+
+local function stand(actor, x)
+  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  actor.m_stateManager:InitController(CS.Vector3(x, 0.02, depth), x < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT)
+end
+
+-- Whoever sat gets up, whoever was on call comes, too.
+function cast.Cheer(fight)
+  for _, person in ipairs(fight.all) do
+    if person.actor:IsActorDead() then
+      person.actor:NotifyActorRecover(1)
+    end
+    stand(person.actor, unitsOf(beside[person.name]))
+    person.actor.m_stateManager:SendPoseCommand "winpose"
+  end
+end
+
+function cast.GiveUp(fight)
+  for place, person in ipairs(fight.all) do
+    stand(person.actor, unitsOf(below[place]))
+    person.actor.m_stateManager:SendPoseCommand "lose"
+  end
+end
+
+-- Whatever somebody was doing: all stand where they belong.
+function cast.Settle(fight)
+  CS.ActorManager.Instance:ForceStand()
+  for _, line in ipairs { fight.friends, fight.foes } do
+    for _, who in ipairs(line) do
+      who.actor.m_input:ClearInputCommand(true)
+      who.actor:ResetToBornPoint()
+    end
+  end
+end
+
+return cast

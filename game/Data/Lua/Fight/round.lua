@@ -1,0 +1,351 @@
+-- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight", at the end, reads like a stage direction. Each
+-- step of the fight goes on with it.
+local book = require "Fight/book"
+local cast = require "Fight/cast"
+local debts = require "Fight/debts"
+local rules = require "Fight/rules"
+local screen = require "Fight/screen"
+
+local step = CS.RoundStep
+local own, foes = 1, 2
+
+-- Seconds of the fight.
+local longest = 8 -- of anything that somebody does
+local opening, arrival = 2, 1.6
+local beforeDusk, betweenActs = 0.35, 0.2
+local posing = 1.2
+
+-- While cards are chosen, the scene stands higher.
+local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
+
+local game, stage, actors, logic, round
+local now, delta = 0, 0
+local isChoosing = false
+local goOn -- the stage direction
+local posers = {} -- who was touched, and until when they pose
+
+-- Waits until it is so, but not for ever: false when it took too long.
+local function wait(isSo, till)
+  till = till or now + longest
+  while not isSo() do
+    if now > till then
+      return false
+    end
+    coroutine.yield()
+  end
+  return true
+end
+
+local function pause(seconds)
+  local till = now + seconds
+  wait(function() return now >= till end, till + 1)
+end
+
+-- Shows something and waits until the player has seen it.
+local function show(name, ...)
+  local seen = false
+  local words = table.pack(...)
+  words[words.n + 1] = function() seen = true end
+  screen[name](table.unpack(words, 1, words.n + 1))
+  wait(function() return seen end)
+end
+
+-- A mistake spoils only the moment in which it happens.
+local function try(moment, ...)
+  local isWhole, result = xpcall(moment, debug.traceback, ...)
+  if isWhole then
+    return result
+  end
+  CS.GameDebug.LogWarning("GamePlay", result)
+end
+
+-- Everybody is told, and goes back to their places.
+local function beginRound()
+  round:ChangeGameStateWrap(game.turn + 1, own)
+  wait(function() return round:GetRoundStep() == step.RoundBuff end)
+end
+
+-- Whoever has farther to go than this dashes.
+local function isFar(actor, skill)
+  local target = actors:GetRoundAITarget(actor, CS.GameLogic.GetSkillTarget(skill))
+  local reach = actor.m_stateManager:GetInputKeyActionDistance(CS.GameLogic.GetActorCmdList(skill)[0])
+  return target and math.abs(target.LogicTransform.Position.X - actor.LogicTransform.Position.X) - reach > CS.GameDefine.RUN_BLINK_DIS
+end
+
+-- Somebody does what the cards say. Those who were hit get up in their own time. False when it took too long.
+local function act(team, actor, set)
+  local till = now + longest
+  logic.mUseCardTeam = team
+  round.m_activeActorList = { actor }
+  round.m_actionActorList = { actor:GetUniqueID() }
+  actor:SetRoundComboInfo(set.link or 0, set.cards or 0, set.specials or 0, 0)
+  if not set.link and isFar(actor, actor:GetCurrentSkillID()) then
+    actor.m_input:ClearInputCommand(true)
+  end
+  round:RunOneActorCommandWrap()
+  if set.link then
+    cast.RunIn(actor)
+    wait(function() return not actor.m_stateManager.mAutoMove end, till)
+  end
+  wait(function() return round.m_resourceTime == 0 end, till)
+  round:ExecuteActorCardCommand({ actor }, delta, true)
+  if set.link then
+    -- The fight has put it right onto its target.
+    actor:ResetToBornPoint()
+  end
+  local isWhole = wait(function() return actor:IsActorActionEnd() end, till)
+  round:SetRoundStep(step.WaitBulletEnd)
+  return wait(function() return CS.BulletPoolManager.Instance:GetActiveBulletCount() == 0 end, till) and isWhole
+end
+
+-- What was decided counts, whatever could be seen of it. Then everybody goes home.
+local function endAct(isWhole)
+  debts.Settle()
+  round.m_activeActorList = {}
+  if not isWhole then
+    CS.GameDebug.LogWarning("GamePlay", "somebody took too long")
+    cast.Settle(game)
+  end
+end
+
+local function goHome()
+  actors:AllActorRunBack(nil)
+  round:ClearCameraTarget(1)
+end
+
+local function stopPosing(till)
+  for actor, ends in pairs(posers) do
+    if ends <= till then
+      posers[actor] = nil
+      actor.m_stateManager:SendStandByActionCommand()
+    end
+  end
+end
+
+local function choose()
+  local isChosen, choice = false
+  round:SetRoundStep(step.WaitRoundEnd)
+  round.m_roundCamera:SetParamList({}, {}, 1, 0, 0, 0, raised[stage] or 0, true, 1)
+  isChoosing = true
+  screen.Choose(function(chosen) isChosen, choice = true, chosen end)
+  while not isChosen do
+    round.m_enableActorClick = true
+    stopPosing(now)
+    coroutine.yield()
+  end
+  isChoosing = false
+  stopPosing(math.huge)
+  return choice or game:Best()
+end
+
+-- The cards fly while their owner already runs.
+local function play(choice)
+  local turn = game:Play(choice)
+  local set = { cards = #choice.cards }
+  if choice.isCall then
+    set = { link = choice.skill.id }
+  elseif choice.isSpecial then
+    set = { specials = 1 }
+  end
+  round.m_slowGameEnd = game.wave == #game.waves
+  debts.Owe(turn.hits, turn.heals, choice.skill)
+  screen.Play(turn, function() end)
+  endAct(act(own, choice.by.actor, set))
+  if set.link then
+    cast.RunOff(choice.by.actor)
+  end
+  for _, hit in ipairs(turn.hits) do
+    if hit.falls then
+      cast.Fall(hit.target, game.foes)
+    end
+  end
+  cast.Line(game.foes, foes)
+  goHome()
+end
+
+-- The bell's breath can be heard a turn ahead.
+local function listen()
+  local breathes = false
+  for _, foe in ipairs(game.foes) do
+    if rules.Breathes(foe) and foe.count <= 2 then
+      breathes = true
+      if foe.count == 2 then
+        screen.Breath(foe, true)
+      end
+    end
+  end
+  CS.SoundManager.Instance:ChangeMusicVolume(breathes and 0.5 or 1)
+end
+
+-- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
+local function strike(one, standing)
+  show("Act", one)
+  debts.Owe(one.hits, {}, one.skill)
+  endAct(act(foes, one.foe.actor, { cards = one.place }))
+  local reason
+  for _, hit in ipairs(one.hits) do
+    if hit.falls then
+      cast.Leave(standing, hit.target)
+      cast.Fall(hit.target, standing)
+      reason = #standing == 0 and { foe = one.foe, skill = one.skill } or nil
+    end
+  end
+  cast.Line(standing, own)
+  screen.Friends(standing)
+  goHome()
+  pause(betweenActs)
+  return reason
+end
+
+-- All numbers fall by one. Whoever is at 0 acts, from the front. Gives true for a fight that is won, or why it is lost.
+local function dusk()
+  local standing = { table.unpack(game.friends) }
+  local acts, won = game:Dusk()
+  pause(beforeDusk)
+  if #game.foes == 0 then
+    return won
+  end
+  round.m_slowGameEnd = false
+  round:SetRoundStep(step.RoundEnd)
+  show("Counts")
+  local reason
+  for _, one in ipairs(acts) do
+    reason = try(strike, one, standing) or reason
+  end
+  listen()
+  return won == false and (reason or {}) or game.left <= 0 and "clock" or nil
+end
+
+local function turn()
+  beginRound()
+  CS.GameTime.timeScale = screen.Pace() or 1
+  screen.Rise()
+  local came = game:Draw()
+  screen.Deal(game.turn == 1 and game.hand or came, function() end)
+  try(play, choose())
+  return try(dusk)
+end
+
+local function arrive()
+  round.m_haveWinPos, round.m_winTimeScaleEnd = false, false
+  cast.Arrive(game)
+  screen.Foes(game.foes)
+  if game.wave > 1 then
+    show("Wave", game.wave)
+  end
+end
+
+-- Lamps burn and everybody poses, or all sit down.
+local function finish(outcome)
+  local won = outcome == true
+  logic.mWinTeam = won and own or foes
+  if outcome ~= "clock" then
+    wait(function() return round.m_winTimeScaleEnd end)
+  end
+  round:SetRoundStep(step.WinPose)
+  CS.FightBase.Instance:SetFightOver()
+  CS.SoundManager.Instance:ChangeMusicVolume(1)
+  round:ClearCameraTarget(1)
+  if won then
+    cast.Cheer(game)
+  else
+    cast.GiveUp(game)
+  end
+  round:SetRoundStep(step.GameEnd)
+  screen.End(won, not won and outcome or nil, function() end)
+end
+
+local function fight()
+  beginRound()
+  arrive()
+  pause(opening)
+  local outcome
+  repeat
+    outcome = turn()
+    if outcome == nil and #game.foes == 0 then
+      game:Arrive()
+      arrive()
+      pause(arrival)
+    end
+  until outcome ~= nil
+  finish(outcome)
+  while true do
+    coroutine.yield()
+  end
+end
+
+-- What the fight asks --
+
+function InitLogicData() end
+function InitEffectData() end
+
+-- Whoever starts a fight says who stands where, the last one on call: { line = { 1002, 1001, 1003, 1004 }, ready = …, seed = … }.
+function InitGameLogic()
+  logic, actors = CS.FightLuaLogic.Instance, CS.ActorManager.Instance
+  local set = this:GetData "FightInitInfo" or {}
+  local line = set.line or { 1002, 1001, 1003, 1004 }
+  local people = {}
+  for seat = 1, 3 do
+    people[seat] = book.people[line[seat]]
+  end
+  math.randomseed(set.seed or os.time())
+  local number = tonumber(CS.GameLoading.Instance.StageName)
+  stage = CS.XlsxDataManager.Data.DungeonMonster:Get(number).StageID
+  game = rules.New { waves = book.Waves(number), people = people, onCall = book.people[line[4]], ready = set.ready }
+  game.left = book.numbers.clock
+  logic.mSelfTeam = own
+  cast.Announce(game)
+  logic.mInitState = CS.FightInitState.InitSucceed
+end
+
+CreateGameActor = require "Fight/actors"
+
+function CreateAllActors() end
+
+function LoadGameEnd()
+  round = CS.FightRoundBase.Instance
+  cast.Begin(game)
+  screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
+  logic.mGameStart = true
+end
+
+function FightRoundBaseStartImpl()
+  goOn = coroutine.wrap(fight)
+  goOn()
+end
+
+GetDamageResult = debts.Take
+
+-- Whoever is touched while cards are chosen answers: friends pose, foes duck.
+function DoPoseAction(id)
+  for _, line in ipairs { game.friends, game.foes } do
+    for _, who in ipairs(line) do
+      if who.actor:GetUniqueID() == id then
+        who.actor.m_stateManager:SendPoseCommand(who.kind and "defence" or "winpose")
+        posers[who.actor] = now + posing
+        screen.Touch(who)
+      end
+    end
+  end
+end
+
+function IsAllActorReady()
+  return true
+end
+
+function DamageResultBuff() end
+function ActorEffect(actor) end
+function SetWebSocketState(isOpen) end
+
+local function update(passed)
+  now, delta = now + passed, passed
+  if not isChoosing then
+    game.left = math.max(game.left - passed, 0)
+  end
+  cast.Watch()
+  goOn()
+end
+
+for _, name in ipairs { "RoundStart", "RoundBuff", "WaitCard", "OneShow", "OneStart", "WaitBulletEnd", "WaitOneEnd", "WaitRoundEnd", "RoundEnd", "WinPose", "GameEnd", "SpecialAction" } do
+  _ENV["Update" .. name] = update
+end

@@ -1,9 +1,0 @@
-// What figures hold: it fades and flashes with them.
-#pragma value _TintColor 1 1 1 1
-#pragma value _AddColor 0 0 0 0
-
-vec4 paint()
-{
-    vec4 texel = pixel(_MainTex, uv) * color * vec4(_TintColor.rgb * _TintColor.a, _TintColor.a);
-    return vec4(min(texel.rgb + _AddColor.rgb * texel.a, texel.a), texel.a);
-}

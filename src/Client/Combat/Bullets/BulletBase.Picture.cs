@@ -1,0 +1,141 @@
+using System.Numerics;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Figures;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Bullets;
+
+// How it looks: a frame and its shadow, which follow it smoothly.
+public sealed partial class BulletBase
+{
+    private readonly ActorVisual _visual = new();
+    private readonly ActorShadow _shadow = new();
+    private readonly FrameObject _frames = new();
+
+    /// <summary>Its own of each animation that it ever showed. They share the frames of its owner's.</summary>
+    private readonly Dictionary<AnimationState2D, AnimationState2D> _animations = [];
+    private AnimationState2D? _animation;
+    private SpriteRenderer _render = null!;
+    private Material? _material;
+
+    /// <summary>Where effects hold on to it.</summary>
+    private SceneObject _effects = null!;
+
+    /// <summary>Degrees by which the picture is turned, about a point in hundredths of a unit.</summary>
+    private float _turn;
+    private Vector3 _turnCenter;
+
+    /// <summary>Where the step has brought it.</summary>
+    public void CollectFrameInfo() => FrameManager.Instance?.AddFrameInfo(_frames, Transform.Position, mStateManager.mPositionFlash);
+
+    /// <summary>In each drawn frame.</summary>
+    public void ManualUpdateRender(float delta)
+    {
+        FrameManager.Instance?.UpdateVisualObject(_frames, Transform);
+        if (_animation is null)
+            return;
+        var picture = _frames.m_visualObject!;
+        _shadow.UpdateShadowPosition(_animation.mAnchor);
+        _shadow.SetShadowRotate(picture.Rotation.Near(GameDefine.RIGHT) ? GameDefine.SHADOW_RIGHT : GameDefine.SHADOW_LEFT);
+        ActorAnimation2D.Stand(_render.Transform, picture, _animation.mAnchor, _turn, _turnCenter);
+    }
+
+    public void ResetAnimationRotate(float val, bool init, Vector3 center) => (_turn, _turnCenter) = (init ? val : _turn + val, center);
+
+    protected override void OnEnabled() => ShowPicture(true);
+
+    protected override void OnDisabled() => ShowPicture(false);
+
+    private void CreatePicture()
+    {
+        _render = Owner.Child(GameLogic.g_ActorAnimName)!.Get<SpriteRenderer>()!;
+        _frames.m_visualObject = FrameManager.Instance?.CreateVisualObject(Transform) ?? Transform;
+        _shadow.InitShadow(_frames.m_visualObject);
+        _effects = new("EffectPoint", Owner);
+        _visual.InitEffectPoint(_effects.Transform);
+        _visual.InitAnimTrans(_render.Transform);
+        _visual.SetShadow(_shadow);
+        _visual.SetBullet(this);
+    }
+
+    /// <summary>The next place is taken at once.</summary>
+    private void ShowPicture(bool visible)
+    {
+        if (_frames.m_visualObject.Alive() is not { } picture || picture == Transform)
+            return;
+        picture.Owner.Active = visible;
+        _frames.Clear();
+    }
+
+    private void PreparePicture(AddRoleData role)
+    {
+        _effects.Transform.LocalRotation = Angles.FromEuler(0, 0, -role.Rotation);
+        _render.SortingLayer = GameLogic.GetAddRoleSortingLayer(role.DrawOrder);
+        _render.SortingOrder = BulletPoolManager.Instance!.GetAddRoleOrder();
+        var stage = LoaderStage.g_StageInfo;
+        _shadow.SetShadowParam(stage.mShadowType, stage.mShadowColor, stage.mShadowAmbient, stage.mShadowLightDir);
+        _shadow.SetShadowAlpha(1);
+    }
+
+    /// <summary>The animations of what an actor sends out are part of its own set.</summary>
+    private void ShowAction(ActionLogicData action, bool restart)
+    {
+        ClearPicture();
+        var set = _owner!.m_stateManager.Animations;
+        if (set?.GetNewAnimState(action.name)?.state2D is not { } source)
+        {
+            GameDebug.LogWarning(Tag, action.name);
+            return;
+        }
+        if (!_animations.TryGetValue(source, out _animation))
+            _animations[source] = _animation = source.Share(Owner);
+        if (_material != _animation.spRender!.SharedMaterial)
+            _render.SharedMaterial = _material = _animation.spRender.SharedMaterial;
+        _render.Transform.LocalScale = Vector3.One;
+        _animation.Play();
+        _animation.SetSpriteRenderer(_render, changetexture: true);
+        var palette = _role!.Palette >= 0 ? _role.Palette : set.GetPaletteIndex();
+        _render.Material.SetFloat("_PaletteIndex", palette);
+        if (!_animation.IsTransparent)
+            ShowShadow(set, palette);
+        if (!restart)
+            ActorAnimation2D.Stand(_render.Transform, _frames.m_visualObject!, _animation.mAnchor, _turn, _turnCenter);
+    }
+
+    private void ShowShadow(ActorAnimation owner, float palette)
+    {
+        _shadow.SetShadowParam(owner.Shadow.GetBaseY(), owner.Shadow.GetOffset());
+        _shadow.CreateShadow();
+        _animation!.SetSpriteRenderer(_shadow.GetShadowRender(), _shadow.NeedRenderTexture());
+        _shadow.UpdateShadowTexture();
+        _shadow.RefreshShadowAvatar(palette);
+        _shadow.OnShadowPreferencesChanged(ActorAnimation2D.Smooth, 0);
+    }
+
+    private void PlayOn(float delta)
+    {
+        if (_animation is null)
+            return;
+        _animation.ManualUpdate(delta);
+        _animation.SetSpriteRenderer(_render, changetexture: false);
+        _animation.SetSpriteRenderer(_shadow.GetShadowRender(), changetexture: false);
+        _shadow.UpdateShadowTexture();
+    }
+
+    private void ClearPicture()
+    {
+        (_render.Color, _render.Sprite) = (Color.White, null);
+        _animation = null;
+        _shadow.ClearShadow();
+    }
+
+    private void ReleaseEffects()
+    {
+        for (var i = _effects.Children.Count - 1; i >= 0; i--)
+            _effects.Children[i].SetParent(null);
+    }
+}

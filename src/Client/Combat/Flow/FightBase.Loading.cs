@@ -1,0 +1,99 @@
+using System.Collections;
+using System.Globalization;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Net.Rest;
+using Zvk.Client.Stage.Effects;
+using Zvk.Client.Stage.Pad;
+using Zvk.Client.Ui;
+using Zvk.Engine.Frame;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Flow;
+
+// The way into the fight, behind the loading bar, and the way out.
+public abstract partial class FightBase
+{
+    /// <summary>What all actors are worth on the loading bar, in points.</summary>
+    private const float ActorsShare = 20;
+
+    private const int EffectsInFrame = 4;
+
+    /// <summary>What windows and scripts have kept of the fight, and nobody needs in town.</summary>
+    private static readonly string[] _ownData =
+        ["FightDataRecord", "FightActorInfo", "FightInitInfo", "FightPlayerCount", "FightPlayerID", "FightSupportMode"];
+
+    public IEnumerator CompleteStage()
+    {
+        _room = RoomState.Init;
+        InstallImpl();
+        var scripts = FightLuaLogic.Instance!;
+        scripts.SetWebSocketState(true);
+        yield return StartRoutine(scripts.InitGameWrap());
+        yield return StartRoutine(CreateAllActors(0));
+        yield return StartRoutine(EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame));
+        yield return StartRoutine(scripts.LoadGameEndWrap());
+    }
+
+    /// <summary>The scripts make an actor of each record.</summary>
+    /// <param name="delay">Seconds after each.</param>
+    public IEnumerator CreateAllActors(float delay)
+    {
+        var wait = Convert.ToSingle(GetData("FightActorLoadWaitTime") ?? 0, CultureInfo.InvariantCulture);
+        var keeps = GetData("FightActorLoadUseCache") as bool? ?? true;
+        var records = ActorManager.Instance!.GetGameInfoList();
+        var share = GameLoading.Instance?.GetLoadingPerDelay(ActorsShare, records.Count) ?? 0;
+        for (var i = 0; i < records.Count; i++)
+        {
+            GameLoading.Instance?.AddLoadingProgress(share);
+            FightLuaLogic.Instance!.CreateGameActor(records[i]);
+            yield return new Seconds(delay);
+            if (!keeps)
+                ResourceManager.Instance?.ReleaseTemporaryAssetBundle(unloadAsset: false);
+            if (wait > 0)
+                yield return new Seconds(wait);
+        }
+        FightLuaLogic.Instance!.CreateAllActors();
+        yield return null;
+    }
+
+    /// <inheritdoc cref="LeaveGameLua"/>
+    /// <param name="time">After so many seconds of the game.</param>
+    public void TimeOutLeaveGameLua(string nextScene, float time)
+    {
+        StartRoutine(Leave());
+
+        IEnumerator Leave()
+        {
+            yield return new Seconds(time);
+            LeaveGameLua(nextScene);
+        }
+    }
+
+    /// <param name="nextScene">"SceneCity" or "SceneBalance"; anything else is the next stage.</param>
+    public void LeaveGameLua(string nextScene)
+    {
+        var scripts = FightLuaLogic.Instance!;
+        StopAllRoutines();
+        scripts.StopAllRoutines();
+        var toTown = nextScene is nameof(SceneCity) or nameof(SceneBalance);
+        if (toTown && !GameLogic.IsLocalMode())
+            BrannockManager.Instance?.StopWebSocket(WebSocketTag.FightService);
+        _room = RoomState.Leave;
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.GameLoading, false);
+        scripts.SetWebSocketState(false);
+        PadInputManager.Instance?.SetPadInputActive(false);
+        ActorManager.Instance!.ClearAllActor();
+        LeaveImpl();
+        if (!toTown)
+        {
+            GameGlobal.Instance!.LoadGameLevel(nextScene);
+            return;
+        }
+        foreach (var path in _ownData)
+            SetData(path, null);
+        GameGlobal.Instance!.ChangeLevel(nextScene);
+    }
+}

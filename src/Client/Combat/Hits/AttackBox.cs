@@ -1,0 +1,169 @@
+using System.Numerics;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Bullets;
+using Zvk.Client.Core.Logging;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.Hits;
+
+/// <summary>
+/// The part of an action that can hit. It goes with whoever strikes, but doesn't turn with them. In each of its windows it hits
+/// everybody that it touches once.
+/// </summary>
+public sealed class AttackBox : Component
+{
+    private const string Tag = "GamePlay";
+    private const float Hundredths = 100;
+    private const int LastWindow = 999;
+    private const int OnlyWindow = 1000;
+
+    private readonly List<AttackCommand> _windows = [];
+    private BoxCollider _collider = null!;
+    private ActionHitData? _hit;
+    private ActorProcess? _attacker;
+    private BulletBase? _bullet;
+    private Transform? _owner;
+    private Vector3 _offset;
+    private float _time;
+
+    /// <summary>Until the last window ends.</summary>
+    private float _left;
+    private bool _first = true;
+    private bool _open;
+
+    /// <summary>Opens the box where it stands.</summary>
+    /// <param name="id">Of the actor, or of the bullet that it fired.</param>
+    /// <param name="fireTrans">Whoever strikes: the actor or the bullet.</param>
+    /// <param name="process">Who is behind it.</param>
+    /// <param name="action">What that actor did, and with which skill; a bullet keeps both from its start.</param>
+    public void InitAttackBox(
+        int id, Transform? fireTrans, ActorProcess process, BulletBase? bullet, ActionLogicData? logicData, string action, int skillID, int totalRoleCount,
+        ActionHitData hitData, float actorScale)
+    {
+        _open = true;
+        if (logicData is null || fireTrans is null)
+        {
+            GameDebug.LogWarning(Tag, "run here?");
+            return;
+        }
+        (_owner, _attacker, _bullet, _hit) = (fireTrans, process, bullet, hitData);
+        (_time, _left, _first) = (0, LogicBoxHelper.GetLastEndTick(hitData.HitBox), true);
+        _offset = Transform.Position - fireTrans.Position;
+        Transform.LocalScale = new(actorScale);
+        var (a, b) = (hitData.HitBox.A.ToVector2(), hitData.HitBox.B.ToVector2());
+        LogicBoxHelper.Fit(_collider, a == default && b == default ? Vector2.One : (b - a) / Hundredths, Vector2.Zero, hitData.HitBox.C.ToVector2(), GameDefine.BULLET_SCALE_Z);
+
+        var count = LogicBoxHelper.GetTickRangeCount(hitData.HitBox);
+        for (var i = 0; i < count; i++)
+        {
+            if (i == _windows.Count)
+                _windows.Add(new());
+            _windows[i].InitCommand(id, logicData, totalRoleCount, count, skillID, action, bullet?.GetAddRole()?.CharacterID ?? 0, this);
+            _windows[i].ComboIndex = count == 1 ? OnlyWindow : i == count - 1 ? LastWindow : i;
+        }
+        if (logicData.totalDuration == 0)
+            GameDebug.LogWarning(Tag, "mLifeTime == 0");
+    }
+
+    /// <summary>A step. While the attacker is frozen, the windows wait; those of bullets don't.</summary>
+    public void ManualUpdate(float delta)
+    {
+        if (!_open || _owner is null)
+            return;
+        if (_owner.IsDestroyed)
+        {
+            DisableAttackBox();
+            return;
+        }
+        if (_first)
+            (delta, _first) = (0, false);
+        if (_bullet is not null || !_attacker!.m_stateManager.mActorFreeze.IsFreezed())
+        {
+            _time += delta;
+            _left = Math.Max(0, _left - delta);
+        }
+        Transform.Position = _owner.Position + _offset;
+    }
+
+    /// <summary>Something was touched. Whether that is a hit, its owner decides.</summary>
+    public void OnJudgeAttackHandler(SceneObject obj)
+    {
+        var window = LogicBoxHelper.IsValid(_hit?.HitBox, _time);
+        if (window < 0 || _windows[window].InJudgeList(obj.InstanceId))
+            return;
+        _windows[window].AddJudgeList(obj.InstanceId);
+        obj.Get<CombatInjureComponent>()?.NotifyCombatInjure(_windows[window]);
+    }
+
+    /// <summary>Back to the pool.</summary>
+    public void DisableAttackBox()
+    {
+        if (!_open)
+        {
+            GameDebug.LogWarning(Tag, "run here");
+            return;
+        }
+        (_left, _open) = (0, false);
+        (_hit, _attacker, _bullet, _owner) = (null, null, null, null);
+        AttackBoxManager.Instance?.ReturnAttackBox(Owner);
+    }
+
+    /// <summary>Whether the attacker may hit somebody of that id: it lives, and its action asks for no other marks.</summary>
+    public bool EnableHit(int id) => _attacker is { } attacker && attacker.m_stateManager.IsMarkObject(id) && !attacker.IsActorDead();
+
+    /// <summary>What a hit does to whoever struck.</summary>
+    public void ProcessHit(
+        ActionLogicData logicData, FreezeData freeze, Transform hitTrans, int injuredID, bool enablebinding, bool showEffect, Vector3 hitPoint,
+        List<EffectObjectData> buffEffect)
+    {
+        if (!_open || _attacker is null)
+            return;
+        var bullet = _bullet;
+        var manager = bullet?.mStateManager ?? _attacker.m_stateManager;
+        if (showEffect)
+            manager.PlayHitSoundAndEffect(logicData, hitTrans, hitPoint, injuredID, buffEffect);
+        if (bullet is null)
+            manager.NotifyHitInjured(logicData, freeze, hitTrans, enablebinding);
+        else
+            bullet.ReStartBullet(logicData.hitAction, Vector2.Zero, Vector3.Zero, null);
+    }
+
+    /// <summary>The player's own hits are counted.</summary>
+    public void AddHit()
+    {
+        if (_attacker?.GetActorType() == ACTOR_TYPE.AT_MainPlayer)
+            HitEvents.Combo.Broadcast(1);
+    }
+
+    /// <summary>From which height to which it reaches.</summary>
+    public Vector2 GetHitBoxYMinAndMax()
+    {
+        var (middle, half) = (_collider.Centre.Y, _collider.Size.Y / 2);
+        var bottom = _collider.Transform.ToWorld(new(0, middle - half, 0)).Y;
+        var top = _collider.Transform.ToWorld(new(0, middle + half, 0)).Y;
+        if (bottom < top)
+            return new(bottom, top);
+        GameDebug.LogWarning(Tag, $"碰撞盒错误 {Name} {new Vector2(bottom, top)}");
+        return new(bottom, bottom);
+    }
+
+    public Transform? GetAttackTrans() => _owner;
+
+    public ActorProcess? GetActorProcess() => _attacker;
+
+    public ActionHitData? GetActionHitData() => _hit;
+
+    /// <summary>There are windows still to come that have an end.</summary>
+    public bool IsAttackEnable() => _left != 0;
+
+    protected override void OnCreated()
+    {
+        var place = Owner.Child("ObjectAttack")!;
+        _collider = place.Get<BoxCollider>()!;
+        place.Add<CombatAttackComponent>(attack => attack.mHitHandler = OnJudgeAttackHandler);
+        Owner.Child("HelpBox")?.Active = false;
+    }
+}

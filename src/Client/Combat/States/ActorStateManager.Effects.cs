@@ -1,0 +1,78 @@
+using System.Numerics;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Stage.Effects;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Client.Combat.States;
+
+// How an action looks, beyond its frames. Effects come from the pool and go back to it.
+public sealed partial class ActorStateManager
+{
+    /// <summary>Seconds in which a returned effect may still fade.</summary>
+    private const float EffectFades = 3;
+
+    private readonly Dictionary<int, List<SceneObject?>> _lastingEffects = [];
+    private readonly List<SceneObject?> _buffEffects = [];
+
+    /// <summary>Null when there is nothing to see.</summary>
+    /// <param name="hitPoint">In the space of <paramref name="hitTrans"/>; only for hits.</param>
+    public SceneObject? CreateShowEffect(EffectObjectData effect, Vector3 hitPoint, Transform? hitTrans, bool hitEffect) =>
+        mActorVisual.CreateVisualEffect(effect, hitPoint, hitTrans, 1, hitEffect, _place.LocalScale.X);
+
+    /// <summary>Keeps an effect until an action ends it by its number. False for 0, which is none.</summary>
+    public bool AddDurationEffect(int id, SceneObject? effect)
+    {
+        if (id == 0)
+            return false;
+        if (!_lastingEffects.TryGetValue(id, out var effects))
+            _lastingEffects[id] = effects = [];
+        effects.Add(effect);
+        return true;
+    }
+
+    public void RemoveDurationEffect(int id)
+    {
+        if (_lastingEffects.TryGetValue(id, out var effects))
+            ReturnEffectList(effects);
+    }
+
+    public void ClearDurationEffect()
+    {
+        foreach (var effects in _lastingEffects.Values)
+            ReturnEffectList(effects);
+    }
+
+    public void AddBuffEffect(EffectObjectData effect) => _buffEffects.Add(CreateShowEffect(effect, Vector3.Zero, null, hitEffect: false));
+
+    public void ClearBuffEffect() => ReturnEffectList(_buffEffects);
+
+    public void ReturnEffectList(List<SceneObject?> list)
+    {
+        foreach (var effect in list)
+        {
+            if (effect.IsAlive())
+                EffectPoolManager.Instance?.ReturnEffect(effect, EffectFades);
+        }
+        list.Clear();
+    }
+
+    public void StopEffect(SceneObject effect) => GameUtility.StopParticleSilent(effect);
+
+    public void SetRenderAlpha(float val) => mActorVisual.SetAlpha(val);
+
+    public void SetRenderMaskColor(Color32 val) => mActorVisual.SetMaskColor(val);
+
+    /// <summary>Turns the picture, in degrees: by so much, or to it.</summary>
+    public void RotateAnimRender(float val, bool init, Vector3 center) => mActorVisual.RotateRender(val, init, center);
+
+    /// <summary>With its animation the action stands still, too.</summary>
+    public void SetAnimPlayState(bool pause)
+    {
+        if (pause)
+            _playing?.SetPause();
+        else
+            _playing?.SetResume();
+    }
+}

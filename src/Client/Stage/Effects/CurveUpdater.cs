@@ -1,0 +1,37 @@
+using Zvk.Client.Core.Time;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Effects;
+
+/// <summary>Tells the values of a curve over time, then switches itself off. To begin anew, reset it and switch it on.</summary>
+public sealed class CurveUpdater : Component
+{
+    public delegate void CurveEvent(float value);
+
+    /// <summary>Over 0 to 1.</summary>
+    public AnimationCurve m_curve = new();
+    public float m_duration = 1;
+    public float m_maxValue = 1;
+    public bool m_ignoreTimescale = true;
+
+    private float m_eplased;
+
+    public event CurveEvent? OnEvaludate;
+
+    public float Duration => m_duration;
+
+    /// <summary>The value after so many seconds.</summary>
+    public float Evaludate(float time) => m_duration == 0 ? 0 : m_curve.Evaluate(time / m_duration) * m_maxValue;
+
+    public void ResetToBeginning() => m_eplased = 0;
+
+    protected override void OnFrame()
+    {
+        m_eplased += m_ignoreTimescale ? GameTime.unscaledDeltaTime : GameTime.deltaTime;
+        if (m_eplased > m_duration)
+            Enabled = false;
+        else
+            OnEvaludate?.Invoke(Evaludate(m_eplased));
+    }
+}

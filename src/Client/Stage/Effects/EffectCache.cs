@@ -1,0 +1,186 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Objects;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Stage.Effects;
+
+/// <summary>
+/// All instances of one effect. They are copies of what lies first below its template; each has exactly the name of the effect, by
+/// which it finds its way back.
+/// </summary>
+/// <param name="holder">Idle ones lie below it.</param>
+/// <param name="count">How many are made as soon as the template is there.</param>
+/// <param name="layer">The sorting layer. "Default" is for effects of the interface.</param>
+/// <param name="persistent">Never cleared before all others are.</param>
+public sealed class EffectCache(SceneObject holder, string name, int count, string layer, int order, bool persistent)
+{
+    /// <summary>One instance, and when it comes back.</summary>
+    public sealed class CacheData(SceneObject effect)
+    {
+        public SceneObject mObject => mParts.Effect;
+
+        /// <summary>Seconds that it still has to live; 0 for one that plays until somebody returns it.</summary>
+        public float mTime;
+
+        /// <summary>Nobody has returned it yet.</summary>
+        public bool mUsed;
+
+        /// <summary>Seconds for which it still fades after that.</summary>
+        public float mDelayTime;
+
+        /// <summary>How long it takes, with a little for the last frame.</summary>
+        public float mDurationTime { get; } = GameUtility.GetEffectDuration(effect) + Rest;
+
+        public EffectSequence? mSequence { get; } = effect.Get<EffectSequence>();
+
+        internal EffectParts mParts { get; } = new(effect);
+    }
+
+    private const string Tag = "Effect";
+    private const float Rest = 0.1f;
+
+    private readonly List<CacheData> _inUse = [];
+    private Pool<CacheData>? _pool;
+    private SceneObject? _template;
+
+    /// <summary>How many instances there are.</summary>
+    public int Count => _pool?.Count ?? 0;
+
+    public bool IsInit() => _template is not null;
+
+    public void InitCache()
+    {
+        if (IsInit() || ResourceManager.Instance is not { } resources)
+            return;
+        InitImpl(layer == GameLogic.g_DEFAULT
+            ? resources.GetUIEffect(name, Vector3.Zero, Quaternion.Identity, order, "")
+            : resources.GetShowEffect(name, Vector3.Zero, Quaternion.Identity));
+    }
+
+    /// <summary>The callback comes in any case.</summary>
+    public void InitCacheAsync(Action callback)
+    {
+        if (IsInit() || holder.IsDestroyed || ResourceManager.Instance is not { } resources)
+            callback();
+        else if (layer == GameLogic.g_DEFAULT)
+            resources.GetUIEffectAsync(name, Vector3.Zero, Quaternion.Identity, order, "", Finish);
+        else
+            resources.GetShowEffectAsync(name, Vector3.Zero, Quaternion.Identity, Finish);
+
+        void Finish(SceneObject? template)
+        {
+            InitImpl(template);
+            callback();
+        }
+    }
+
+    /// <summary>Null when the effect isn't loaded, or has nothing to copy.</summary>
+    public CacheData? GetCache()
+    {
+        if (_pool is null)
+            return null;
+        var data = _pool.Take();
+        _inUse.Add(data);
+        return data;
+    }
+
+    /// <summary>False for one that isn't in use.</summary>
+    public bool ReturnCache(SceneObject obj, float fDelayTime)
+    {
+        for (var i = _inUse.Count - 1; i >= 0; i--)
+        {
+            var data = _inUse[i];
+            if (data.mObject != obj)
+                continue;
+            (data.mUsed, data.mDelayTime) = (false, fDelayTime);
+            obj.SetParent(holder);
+            data.mParts.Stop();
+            return true;
+        }
+        GameDebug.LogWarning(Tag, obj.Name, obj);
+        return false;
+    }
+
+    /// <summary>Only here for a while, and nobody uses it.</summary>
+    public bool EnableClear() => !persistent && _inUse.Count == 0;
+
+    public bool ClearCache()
+    {
+        if (!EnableClear())
+            return false;
+        holder.DestroyNow();
+        return true;
+    }
+
+    /// <summary>Takes back what has been played, or has been returned.</summary>
+    public void UpdateCache(float delta)
+    {
+        for (var i = _inUse.Count - 1; i >= 0; i--)
+        {
+            if (!IsOver(_inUse[i], delta))
+                continue;
+            Recycle(_inUse[i]);
+            _inUse.RemoveAt(i);
+        }
+    }
+
+    /// <summary>A timed one plays to its end, even when it was returned before.</summary>
+    private static bool IsOver(CacheData data, float delta)
+    {
+        if (data.mTime != 0)
+            return (data.mTime = Math.Max(0, data.mTime - delta)) == 0;
+        return !data.mUsed && (data.mDelayTime -= delta) < 0;
+    }
+
+    private void Recycle(CacheData data)
+    {
+        // Whoever it was given to may have taken it along.
+        if (data.mObject.IsDestroyed)
+        {
+            _pool!.Drop(data);
+            return;
+        }
+        data.mObject.Active = false;
+        GameUtility.InitLocalPosition(data.mObject.Transform, holder.Transform);
+        _pool!.Give(data);
+    }
+
+    private void InitImpl(SceneObject? template)
+    {
+        if (template is null)
+            return;
+        if (holder.IsDestroyed || IsInit())
+        {
+            // It came too late.
+            template.DestroyNow();
+            return;
+        }
+        _template = template;
+        GameUtility.InitLocalPosition(template.Transform, holder.Transform);
+        GameUtility.SetRenderSorting(template, layer, order);
+        template.Active = false;
+        if (template.Children.Count == 0)
+        {
+            GameDebug.LogWarning(Tag, $"特效模板里没有特效，请特效同学检查 {name}", template);
+            return;
+        }
+        _pool = new(Make);
+        _pool.Fill(count);
+    }
+
+    private CacheData Make()
+    {
+        var effect = _template!.Children[0].Clone(holder);
+        effect.Name = name;
+        effect.Transform.LocalPose = Pose.Origin;
+        var data = new CacheData(effect);
+        effect.Active = false;
+        data.mParts.PrepareReplay();
+        return data;
+    }
+}

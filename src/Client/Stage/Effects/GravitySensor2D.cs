@@ -1,0 +1,53 @@
+using System.Numerics;
+using Zvk.Client.Core.Time;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Effects;
+
+/// <summary>Lets a picture sway when the device is tilted, and drift back when it is held still.</summary>
+public sealed class GravitySensor2D : Component
+{
+    /// <summary>Units aside for a change by the whole of gravity.</summary>
+    private const float Reach = 100;
+    private const float Speed = 8;
+
+    /// <summary>Squared; what changes less counts as held still.</summary>
+    private const float Stillness = 0.05f;
+
+    /// <summary>For so many seconds after a movement it gets used to the new position slowly.</summary>
+    private const float Calm = 1.5f;
+    private const float SlowSmoothing = 1.2f;
+    private const float QuickSmoothing = 0.4f;
+
+    public float m_rate = 1;
+
+    private Transform? m_target;
+    private Vector3 m_basePos;
+    private Vector3 m_lastGravity;
+    private Vector3 m_curGravity;
+    private Vector3 m_curVelocity;
+    private float m_stopTime;
+
+    /// <summary>It sways about where it is now.</summary>
+    public void SetTarget(Transform target, float rate) => (m_target, m_rate, m_basePos) = (target, rate, target.LocalPosition);
+
+    protected override void OnStart() => SetTarget(Transform, m_rate);
+
+    protected override void OnFrame()
+    {
+        if (m_target is not { Owner.IsDestroyed: false } target)
+            return;
+        var gravity = Accelerometer.Acceleration;
+        m_stopTime = Vector3.DistanceSquared(gravity, m_curGravity) <= Stillness ? m_stopTime + GameTime.deltaTime : 0;
+        m_curGravity = gravity;
+        var smoothing = m_stopTime is 0 or >= Calm ? QuickSmoothing : SlowSmoothing;
+        m_lastGravity = Follow.Toward(m_lastGravity, gravity, ref m_curVelocity, smoothing, Clock.Delta);
+        var aside = new Vector3(gravity.X - m_lastGravity.X, gravity.Y - m_lastGravity.Y, 0);
+        var goal = m_basePos + aside * Reach * m_rate;
+        // Without a sensor nothing is written: what stands still costs no new corners.
+        if (target.LocalPosition != goal)
+            target.LocalPosition = Vector3.Lerp(target.LocalPosition, goal, Math.Clamp(GameTime.deltaTime * Speed, 0, 1));
+    }
+}

@@ -1,0 +1,20 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>Softens the whole picture.</summary>
+public sealed class GaussianBlur : EffectBase
+{
+    /// <summary>Above 1 it reaches farther, but leaves a grid: more iterations don't.</summary>
+    public float m_blurDistance = 1;
+
+    public int m_blurIteration = 1;
+
+    protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination)
+    {
+        var soft = DownSampleTemporary(source, copy: true);
+        Blur(soft, m_blurDistance, m_blurIteration);
+        RenderTexture.Copy(soft, destination);
+        RenderTexture.Release(soft);
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>Gives a texture to all shaders that ask for "_Global" and its name, and where it lies as the same with "_ST".</summary>
+public sealed class GlobalTexture : Component
+{
+    public Texture? m_texture;
+
+    /// <summary>Scale, then offset.</summary>
+    public Vector4 m_textureST;
+    public float m_textureScale = 1;
+    public string m_uniformName = "";
+
+    private string m_textureUniformName = "";
+    private string m_textureSTUniformName = "";
+
+    protected override void OnStart()
+    {
+        m_textureUniformName = "_Global" + m_uniformName;
+        m_textureSTUniformName = m_textureUniformName + "_ST";
+    }
+
+    protected override void OnFrame()
+    {
+        Shader.SetGlobal(m_textureUniformName, m_texture);
+        Shader.SetGlobal(m_textureSTUniformName, m_textureST with { X = m_textureST.X * m_textureScale, Y = m_textureST.Y * m_textureScale });
+    }
+
+    protected override void OnDisabled()
+    {
+        Shader.SetGlobal(m_textureUniformName, null);
+        Shader.SetGlobal(m_textureSTUniformName, Vector4.Zero);
+    }
+}

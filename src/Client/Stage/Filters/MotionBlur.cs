@@ -1,0 +1,45 @@
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>Each picture keeps something of those before it.</summary>
+public sealed class MotionBlur : EffectBase
+{
+    public float m_blurAmount = 0.5f;
+
+    private RenderTexture? m_accumulatedTexture;
+
+    protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination)
+    {
+        var size = DownSampleSize(source, m_downsample);
+        if (m_accumulatedTexture is not { } before || before.Width != size.X || before.Height != size.Y)
+        {
+            Forget();
+            m_accumulatedTexture = before = DownSample(source, copy: true);
+        }
+        material.SetTexture("_AccumulatedTex", before);
+        material.SetFloat("_BlurAmount", Math.Clamp(m_blurAmount, 0, 1));
+        RenderTexture.Copy(source, destination, material);
+        // The window can't be read from: what went there is drawn once more.
+        if (destination is null)
+            Accumulate(source, before);
+        else
+            RenderTexture.Copy(destination, before);
+    }
+
+    protected override void OnDisabled() => Forget();
+
+    private void Accumulate(RenderTexture source, RenderTexture before)
+    {
+        var shown = DownSampleTemporary(source, copy: false);
+        RenderTexture.Copy(source, shown, material);
+        RenderTexture.Copy(shown, before);
+        RenderTexture.Release(shown);
+    }
+
+    private void Forget()
+    {
+        m_accumulatedTexture?.Destroy();
+        m_accumulatedTexture = null;
+    }
+}

@@ -1,0 +1,24 @@
+using System.Numerics;
+using Zvk.Engine.Graphics;
+
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>Smears the picture around a place or away from it: the shader knows which.</summary>
+public abstract class RadialBlur : EffectBase
+{
+    public float m_blurStrength = 0.5f;
+    public float m_blurDistance = 0.5f;
+
+    /// <summary>From (0, 0) in the lower left corner to (1, 1).</summary>
+    public Vector2 m_center = new(0.5f);
+
+    protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination)
+    {
+        var small = DownSampleTemporary(source, copy: true);
+        material.SetFloat("_BlurStrength", m_blurStrength);
+        material.SetFloat("_BlurDistance", m_blurDistance);
+        material.SetVector("_Center", new(m_center, 0, 0));
+        RenderTexture.Copy(small, destination, material);
+        RenderTexture.Release(small);
+    }
+}

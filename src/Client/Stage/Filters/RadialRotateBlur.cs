@@ -1,0 +1,4 @@
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>As if the picture spun.</summary>
+public sealed class RadialRotateBlur : RadialBlur;

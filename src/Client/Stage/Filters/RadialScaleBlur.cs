@@ -1,0 +1,4 @@
+namespace Zvk.Client.Stage.Filters;
+
+/// <summary>As if one flew into the picture.</summary>
+public sealed class RadialScaleBlur : RadialBlur;

@@ -1,0 +1,110 @@
+using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Filters;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+using Zvk.Widgets;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>
+/// Shows what lies behind a window softly, as it was when the window opened, on the texture widget of its object. The render camera
+/// needs a <see cref="GaussianBlur"/> below it.
+/// </summary>
+public sealed class UIBlur : Component
+{
+    /// <summary>A little more than the screen, so that no edge shows while a window grows.</summary>
+    private const int Height = 1090;
+
+    /// <summary>The picture is dimmed by it.</summary>
+    public Color Color = new(138 / 255f, 153 / 255f, 171 / 255f);
+
+    /// <summary>The window itself is part of the picture.</summary>
+    public bool RenderCurrent;
+
+    private TextureWidget? m_texture;
+    private RenderTexture? savedTexture;
+
+    [Momentary]
+    public Panel? Panel => Owner.GetAbove<Panel>();
+
+    private RenderTexture? Shown => m_texture?.mainTexture as RenderTexture;
+
+    /// <summary>A new picture, which belongs to the caller; null when nothing can make one.</summary>
+    public RenderTexture? UpdateTexture()
+    {
+        var hidden = RenderCurrent ? [] : HideWindow();
+        try
+        {
+            if (!RenderCurrent)
+                GameGlobal.Instance?.ForceRender();
+            return GameGlobal.Instance?.UpdateGlobalTexture(typeof(GaussianBlur), force: true) is { } soft
+                ? EffectBase.DownSample(soft, 0, temporary: true, RenderTextureFormat.Default, copy: true)
+                : null;
+        }
+        finally
+        {
+            foreach (var renderer in hidden)
+                renderer.Enabled = true;
+        }
+    }
+
+    /// <summary>Keeps the picture, even while the window is closed.</summary>
+    public void SaveTexture()
+    {
+        if (Shown is not { } shown)
+            return;
+        RenderTexture.Release(savedTexture);
+        savedTexture = EffectBase.DownSample(shown, 0, temporary: true, RenderTextureFormat.Default, copy: true);
+    }
+
+    /// <summary>Shows what was saved in place of the present picture. It can be used once.</summary>
+    public void UseSavedTexture()
+    {
+        if (savedTexture is null || Shown is null)
+            return;
+        Show(savedTexture);
+        savedTexture = null;
+    }
+
+    protected override void OnCreated()
+    {
+        m_texture = Get<TextureWidget>();
+        if (m_texture is null)
+            return;
+        m_texture.color = Color;
+        m_texture.height = Height;
+        m_texture.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
+    }
+
+    protected override void OnEnabled() => Show(UpdateTexture());
+
+    protected override void OnDisabled() => Show(null);
+
+    protected override void OnDestroyed()
+    {
+        RenderTexture.Release(savedTexture);
+        savedTexture = null;
+    }
+
+    private void Show(RenderTexture? picture)
+    {
+        if (m_texture is null)
+        {
+            RenderTexture.Release(picture);
+            return;
+        }
+        RenderTexture.Release(Shown);
+        m_texture.mainTexture = picture;
+    }
+
+    /// <summary>Those that were seen until now.</summary>
+    private List<Renderer> HideWindow()
+    {
+        var shown = Owner.GetAbove<UILuaWindow>()?.Owner.GetAllBelow<Renderer>().FindAll(static renderer => renderer.IsActive) ?? [];
+        foreach (var renderer in shown)
+            renderer.Enabled = false;
+        return shown;
+    }
+}

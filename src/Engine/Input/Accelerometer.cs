@@ -1,0 +1,21 @@
+using System.Numerics;
+
+namespace Zvk.Engine.Input;
+
+/// <summary>How the device, or a game pad, is held and shaken.</summary>
+public static class Accelerometer
+{
+    /// <summary>
+    /// Where a loose thing in it would fall, in units of gravity: (0, −1, 0) when it stands upright and still, (0, 0, −1) when it lies on
+    /// its back. Zero where nothing measures it.
+    /// </summary>
+    public static Vector3 Acceleration { get; private set; }
+
+    internal static bool Change(Vector3 acceleration)
+    {
+        Acceleration = acceleration;
+        return true;
+    }
+
+    internal static void Clear() => Acceleration = Vector3.Zero;
+}

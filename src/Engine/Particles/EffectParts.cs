@@ -1,0 +1,178 @@
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Engine.Particles;
+
+/// <summary>
+/// All of an effect that takes commands, inactive parts too, gathered once: it must not change afterwards. What its attachers add later
+/// inherits the settings.
+/// </summary>
+public sealed class EffectParts
+{
+    private readonly record struct Place(SceneObject Object, bool Active, int Layer);
+
+    private readonly List<EffectBehaviour> _behaviours = [];
+    private readonly List<EffectAttacher> _attachers = [];
+    private readonly List<TrailRenderer> _trails = [];
+    private readonly List<ParticleSystem> _systems = [];
+    private readonly List<Renderer> _renderers = [];
+
+    // How it was made.
+    private readonly Pose _pose;
+    private readonly List<Place> _places = [];
+    private readonly List<float> _speeds = [];
+    private readonly List<float> _opacities = [];
+    private readonly List<string> _passedLayers = [];
+    private readonly int _layer;
+
+    public EffectParts(SceneObject effect)
+    {
+        Effect = effect;
+        (_pose, _layer) = (effect.Transform.LocalPose, effect.Layer);
+        effect.GetAllBelow(_behaviours, includeInactive: true);
+        effect.GetAllBelow(_attachers, includeInactive: true);
+        effect.GetAllBelow(_trails, includeInactive: true);
+        effect.GetAllBelow(_systems, includeInactive: true);
+        effect.GetAllBelow(_renderers, includeInactive: true);
+        foreach (var system in _systems)
+            _speeds.Add(system.SimulationSpeed);
+        foreach (var renderer in _renderers)
+        {
+            _opacities.Add(renderer.Opacity);
+            if (renderer.Owner != effect)
+                _places.Add(new(renderer.Owner, renderer.Owner.Active, renderer.Owner.Layer));
+        }
+        foreach (var attacher in _attachers)
+            _passedLayers.Add(attacher.m_RendLayer);
+    }
+
+    public SceneObject Effect { get; }
+
+    public IReadOnlyList<ParticleSystem> Systems => _systems;
+
+    /// <summary>
+    /// Undoes what was done to it in use: its place below its parent, what was switched off, layers, speed, opacity.
+    /// </summary>
+    public void Restore()
+    {
+        Effect.Transform.LocalPose = _pose;
+        Effect.Layer = _layer;
+        foreach (var (place, active, layer) in _places)
+            (place.Active, place.Layer) = (active, layer);
+        foreach (var behaviour in _behaviours)
+            behaviour.Speed = 1;
+        for (var i = 0; i < _systems.Count; i++)
+            _systems[i].SimulationSpeed = _speeds[i];
+        for (var i = 0; i < _renderers.Count; i++)
+            (_renderers[i].Opacity, _renderers[i].Fade) = (_opacities[i], 1);
+        for (var i = 0; i < _attachers.Count; i++)
+            (_attachers[i].m_RendLayer, _attachers[i].Alpha) = (_passedLayers[i], 1);
+    }
+
+    /// <summary>Puts everything to its beginning and lets it wait for <see cref="Replay"/>.</summary>
+    public void PrepareReplay()
+    {
+        foreach (var behaviour in _behaviours)
+            behaviour.Rewind();
+        foreach (var trail in _trails)
+            trail.Clear();
+        foreach (var system in _systems)
+        {
+            system.Stop(withChildren: false);
+            system.Clear(withChildren: false);
+        }
+    }
+
+    /// <summary>Shows the effect from its start, whatever it was doing.</summary>
+    public void Replay()
+    {
+        PrepareReplay();
+        Effect.Active = true;
+        foreach (var system in _systems)
+        {
+            if (system.PlayOnEnable && system.Owner.ActiveInHierarchy)
+                system.Play(withChildren: false);
+        }
+    }
+
+    /// <summary>Lets particles end their flight, and switches off the rest.</summary>
+    public void Stop()
+    {
+        foreach (var renderer in _renderers)
+        {
+            if (!renderer.Owner.ActiveInHierarchy)
+                continue;
+            if (renderer.Get<ParticleSystem>() is { } system)
+                system.Stop(withChildren: false);
+            else
+                renderer.Owner.Active = false;
+        }
+    }
+
+    /// <summary>1 shows all as it was made. Curves and colours keep their own opacity.</summary>
+    public void SetAlpha(float alpha)
+    {
+        foreach (var renderer in _renderers)
+            renderer.Fade = alpha;
+        foreach (var attacher in _attachers)
+            attacher.Alpha = alpha;
+    }
+
+    /// <summary>Multiplies the speed of all scripts. Particles have a speed of their own.</summary>
+    public void ScaleSpeed(float factor)
+    {
+        foreach (var behaviour in _behaviours)
+            behaviour.Speed *= factor;
+    }
+
+    /// <summary>An empty layer leaves the layers as they are.</summary>
+    public void SetSorting(string layer, int order)
+    {
+        foreach (var renderer in _renderers)
+        {
+            if (layer != "")
+                renderer.SortingLayer = layer;
+            renderer.SortingOrder = order;
+        }
+        foreach (var attacher in _attachers)
+        {
+            if (layer != "")
+                attacher.m_SortingLayer = layer;
+            attacher.m_SortingOrder = order;
+            attacher.SetsOrder = true;
+        }
+    }
+
+    /// <summary>On the renderers' own materials, or on those they share with others; −1 changes nothing.</summary>
+    public void SetRenderQueue(int queue, bool sharedMaterial = false)
+    {
+        if (queue == -1)
+            return;
+        foreach (var renderer in _renderers)
+        {
+            if (renderer.RenderQueue == queue)
+                continue;
+            if (sharedMaterial && renderer.SharedMaterial is { } shared)
+                shared.RenderQueue = queue;
+            else if (!sharedMaterial)
+                renderer.Material.RenderQueue = queue;
+        }
+        foreach (var attacher in _attachers)
+        {
+            attacher.m_RenderQueue = queue;
+            attacher.m_SharedMaterial = sharedMaterial;
+        }
+    }
+
+    /// <summary>Gives the object layer of that name to the effect itself and to all that shows something; empty changes nothing.</summary>
+    public void SetRenderLayer(string layer)
+    {
+        if (Layers.Find(layer) is not (>= 0 and var number))
+            return;
+        Effect.Layer = number;
+        foreach (var renderer in _renderers)
+            renderer.Owner.Layer = number;
+        foreach (var attacher in _attachers)
+            attacher.m_RendLayer = layer;
+    }
+}

@@ -27,6 +27,9 @@ local function Say(place, height, words)
   silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
 end
 
+-- Where words begin over somebody's head. Mira's stay above the sign of the letters.
+local heights = { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 }
+
 -- Everybody has ten things to say, and never says the same twice in a row.
 local last = {}
 local function Speaks(place, who, height)
@@ -82,12 +85,12 @@ function SetupWindow()
   for id in pairs(lamplighters) do
     Dress { id = id }
   end
-  for who, height in pairs { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 } do
+  for who, height in pairs(heights) do
     Speaks(people:Child(who), who, height)
   end
-  Speaks(people:Child("Bakery"), "Tobo", 340)
-  Speaks(people:Child("Kites"), "Ilse", 330)
-  Speaks(people:Child("Drum"), "Wren", 240)
+  Speaks(people:Child("Bakery"), "Tobo", heights.Tobo)
+  Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
+  Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
 
   for place, name in pairs {
@@ -111,11 +114,11 @@ function SetupWindow()
   window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() bedtime.Ask(this) end))
 end
 
--- Once a visit, when the town can be seen.
+-- Once a visit, when the town can be seen, Mira looks up.
 local function Greet()
   if this:GetData "town/isGreeted" == false then
     this:SetData("town/isGreeted", true)
-    this:DelayInvokeInSeconds(0.8, function() window.hint(text("Login_Welcome", this:GetData "town/name")) end)
+    this:DelayInvokeInSeconds(0.8, function() Say(people:Child("Mira"), heights.Mira, text("Login_Welcome", this:GetData "town/name")) end)
   end
 end
 

@@ -82,8 +82,10 @@ public sealed class SmallStage
     }
 
     /// <summary>What a fight does in each step.</summary>
-    private sealed class Steps : Component
+    private sealed class Steps : DelegatedBehaviour
     {
+        protected override void OnCreated() => RegisterGameEventAuto("FightRoundBase_AITarget", (Action<ActorProcess, int>)Aim);
+
         protected override void OnFixedStep()
         {
             var delta = GameTime.deltaTime;
@@ -102,5 +104,7 @@ public sealed class SmallStage
             ActorManager.Instance!.ManualUpdateRender(GameTime.deltaTime);
             BulletPoolManager.Instance!.UpdateBulletRender(GameTime.deltaTime);
         }
+
+        private static void Aim(ActorProcess actor, int seat) => actor.InstallAITargetActor(ActorManager.Instance!.GetRoundAITarget(actor, seat));
     }
 }

@@ -139,7 +139,10 @@ public sealed class Game : IDisposable
     {
         if (_options.Server is { } named)
             return named.AbsoluteUri.TrimEnd('/');
-        _server = LoopbackServer.Start(new() { Keep = Path.Combine(Folders.Secure, "Server"), Patches = Path.Combine(Folders.BuiltIn, "Patches") });
+        var options = new ServerOptions { Keep = Path.Combine(Folders.Secure, "Server"), Patches = Path.Combine(Folders.BuiltIn, "Patches") };
+        if (_options.Source is { } source && Path.Combine(source, "Server") is var answers && Directory.Exists(answers))
+            options = options with { Fixtures = answers };
+        _server = LoopbackServer.Start(options);
         _server.Failed += Console.Error.WriteLine;
         return _server.Address;
     }

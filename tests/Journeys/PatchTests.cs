@@ -7,7 +7,8 @@ namespace Zvk.Tests.Journeys;
 public sealed class PatchTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
-    private readonly LoopbackServer _server = LoopbackServer.Start(new() { Patches = Path.Combine(AppContext.BaseDirectory, "game/Patches") });
+    private static readonly string _patches = Path.Combine(AppContext.BaseDirectory, "game/Patches");
+    private readonly LoopbackServer _server = LoopbackServer.Start(new() { Patches = _patches });
 
     public void Dispose()
     {
@@ -16,8 +17,10 @@ public sealed class PatchTests : IDisposable
     }
 
     [Fact]
-    public void The_first_start_fetches_two_patches_and_the_second_none()
+    public void The_first_start_fetches_all_patches_and_the_second_none()
     {
+        var count = Directory.GetFiles(_patches, "*.zip").Length;
+        Assert.NotEqual(0, count);
         using (var first = new Visit(_data, "1280x720", _server.Address))
         {
             foreach (var state in (string[])["patch-dark", "patch-lights", "patch-lit"])
@@ -30,10 +33,10 @@ public sealed class PatchTests : IDisposable
                 step 30
                 """);
             first.Picture("login-patched");
-            Assert.Equal("2", first.Ask("CS.ResourceManager.Instance.VersionInfo.PatchVersion"));
+            Assert.Equal($"{count}", first.Ask("CS.ResourceManager.Instance.VersionInfo.PatchVersion"));
             first.Leave();
         }
-        Assert.Equal(["clientupdate", "patch/1.zip", "patch/2.zip"], Asked(0));
+        Assert.Equal(["clientupdate", .. Enumerable.Range(1, count).Select(static version => $"patch/{version}.zip")], Asked(0));
 
         var before = _server.Requests.Count;
         using var second = new Visit(_data, server: _server.Address);
@@ -57,7 +60,7 @@ public sealed class PatchTests : IDisposable
             step 10
             wait Patch/Card/Button
             """);
-        checksum = (int)Crc32.HashToUInt32(File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "game/Patches/1.zip")));
+        checksum = (int)Crc32.HashToUInt32(File.ReadAllBytes(Path.Combine(_patches, "1.zip")));
         visit.Do("""
             click Patch/Card/Button
             wait Login/Card/Enter

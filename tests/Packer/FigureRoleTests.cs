@@ -12,7 +12,7 @@ namespace Zvk.Tests.Packer;
 /// <summary>The crane of <see cref="FigureTests"/> as a role of a game.</summary>
 public sealed class FigureRoleTests : IDisposable
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("role").FullName;
+    private readonly SmallGame _game = new();
     private readonly List<Bundle> _open = [];
 
     public FigureRoleTests()
@@ -29,7 +29,7 @@ public sealed class FigureRoleTests : IDisposable
         Bundle.Resolve = static _ => null;
         _open.ForEach(static bundle => bundle.Unload(withAssets: true));
         World.Clear();
-        Directory.Delete(_folder, recursive: true);
+        _game.Dispose();
     }
 
     [Fact]
@@ -99,17 +99,12 @@ public sealed class FigureRoleTests : IDisposable
     {
         if (_open.Find(bundle => bundle.Name == name) is { } known)
             return known.Take();
-        var bundle = Bundle.Open(Path.Combine(_folder, "out/Patch", name))!;
+        var bundle = Bundle.Open(Path.Combine(_game.Output, "Patch", name))!;
         _open.Add(bundle);
         return bundle.Take();
     }
 
-    private IReadOnlyList<Mistake> Pack() => new Game(Path.Combine(_folder, "game")).Pack(Path.Combine(_folder, "out"));
+    private IReadOnlyList<Mistake> Pack() => _game.Pack();
 
-    private void Write(string path, string content)
-    {
-        path = Path.Combine(_folder, "game", path);
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllText(path, content);
-    }
+    private void Write(string path, string content) => _game.Write(path, content);
 }

@@ -14,11 +14,11 @@ namespace Zvk.Tests.Packer;
 
 public sealed class PackTests : IDisposable
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("pack").FullName;
+    private readonly SmallGame _game = new();
 
-    private string Output => Path.Combine(_folder, "out");
+    private string Output => _game.Output;
 
-    public void Dispose() => Directory.Delete(_folder, recursive: true);
+    public void Dispose() => _game.Dispose();
 
     [Fact]
     public void Turns_sources_into_what_the_game_reads()
@@ -53,11 +53,17 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_lies_below_the_name_of_something_else()
+    public void A_folder_may_take_the_name_of_an_old_file_and_a_file_that_of_an_old_folder()
     {
-        Write("Effect/Climb.txt", "");
-        Write("Effect/climb/Clip.txt", "");
-        Assert.Equal("Clip.txt", Path.GetFileName(Assert.Single(Pack()).File));
+        Write("Window/Shop.lua", "");
+        Write("Window/Bag/Row/Left.lua", "");
+        Assert.Empty(Pack());
+        Directory.Delete(_game.Sources, recursive: true);
+        Write("Window/Shop/Row/Left.lua", "");
+        Write("Window/Bag.lua", "");
+        Assert.Empty(Pack());
+        Assert.Equal(["Patch", "assetbundle/window/bag", "assetbundle/window/shop/row/left"],
+            Directory.GetFiles(Path.Combine(Output, "Patch"), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(Output, "Patch"), file)).Order(StringComparer.Ordinal));
     }
 
     [Fact]
@@ -176,7 +182,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal(a, Stamp("a"));
         Assert.NotEqual(b, Stamp("b"));
 
-        File.Delete(Path.Combine(_folder, "game/b.lua"));
+        File.Delete(Path.Combine(_game.Sources, "b.lua"));
         Pack();
         Assert.False(File.Exists(PathOf("assetbundle/b")));
 
@@ -186,48 +192,11 @@ public sealed class PackTests : IDisposable
         Assert.Equal(first, File.ReadAllBytes(PathOf("assetbundle/a")));
     }
 
-    [Theory]
-    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\"},\n{\"sceneNam\": \"B\"}]", 3, "no field \"sceneNam\"")]
-    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\",\n\"fixedFrameRate\": \"fast\"}]", 3, "fixedFrameRate")]
-    [InlineData("Data/Xlsx/RefreshPrice.json", "[{\"type\": 1, \"cost\":\n{\"id\": 1,\n\"idd\": 2}}]", 3, "no field \"idd\"")]
-    [InlineData("Data/Xlsx/SceneConfig.json", "[{\"sceneName\": \"A\"},\n{\"sceneName\": \"A\"}]", 2, "two rows")]
-    [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
-    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": }]", 2, "")]
-    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"stand\"},\n{\"name\": \"walk\", \"sped\": 1}]}", 3, "no field \"sped\"")]
-    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"a\", \"combo\": [{\"key\": 1, \"action\": \"b\"}]}]}", 2, "\"a\" leads to \"b\"")]
-    [InlineData("Data/LogicProto/additional/kite.json", "{\"action\": [{\"name\": \"a\"},\n{\"name\": \"a\"}]}", 2, "twice")]
-    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"en\": \"b\"}}", 2, "no text in \"zh\"")]
-    [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
-    [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
-    [InlineData("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/None\n", 3, "no \"UI/None\"")]
-    [InlineData("Data/Xlsx/SceneConfig.json", "{\"sceneName\": \"A\"}", 1, "list of rows")]
-    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"zh\": \"b\"}}", 2, "no text in \"en\"")]
-    [InlineData("Data/Lua/a.lua", "local a = 1\nreturn (", 2, "unexpected symbol")]
-    [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
-    [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
-    [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
-    [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
-    [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
-    [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
-    [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
-    [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
-    [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]
-    [InlineData("Window/A.template", "A\n  B < Window/A", 1, "begins as itself")]
-    [InlineData("UI/Logo.psd", "", 1, "*.psd")]
-    public void Mistakes_name_their_line(string path, string content, int line, string message)
-    {
-        Write(path, content);
-        var mistake = Assert.Single(Pack());
-        Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
-        Assert.Equal(line, mistake.Line);
-        Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
-    }
-
     [Fact]
     public void A_damaged_sound_is_a_mistake()
     {
         Write("Audio/Bell.ogg", "");
-        File.Copy(Path.Combine(AppContext.BaseDirectory, "damaged.ogg"), Path.Combine(_folder, "game/Audio/Bell.ogg"), overwrite: true);
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "damaged.ogg"), Path.Combine(_game.Sources, "Audio/Bell.ogg"), overwrite: true);
         Assert.Contains("damaged", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
@@ -244,7 +213,7 @@ public sealed class PackTests : IDisposable
         Write("UI/Dot.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""");
         Assert.Empty(Pack());
 
-        var patches = Path.Combine(_folder, "patches");
+        var patches = Path.Combine(_game.Folder, "patches");
         var entry = Patch.Write(old, Output, 7, patches)!;
         var bytes = File.ReadAllBytes(Path.Combine(patches, "7.zip"));
         Assert.Equal((7, bytes.Length, (int)Crc32.HashToUInt32(bytes)), (entry.Version, entry.Length, entry.Checksum));
@@ -265,27 +234,22 @@ public sealed class PackTests : IDisposable
     {
         Write("source", "");
         Item Make(string path, params string[] references) =>
-            new(path, AssetKind.Text, [Path.Combine(_folder, "game/source")], () => []) { References = references };
+            new(path, AssetKind.Text, [Path.Combine(_game.Sources, "source")], () => []) { References = references };
 
         Assert.Contains("already", Assert.Single(new Bundles(Output).Write([Make("x"), Make("X")])).Message, StringComparison.Ordinal);
         Assert.Contains("circle", new Bundles(Output).Write([Make("b", "c"), Make("c", "b")])[0].Message, StringComparison.Ordinal);
     }
 
-    private IReadOnlyList<Mistake> Pack() => new Game(Path.Combine(_folder, "game")).Pack(Output);
+    private IReadOnlyList<Mistake> Pack() => _game.Pack();
 
-    private void Write(string path, string content)
-    {
-        path = Path.Combine(_folder, "game", path);
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllText(path, content);
-    }
+    private void Write(string path, string content) => _game.Write(path, content);
 
     /// <summary>Each half of a model file stands behind its length and its name.</summary>
     private void WriteModel(string path, float[] values, string description)
     {
         Write(path, "");
         var text = Encoding.UTF8.GetBytes(description.PadRight((description.Length + 3) / 4 * 4));
-        using var writer = new BinaryWriter(File.Create(Path.Combine(_folder, "game", path)));
+        using var writer = new BinaryWriter(File.Create(Path.Combine(_game.Sources, path)));
         writer.Write("glTF"u8);
         writer.Write(2);
         writer.Write(28 + text.Length + values.Length * 4);

@@ -209,6 +209,21 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(book, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
     }
 
+    /// <summary>Whoever edits a file reads where the slip is.</summary>
+    [Theory]
+    [InlineData("{\"dirWorld\": {\"worldInfo\": {\n\"worldNaem\": \"Quay\"}}}", 2, "worldNaem")]
+    [InlineData("{\"dirWorld\":\n}", 2, "invalid")]
+    public async Task A_slip_in_a_file_is_reported_with_its_line(string content, int line, string word)
+    {
+        File.WriteAllText(Path.Combine(_folder, "Dir.json"), content);
+        var reports = new List<string>();
+        _server.Failed += reports.Add;
+        Assert.Equal(HttpStatusCode.InternalServerError, (await _client.GetAsync("/Dir/")).StatusCode);
+        var report = Assert.Single(reports);
+        Assert.Contains($"Dir.json({line}): ", report, StringComparison.Ordinal);
+        Assert.Contains(word, report, StringComparison.Ordinal);
+    }
+
     [Fact]
     public async Task An_update_check_lists_what_the_client_lacks()
     {

@@ -22,13 +22,16 @@ public sealed class Bundles(string folder)
     /// <param name="found">What is wrong already.</param>
     public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items, params IReadOnlyList<Mistake> found)
     {
-        if (FindBuried(items).ToArray() is { Length: > 0 } buried)
-            return buried;
         Directory.CreateDirectory(PathOf(""));
-        var mistakes = new ConcurrentBag<Mistake>(found.Concat(FindDoubles(items)).Concat(FindBadReferences(items)));
+        var buried = FindBuried(items).ToDictionary(static pair => pair.Item, static pair => pair.Mistake);
+        var mistakes = new ConcurrentBag<Mistake>([
+            .. found, .. items.SelectMany(static item => item.Mistakes), .. buried.Values, .. FindDoubles(items), .. FindBadReferences(items)]);
+        var wanted = items.Where(item => item.Mistakes.Length == 0 && !buried.ContainsKey(item)).DistinctBy(static item => item.BundleName).ToArray();
+        // First: an old folder may have the name of a new file.
+        DeleteOthers(wanted.Select(static item => item.BundleName));
         var known = ReadRecord();
         var made = new ConcurrentDictionary<string, string>();
-        Parallel.ForEach(items.DistinctBy(item => item.BundleName), item =>
+        Parallel.ForEach(wanted, item =>
         {
             try
             {
@@ -43,7 +46,6 @@ public sealed class Bundles(string folder)
         {
             var manifest = new Manifest(items.ToDictionary(item => item.BundleName, item => Array.ConvertAll(item.References, Item.NameOf)));
             WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], manifest.Write()).Write());
-            DeleteOthers(made.Keys);
         }
         File.WriteAllLines(RecordPath, made.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
         return [.. mistakes.DistinctBy(mistake => mistake.ToString()).OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
@@ -84,7 +86,7 @@ public sealed class Bundles(string folder)
         File.Move(path + "~", path, overwrite: true);
     }
 
-    private void DeleteOthers(ICollection<string> names)
+    private void DeleteOthers(IEnumerable<string> names)
     {
         var root = PathOf("");
         var wanted = names.Select(PathOf).Append(PathOf(ManifestName)).ToHashSet();
@@ -103,11 +105,21 @@ public sealed class Bundles(string folder)
             .Select(group => new Mistake(group.Last().Sources[0], 1, $"{group.First().Sources[0]} has this name in the game already"));
 
     /// <summary>Each thing of the game is a file, so nothing can lie below its name.</summary>
-    private static IEnumerable<Mistake> FindBuried(IReadOnlyList<Item> items)
+    private static IEnumerable<(Item Item, Mistake Mistake)> FindBuried(IReadOnlyList<Item> items)
     {
-        var names = items.Select(static item => item.BundleName).ToHashSet();
-        return items.Where(item => names.Contains(Path.GetDirectoryName(item.BundleName)!.Replace('\\', '/')))
-            .Select(static item => new Mistake(item.Sources[0], 1, "its folder has the name of something else in the game"));
+        var byName = items.ToLookup(static item => item.BundleName);
+        foreach (var item in items)
+        {
+            var above = item.BundleName;
+            while (above.LastIndexOf('/') is > 0 and var end)
+            {
+                above = above[..end];
+                if (byName[above].FirstOrDefault() is not { } other)
+                    continue;
+                yield return (item, new(item.Sources[0], 1, $"the folder \"{other.Path}\" has the name of {Path.GetFileName(other.Sources[0])}: rename one"));
+                break;
+            }
+        }
     }
 
     private static IEnumerable<Mistake> FindBadReferences(IReadOnlyList<Item> items)

@@ -4,6 +4,7 @@ using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Packer.Figures;
+using Zvk.Schema;
 
 namespace Zvk.Packer;
 
@@ -17,33 +18,32 @@ public sealed partial class Game(string folder)
     private const string Settings = "Data/ConfigProto/";
     private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
-    private const string Atlases = "Dependencies/Atlas/";
 
     /// <summary>What the loopback servers answer is no part of the program.</summary>
     private const string Servers = "Server/";
 
-    /// <summary>Writes the bundles. Returns the mistakes found; the manifest is written only when there are none.</summary>
+    private readonly List<Mistake> _mistakes = [];
+
+    /// <summary>What its author may want to know, though the game works.</summary>
+    public List<Mistake> Warnings { get; } = [];
+
+    /// <summary>Writes the bundles. Returns the mistakes found, all at once; the manifest is written only when there are none.</summary>
     public IReadOnlyList<Mistake> Pack(string output)
     {
-        try
-        {
-            var mistakes = new List<Mistake>();
-            return new Bundles(output).Write(Plan(mistakes), mistakes);
-        }
-        catch (Mistake mistake)
-        {
-            return [mistake];
-        }
+        _mistakes.Clear();
+        Warnings.Clear();
+        return new Bundles(output).Write(Plan(), _mistakes);
     }
 
-    private List<Item> Plan(List<Mistake> mistakes)
+    private List<Item> Plan()
     {
-        var volumes = new Volumes(folder);
+        var volumes = new Volumes(folder, _mistakes);
         var items = new List<Item>();
         var texts = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
         var places = new List<(string File, string Path)>();
+        var records = new List<(string File, string Path)>();
         var figures = new List<FigureRole>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
@@ -52,7 +52,7 @@ public sealed partial class Game(string folder)
                 continue;
             if (path.StartsWith(Localization, StringComparison.Ordinal))
                 texts.Add(file);
-            else if (path.StartsWith(Atlases, StringComparison.Ordinal))
+            else if (path.StartsWith(Names.Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
             else if (Path.GetExtension(path) == Templates.Ending)
                 templates.Add(Path.ChangeExtension(path, null));
@@ -66,27 +66,70 @@ public sealed partial class Game(string folder)
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
             if (Path.GetExtension(path) == ".xml")
                 places.Add((file, path));
+            if (Path.GetExtension(path) == ".json" && (path.StartsWith(Tables, StringComparison.Ordinal) || path.StartsWith(Actions, StringComparison.Ordinal)))
+                records.Add((file, path));
         }
         var words = new Texts();
-        foreach (var file in texts)
-            words.Add(Read(file));
+        texts.ForEach(file => words.Add(file, _mistakes));
+        Warnings.AddRange(words.Gaps);
         items.AddRange(PlanTexts(words, texts));
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));
-        var names = items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet();
+        var names = new Names(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet());
         var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
         items.AddRange(templates.ConvertAll(reader.Plan));
-        mistakes.AddRange(reader.Mistakes);
         var checker = new Places(names, reader);
-        mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
+        _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
+        CheckRecords(records, names);
         return items;
+    }
+
+    private void CheckRecords(List<(string File, string Path)> files, Names names)
+    {
+        var tables = new Dictionary<string, JsonSource>();
+        var actions = new List<JsonSource>();
+        foreach (var (file, path) in files)
+        {
+            if (path.StartsWith(Tables, StringComparison.Ordinal))
+                Try(() => tables[Path.GetFileNameWithoutExtension(path)] = Read(file));
+            else
+                Try(() => actions.Add(Read(file)));
+        }
+        var references = new References(names, tables);
+        _mistakes.AddRange(references.CheckTables());
+        _mistakes.AddRange(actions.SelectMany(actor => references.Check(actor, ActorLogicDataProto.Descriptor)));
+    }
+
+    /// <summary>One mistake hides no other.</summary>
+    private void Try(Action read)
+    {
+        try
+        {
+            read();
+        }
+        catch (Mistake mistake)
+        {
+            _mistakes.Add(mistake);
+        }
     }
 
     /// <summary>The drawing and the looks beside a file of moves.</summary>
     private static bool IsOfFigure(string file) =>
         Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
-    private static Item Plan(string file, string path, string ending, Volumes volumes) => ending switch
+    private static Item Plan(string file, string path, string ending, Volumes volumes)
+    {
+        try
+        {
+            return Choose(file, path, ending, volumes);
+        }
+        catch (Mistake mistake)
+        {
+            return Item.Wrong(path, [file], mistake);
+        }
+    }
+
+    private static Item Choose(string file, string path, string ending, Volumes volumes) => ending switch
     {
         ".json" when path.StartsWith(Tables, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
@@ -119,12 +162,15 @@ public sealed partial class Game(string folder)
         new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
 
     /// <summary>One for each folder below that of the atlases.</summary>
-    private IEnumerable<Item> PlanAtlases(List<string> paths) => paths
-        .GroupBy(path => AtlasOf().Match(path) is { Success: true } atlas ? atlas.Value : throw new Mistake(Path.Combine(folder, path), 1, "each atlas is a folder of pictures"))
-        .SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+    private IEnumerable<Item> PlanAtlases(List<string> paths)
+    {
+        var atlases = paths.ToLookup(static path => AtlasOf().Match(path).Value);
+        _mistakes.AddRange(atlases[""].Select(loose => new Mistake(Path.Combine(folder, loose), 1, "each atlas is a folder of pictures")));
+        return atlases.Where(static group => group.Key != "").SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+    }
 
     /// <summary>Those of a language lie one folder deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
-    [GeneratedRegex($"^{Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
+    [GeneratedRegex($"^{Names.Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
     private static partial Regex AtlasOf();
 
     private static byte[] ReadSound(string file)

@@ -27,5 +27,8 @@ public sealed class Mistake(string file, int line, string message) : Exception(m
     }
 
     /// <summary>In the form that build tools and editors turn into a link.</summary>
-    public override string ToString() => $"{File}({Line}): error : {Message}";
+    public override string ToString() => ToString("error");
+
+    /// <param name="kind">"error" or "warning".</param>
+    public string ToString(string kind) => $"{File}({Line}): {kind} : {Message}";
 }

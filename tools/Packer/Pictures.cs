@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using System.Xml.Linq;
 using SkiaSharp;
 using Svg.Skia;
 using Zvk.Engine.Graphics;
@@ -8,7 +9,8 @@ namespace Zvk.Packer;
 /// <summary>
 /// Drawings and photographs become pixels. A drawing says in a remark how it is shown: <c>texture: repeat</c> goes on beyond all
 /// its edges, <c>texture: repeat across</c> to both sides, and <c>texture: smaller copies</c> (after a comma, if both) keeps it
-/// calm where it is shown much smaller than it is.
+/// calm where it is shown much smaller than it is. One with the groups <c>frame-0</c>, <c>frame-1</c> and so on is a flip-book: its
+/// frames lie side by side.
 /// </summary>
 public static partial class Pictures
 {
@@ -31,14 +33,20 @@ public static partial class Pictures
             return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, "this is no picture");
 
         RefuseWords(file);
-        using var svg = new SKSvg();
-        var drawing = Mistake.In(file, () => svg.Load(file)) is { CullRect.IsEmpty: false } whole ? whole : throw new Mistake(file, 1, "this is no drawing, or has no size");
-        var frame = drawing.CullRect;
-        return Draw((int)MathF.Ceiling(frame.Width), (int)MathF.Ceiling(frame.Height), canvas =>
+        List<SKSvg> frames = [.. FramesOf(file).Select(text => Load(file, text))];
+        var size = frames[0].Picture!.CullRect;
+        var (width, height) = ((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height));
+        var picture = Draw(width * frames.Count, height, canvas =>
         {
-            canvas.Translate(-frame.Left, -frame.Top);
-            canvas.DrawPicture(drawing);
+            canvas.Translate(-size.Left, -size.Top);
+            foreach (var frame in frames)
+            {
+                canvas.DrawPicture(frame.Picture);
+                canvas.Translate(width, 0);
+            }
         });
+        frames.ForEach(static frame => frame.Dispose());
+        return picture;
     }
 
     /// <summary>On a clear canvas, whose top left corner is 0, 0.</summary>
@@ -64,6 +72,30 @@ public static partial class Pictures
     {
         if (Array.FindIndex(File.ReadAllLines(file), static line => line.Contains("<text", StringComparison.Ordinal)) is >= 0 and var words)
             throw new Mistake(file, words + 1, "words in a drawing aren't drawn: turn them into paths");
+    }
+
+    private static SKSvg Load(string file, string text)
+    {
+        var svg = new SKSvg();
+        return Mistake.In(file, () => svg.FromSvg(text)) is { CullRect.IsEmpty: false } ? svg : throw new Mistake(file, 1, "this is no drawing, or has no size");
+    }
+
+    /// <summary>The drawing itself, or one for each frame in which only that is seen.</summary>
+    private static IEnumerable<string> FramesOf(string file)
+    {
+        var text = File.ReadAllText(file);
+        if (!text.Contains("id=\"frame-0\"", StringComparison.Ordinal))
+        {
+            yield return text;
+            yield break;
+        }
+        var drawing = Mistake.In(file, () => XDocument.Parse(text));
+        List<XElement> frames = [.. drawing.Descendants().Where(static group => group.Attribute("id")?.Value.StartsWith("frame-", StringComparison.Ordinal) == true)];
+        foreach (var frame in frames)
+        {
+            frames.ForEach(other => other.SetAttributeValue("display", other == frame ? null : "none"));
+            yield return drawing.ToString();
+        }
     }
 
     [GeneratedRegex(@"texture: (?<wrap>repeat( across)?)?(, )?(?<smaller>smaller copies)?")]

@@ -8,8 +8,7 @@ namespace Zvk.Packer;
 /// Checks stage and scene files with the game's own readers: every number, and every name of a scene, a template, a sky or a light
 /// map. They make no bundles load: which of the pieces are wanted is known only in the game.
 /// </summary>
-/// <param name="assets">The names of all bundles in the game.</param>
-public sealed class Places(IReadOnlySet<string> assets, Templates templates)
+public sealed class Places(Names names, Templates templates)
 {
     public IEnumerable<Mistake> Check(string file, string path)
     {
@@ -38,7 +37,7 @@ public sealed class Places(IReadOnlySet<string> assets, Templates templates)
     private void CheckStage(StageFile stage, List<PlaceFileException> found)
     {
         _ = (stage.Name, stage.Id, stage.Rect);
-        if (!Has(SceneFile.Folder + stage.Scene + StageFile.Suffix))
+        if (!names.Has(SceneFile.Folder + stage.Scene + StageFile.Suffix))
             found.Add(stage.Source.Wrong($"names a Scene \"{stage.Scene}\" that isn't there"));
         stage.Tell(new());
         foreach (var part in Enum.GetValues<STAGE_PART>().SelectMany(stage.PartsOf))
@@ -62,10 +61,10 @@ public sealed class Places(IReadOnlySet<string> assets, Templates templates)
         _ = (scene.Name, scene.Rotate, scene.PathWay);
         scene.Tell(new Surroundings());
         scene.Tell(new Light());
-        if (scene.Sky is { } sky && !Has(sky))
+        if (scene.Sky is { } sky && !names.Has(sky))
             found.Add(scene.Source.Wrong($"names a sky \"{sky}\" that isn't there"));
         var maps = scene.LightMaps.ToArray();
-        found.AddRange(maps.Where(map => !Has(SceneFile.LightMapOf(map))).Select(map => map.Wrong($"is \"{map.Text("Name")}\", which isn't there")));
+        found.AddRange(maps.Where(map => !names.Has(SceneFile.LightMapOf(map))).Select(map => map.Wrong($"is \"{map.Text("Name")}\", which isn't there")));
         foreach (var piece in scene.Pieces)
         {
             _ = (piece.Name, piece.Position, piece.Rotation);
@@ -104,6 +103,4 @@ public sealed class Places(IReadOnlySet<string> assets, Templates templates)
             found.Add(source.Wrong($"names a template \"{stored}\" that isn't there"));
         return template;
     }
-
-    private bool Has(string path) => assets.Contains(Item.NameOf(path));
 }

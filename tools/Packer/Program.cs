@@ -2,12 +2,20 @@ using Zvk.Packer;
 
 return args switch
 {
-    ["pack", var game, var output] => Report(new Game(Path.GetFullPath(game)).Pack(output)),
+    ["pack", var game, var output] => Pack(new(Path.GetFullPath(game)), output),
     ["list", var packed] => Listing.Print(packed, Console.Out) ? 0 : 1,
     ["patch", var old, var now, var version, var folder] when int.TryParse(version, out var number) && number > 0 => MakePatch(old, now, number, folder),
     ["releases", var game, var packed, var changes, var folder] => Report(Releases.Write(Path.GetFullPath(game), packed, changes, folder)),
     _ => Help(),
 };
+
+static int Pack(Game game, string output)
+{
+    var mistakes = game.Pack(output);
+    foreach (var warning in game.Warnings)
+        Console.Error.WriteLine(warning.ToString("warning"));
+    return Report(mistakes);
+}
 
 static int Report(IReadOnlyList<Mistake> mistakes)
 {

@@ -1,6 +1,7 @@
 using System.Text.Json;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using Zvk.Client.Combat.Actions;
 using Zvk.Schema;
 
 namespace Zvk.Packer;
@@ -50,11 +51,15 @@ public static class Records
             IEnumerable<string> next = [
                 action.NextAction, action.DropAction, action.DropEndAction, action.HitAction, action.SelfVictimAction, .. action.Interrupt,
                 .. action.Combo.Select(static combo => combo.Action)];
-            if (next.FirstOrDefault(name => name != "" && !names.Contains(name)) is { } missing)
+            if (next.FirstOrDefault(name => name is not ("" or ActionNameDef.End) && !names.Contains(name)) is { } missing)
                 throw place.Wrong($"\"{action.Name}\" leads to \"{missing}\", which isn't there");
         }
         return file.ToByteArray();
     }
+
+    /// <summary>JSON may spell a field as the schema does, or in its own way.</summary>
+    public static FieldDescriptor? FindField(MessageDescriptor type, string name) =>
+        type.Fields.InDeclarationOrder().FirstOrDefault(field => field.Name == name || field.JsonName == name);
 
     private static MessageDescriptor Find(JsonSource source, string name, FileDescriptor file) =>
         file.FindTypeByName<MessageDescriptor>(name) ?? throw source.Wrong($"{file.Name} declares no {name}");
@@ -76,8 +81,7 @@ public static class Records
 
     private static void Check(string name, JsonSource value, MessageDescriptor type)
     {
-        var field = type.Fields.InDeclarationOrder().FirstOrDefault(field => field.Name == name || field.JsonName == name)
-            ?? throw value.Wrong($"{type.Name} has no field \"{name}\"");
+        var field = FindField(type, name) ?? throw value.Wrong($"{type.Name} has no field \"{name}\"");
         if (field is { FieldType: FieldType.Message, IsMap: false })
         {
             foreach (var part in field.IsRepeated ? value.Items : [value])

@@ -21,12 +21,21 @@ public static class Releases
             // What has not changed is there already.
             var release = Copy(packed, Path.Combine(work, $"{version}"));
             if (new Game(sources).Pack(release) is { Count: > 0 } mistakes)
-                return mistakes;
+                return [.. mistakes.Select(mistake => new Mistake(OriginOf(mistake.File, version), mistake.Line, mistake.Message))];
             Patch.Write(packed, release, version, output);
             packed = release;
         }
         Directory.Delete(work, recursive: true);
         return [];
+
+        // Its author knows nothing of the copy.
+        string OriginOf(string copy, int version)
+        {
+            var file = Path.GetRelativePath(sources, copy);
+            while (version > 0 && !File.Exists(Path.Combine(FolderOf(version), file)))
+                version--;
+            return Path.Combine(version > 0 ? FolderOf(version) : game, file);
+        }
 
         string FolderOf(int version) => Path.Combine(changes, version.ToString(CultureInfo.InvariantCulture));
     }

@@ -27,16 +27,14 @@ public static partial class Script
 
     private static void CheckClasses(string file, string text)
     {
-        var number = 0;
-        foreach (var line in text.Split('\n'))
+        foreach (Match match in ClassName().Matches(text))
         {
-            number++;
-            var name = ClassName().Matches(line.Split("--")[0]).Select(static match => match.Groups[1].Value).FirstOrDefault(static name => !ScriptClasses.Has(name));
-            if (name is not null)
-                throw new Mistake(file, number, $"there is no class CS.{name}");
+            if (match.Groups["class"] is { Success: true } name && !ScriptClasses.Has(name.Value))
+                throw new Mistake(file, text.AsSpan(0, match.Index).Count('\n') + 1, $"there is no class CS.{name.Value}");
         }
     }
 
-    [GeneratedRegex(@"\bCS\.(\w+)")]
+    /// <summary>Remarks and texts match too, so that nothing in them counts.</summary>
+    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
     private static partial Regex ClassName();
 }

@@ -1,6 +1,12 @@
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Ui;
+using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Templates;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Packer;
 
@@ -12,37 +18,32 @@ public sealed class Templates
 {
     public const string Ending = ".template";
 
+    /// <summary>Members that name something of the game by mere text, and what "*" stands for there.</summary>
+    private static readonly Dictionary<string, string> _named = new()
+    {
+        [nameof(LuaInjector.m_luaScriptPath)] = "Data/Lua/*",
+        [nameof(Label.bitmapFontPath)] = "Dependencies/BMFont/*",
+        [nameof(UICustomSound.soundName)] = "Audio/Sound/*",
+        [nameof(CartoonClip.m_BGM)] = "Audio/Music/*",
+    };
+
+    /// <summary>Silence has a name too.</summary>
+    private static readonly string[] _nothing = ["", UIWindowHelp.c_SoundEmpty, SoundManager.Silence];
+
     private readonly string _folder;
-    private readonly HashSet<string> _assets;
+    private readonly Names _names;
     private readonly Texts _texts;
-    private readonly HashSet<string> _sound = [];
+    private readonly Dictionary<string, Item> _planned = [];
 
     static Templates() => Vocabulary.Declare();
 
-    /// <param name="assets">The names of all bundles in the game.</param>
-    public Templates(string folder, IEnumerable<string> assets, Texts texts) => (_folder, _assets, _texts) = (folder, [.. assets], texts);
+    public Templates(string folder, Names names, Texts texts) => (_folder, _names, _texts) = (folder, names, texts);
 
     /// <summary>Gives the sheet that has a frame of this path, or null.</summary>
     public Func<string, string?> SheetOf { get; init; } = static _ => null;
 
-    /// <summary>What is wrong in the templates planned so far.</summary>
-    public List<Mistake> Mistakes { get; } = [];
-
     /// <param name="path">Below the game's folder, without its ending.</param>
-    public Item Plan(string path)
-    {
-        var sources = new List<string>();
-        try
-        {
-            var root = Read(path, sources, []);
-            return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. ReferencesOf(root, sources)] };
-        }
-        catch (Mistake mistake)
-        {
-            Mistakes.Add(mistake);
-            return new(path, AssetKind.Template, [.. sources], () => throw mistake);
-        }
-    }
+    public Item Plan(string path) => _planned.TryGetValue(path, out var known) ? known : _planned[path] = PlanNew(path);
 
     /// <summary>With all that it begins as; null when there is none, or it is a mistake itself.</summary>
     public TemplateNode? Find(string path)
@@ -57,51 +58,69 @@ public sealed class Templates
         }
     }
 
-    private SortedSet<string> ReferencesOf(TemplateNode root, List<string> sources)
+    private Item PlanNew(string path)
     {
-        // What it begins as comes first: only there do the file and the line of a mistake belong together.
-        foreach (var basis in sources.Skip(1).Where(basis => !_sound.Contains(basis)))
+        var sources = new List<string>();
+        try
         {
-            var own = new List<string>();
-            ReferencesOf(Read(Path.ChangeExtension(Path.GetRelativePath(_folder, basis), null), own, []), own);
+            var root = Read(path, sources, []);
+            var references = new SortedSet<string>(StringComparer.Ordinal);
+            var mistakes = Check(root, sources[0], references);
+            // Lines that come from what it begins as belong to that file, which names them itself.
+            foreach (var basis in sources.Skip(1).Select(file => Plan(Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/'))))
+                mistakes.RemoveAll(mistake => Array.Exists(basis.Mistakes, other => (other.Line, other.Message) == (mistake.Line, mistake.Message)));
+            return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. references], Mistakes = [.. mistakes] };
         }
-        var file = sources[0];
-        var references = new SortedSet<string>(StringComparer.Ordinal);
-        Mistake.In(file, () => new Template(root, file, (asset, type) =>
+        catch (Mistake mistake)
         {
-            if (NamedAssets.Find(asset, type) is { } builtIn)
-                return builtIn;
-            references.Add(_assets.Contains(Item.NameOf(asset)) ? asset : SheetOf(asset) ?? throw new Mistake(file, LineOf(root, asset), $"there is no \"{asset}\" in the game"));
-            return null;
-        }));
-        CheckNames(root, file);
-        _sound.Add(file);
-        return references;
+            return Item.Wrong(path, [.. sources], mistake);
+        }
     }
 
-    /// <summary>Names that stand in templates as mere text: of scripts, texts and sprites.</summary>
-    private void CheckNames(TemplateNode node, string file)
+    /// <param name="references">Takes what the template needs.</param>
+    private List<Mistake> Check(TemplateNode root, string file, SortedSet<string> references)
+    {
+        var mistakes = new List<Mistake>();
+        try
+        {
+            Mistake.In(file, () => new Template(root, file, (asset, type) =>
+            {
+                if (NamedAssets.Find(asset, type) is { } builtIn)
+                    return builtIn;
+                if ((_names.Has(asset) ? asset : SheetOf(asset)) is { } needed)
+                    references.Add(needed);
+                else
+                    mistakes.Add(new(file, LineOf(root, asset), $"there is no \"{asset}\" in the game"));
+                return null;
+            }));
+        }
+        catch (Mistake mistake)
+        {
+            mistakes.Add(mistake);
+        }
+        mistakes.AddRange(CheckTexts(root).Select(slip => new Mistake(file, slip.Line, slip.Message)));
+        return mistakes;
+    }
+
+    /// <summary>Names that stand in templates as mere text: of texts, pictures, scripts, sounds.</summary>
+    private IEnumerable<(int Line, string Message)> CheckTexts(TemplateNode node)
     {
         foreach (var component in node.Components)
         {
-            var names = component.Members.Where(static member => !string.IsNullOrEmpty(member.Value.Text)).ToDictionary(static member => member.Name, static member => member.Value);
-            if (component.Type == "LuaInjector" && names.GetValueOrDefault("m_luaScriptPath") is { } script && !_assets.Contains(Item.NameOf("Data/Lua/" + script.Text)))
-                throw new Mistake(file, script.Line, $"there is no script \"{script.Text}\"");
-            if (component.Type == "Localize" && names.GetValueOrDefault("key") is { } key && !_texts.Has(key.Text!))
-                throw new Mistake(file, key.Line, $"there is no text \"{key.Text}\"");
-            if (component.Type == "Label" && names.GetValueOrDefault("bitmapFontPath") is { } font && !_assets.Contains(Item.NameOf("Dependencies/BMFont/" + font.Text)))
-                throw new Mistake(file, font.Line, $"there is no picture font \"{font.Text}\"");
-            if (component.Type == "SpriteWidget" && names.GetValueOrDefault("atlasPath") is { } atlas && names.GetValueOrDefault("spriteName") is { } sprite)
+            var names = component.Members.Where(static member => member.Value.Text is not null && !_nothing.Contains(member.Value.Text)).ToDictionary(static member => member.Name, static member => member.Value);
+            foreach (var (name, value) in names)
             {
-                var folder = Path.Combine(_folder, "Dependencies/Atlas", atlas.Text!);
-                if (!Directory.Exists(folder))
-                    throw new Mistake(file, atlas.Line, $"there is no atlas \"{atlas.Text}\"");
-                if (!File.Exists(Path.Combine(folder, sprite.Text + ".svg")) && !File.Exists(Path.Combine(folder, sprite.Text + ".png")))
-                    throw new Mistake(file, sprite.Line, $"there is no picture \"{sprite.Text}\" in {atlas.Text}");
+                if (_named.TryGetValue(name, out var place) && _names.Complain(place.Replace("*", value.Text, StringComparison.Ordinal)) is { } complaint)
+                    yield return (value.Line, complaint);
             }
+            if (component.Type == nameof(Localize) && names.GetValueOrDefault(nameof(Localize.key)) is { } key && !_texts.Has(key.Text!))
+                yield return (key.Line, $"there is no text \"{key.Text}\"");
+            if (component.Type == nameof(SpriteWidget) && names.GetValueOrDefault(nameof(SpriteWidget.atlasPath)) is { } atlas && names.GetValueOrDefault(nameof(SpriteWidget.spriteName)) is { } sprite
+                && _names.Complain($"{Names.Atlases}{atlas.Text}.{sprite.Text}") is { } lack)
+                yield return (_names.HasAtlas(atlas.Text!) ? sprite.Line : atlas.Line, lack);
         }
-        foreach (var child in node.Children)
-            CheckNames(child, file);
+        foreach (var slip in node.Children.SelectMany(CheckTexts))
+            yield return slip;
     }
 
     private TemplateNode Read(string path, List<string> sources, string[] above)

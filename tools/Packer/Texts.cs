@@ -9,27 +9,46 @@ namespace Zvk.Packer;
 /// </summary>
 public sealed class Texts
 {
+    private const string Original = "en";
+
     private sealed record Entry(string Key, JsonSource Source, Dictionary<string, string> Languages);
 
     private readonly Dictionary<uint, Entry> _entries = [];
+    private bool _isWhole = true;
 
     public IEnumerable<string> Languages => _entries.Values.SelectMany(entry => entry.Languages.Keys).Distinct().Order(StringComparer.Ordinal);
 
-    public bool Has(string key) => _entries.ContainsKey(StringHash.CalculateHash(key));
+    /// <summary>For each language with gaps the first, and how many there are.</summary>
+    public IEnumerable<Mistake> Gaps => Languages.Where(static language => language != Original)
+        .Select(language => (Language: language, Missing: _entries.Values.Where(entry => !entry.Languages.ContainsKey(language)).ToArray()))
+        .Where(static gap => gap.Missing.Length > 0)
+        .Select(gap => gap.Missing[0].Source.Wrong($"{gap.Missing.Length} of {_entries.Count} texts have no \"{gap.Language}\" yet, first {gap.Missing[0].Key}: English stands in"));
 
-    public void Add(JsonSource source) => Add(source, "");
+    /// <summary>True for any while a source can't be read: nobody is to blame for a text that may stand there.</summary>
+    public bool Has(string key) => !_isWhole || _entries.ContainsKey(StringHash.CalculateHash(key));
 
-    /// <summary>Hash of the key, length, UTF-8, one after the other.</summary>
+    /// <param name="mistakes">Takes what is wrong in the file.</param>
+    public void Add(string file, List<Mistake> mistakes)
+    {
+        try
+        {
+            Add(JsonSource.Read(file, File.ReadAllBytes(file)), "");
+        }
+        catch (Mistake mistake)
+        {
+            mistakes.Add(mistake);
+            _isWhole = false;
+        }
+    }
+
+    /// <summary>Hash of the key, length, UTF-8, one after the other. English stands in for what isn't translated yet.</summary>
     public byte[] Pack(string language)
     {
-        // A language that most texts lack is still being translated: English stands in.
-        var isWhole = _entries.Values.Count(entry => entry.Languages.ContainsKey(language)) * 2 >= _entries.Count;
         using var bytes = new MemoryStream();
         using var writer = new BinaryWriter(bytes);
         foreach (var (hash, entry) in _entries)
         {
-            if (!entry.Languages.TryGetValue(language, out var text) && (isWhole || !entry.Languages.TryGetValue("en", out text)))
-                throw entry.Source.Wrong($"{entry.Key} has no text in \"{language}\"");
+            var text = entry.Languages.GetValueOrDefault(language) ?? entry.Languages.GetValueOrDefault(Original) ?? throw entry.Source.Wrong($"{entry.Key} has no text in \"{Original}\"");
             writer.Write(hash);
             var encoded = Encoding.UTF8.GetBytes(text);
             writer.Write(encoded.Length);
@@ -42,7 +61,7 @@ public sealed class Texts
     {
         var members = source.Members.FindAll(static member => member.Name != "id");
         var texts = members.Where(static member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
-        if (texts.ContainsKey("en") || (texts.Count > 0 && texts.Count == members.Count))
+        if (texts.ContainsKey(Original) || (texts.Count > 0 && texts.Count == members.Count))
         {
             Put(new(source.Member("id")?.Text ?? way, source, texts));
             return;

@@ -12,7 +12,8 @@ public sealed class Volumes
 
     private readonly Dictionary<string, float> _shares = [];
 
-    public Volumes(string folder)
+    /// <param name="mistakes">Takes what is wrong in the list.</param>
+    public Volumes(string folder, List<Mistake> mistakes)
     {
         var list = Path.Combine(folder, Place);
         if (!File.Exists(list))
@@ -26,11 +27,11 @@ public sealed class Volumes
                 continue;
             var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
             if (words.Length != 2 || !float.TryParse(words[1], CultureInfo.InvariantCulture, out var share) || share is not (>= 0 and <= 1))
-                throw new Mistake(list, line, $"\"{text}\" is no sound and a volume from 0 to 1");
-            var sound = Path.Combine(Path.GetDirectoryName(list)!, words[0]);
-            if (!File.Exists(sound + ".ogg") && !File.Exists(sound + ".wav"))
-                throw new Mistake(list, line, $"there is no sound {words[0]}");
-            _shares["Audio/" + words[0]] = share;
+                mistakes.Add(new(list, line, $"\"{text}\" is no sound and a volume from 0 to 1"));
+            else if (Path.Combine(Path.GetDirectoryName(list)!, words[0]) is var sound && !File.Exists(sound + ".ogg") && !File.Exists(sound + ".wav"))
+                mistakes.Add(new(list, line, $"there is no sound {words[0]}"));
+            else
+                _shares["Audio/" + words[0]] = share;
         }
     }
 

@@ -40,7 +40,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         {
             var verb = request.Method.ToLowerInvariant();
             if (PathOf($"{request.Route}.{verb}.json") is { } own)
-                return Reply(request, resource, Parse(own));
+                return Reply(request, resource, own);
             if (PathOf(request.Route + ".json") is { } file)
                 return Whole(request, resource, player, file);
             if ((PathOf($"{request.Route}.{request.Header("accept-language")}.html") ?? PathOf(request.Route + ".html")) is { } page)
@@ -82,7 +82,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
-        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key)))]
+        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key), file))]
         : [];
 
     private HttpReply? Whole(HttpRequest request, Resource? resource, string player, string file)
@@ -166,8 +166,8 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             Change(result, request);
     }
 
-    private static HttpReply Reply(HttpRequest request, Resource? resource, JsonNode content) =>
-        resource is null ? HttpReply.RawJson(request, content.ToJsonString()) : HttpReply.Record(request, ToMessage(content, resource.Reply(request.Method)));
+    private HttpReply Reply(HttpRequest request, Resource? resource, string file) =>
+        resource is null ? HttpReply.RawJson(request, Parse(file).ToJsonString()) : HttpReply.Record(request, ToMessage(Parse(file), resource.Reply(request.Method), file));
 
     private static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
 
@@ -179,7 +179,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private object Load(string file, Resource? resource)
     {
         var content = Parse(file);
-        return ToCollection(file, content) ?? (resource is null ? content.ToJsonString() : (object)ToMessage(content, resource.Reply("get")));
+        return ToCollection(file, content) ?? (resource is null ? content.ToJsonString() : (object)ToMessage(content, resource.Reply("get"), file));
     }
 
     private static Collection? ToCollection(string file, JsonNode content)
@@ -189,7 +189,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         var type = Resource.Describe((string)json["type"]!);
         var key = (string?)json["key"] ?? "id";
         return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
-            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type))]);
+            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))]);
     }
 
     private Copy Write(string player, string file, object content)
@@ -227,7 +227,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     {
         try
         {
-            return reply is null ? ToCollection(file, content) : ToMessage(content, Resource.Describe(reply));
+            return reply is null ? ToCollection(file, content) : ToMessage(content, Resource.Describe(reply), file);
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException)
         {
@@ -237,7 +237,19 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     private static JsonNode ToJson(IMessage message) => JsonNode.Parse(JsonFormatter.Default.Format(message))!;
 
-    private static IMessage ToMessage(JsonNode content, MessageDescriptor type) => JsonParser.Default.Parse(content.ToJsonString(), type);
+    private static IMessage ToMessage(JsonNode content, MessageDescriptor type, string file)
+    {
+        try
+        {
+            return JsonParser.Default.Parse(content.ToJsonString(), type);
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidJsonException)
+        {
+            // The parser knows no lines, but names the field or the value last.
+            var slip = e.Message.Split(' ')[^1].Trim('"', '.');
+            throw Wrong(file, Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{slip}\"", StringComparison.Ordinal)) + 1, $"{type.Name}: {e.Message}");
+        }
+    }
 
     private JsonNode Parse(string file)
     {
@@ -247,9 +259,12 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
         catch (JsonException e)
         {
-            throw new InvalidDataException($"{file}: {e.Message}", e);
+            throw Wrong(file, (int)(e.LineNumber ?? 0) + 1, e.Message.Split(" LineNumber:")[0]);
         }
     }
+
+    /// <param name="line">0 when nobody knows.</param>
+    private static InvalidDataException Wrong(string file, int line, string message) => new(line > 0 ? $"{file}({line}): {message}" : $"{file}: {message}");
 
     /// <summary>The text with this server's address for {server} and {push}, a new word for {visit}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch

@@ -12,28 +12,44 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 {
     private const string Tag = "Localization";
 
+    /// <summary>Of the files with the texts, up to the code of their language.</summary>
+    private const string Folder = "Data/Localization/localization_";
+
     private readonly Dictionary<uint, string> _texts = [];
 
     /// <summary>Null until the preferences name one. Setting it loads nothing.</summary>
     public string? Language { get; set; }
 
+    /// <summary>What each language of the game calls itself, by its code: its text "Language".</summary>
+    public Dictionary<string, string> GetLanguages() => ResourceManager.Instance?.FindAll(Folder).ToDictionary(static path => path[Folder.Length..], static path =>
+    {
+        var texts = new Dictionary<uint, string>();
+        Read(path, texts);
+        return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[Folder.Length..]);
+    }) ?? [];
+
     /// <summary>Reads the texts of a language. When it has none, the present ones stay.</summary>
     public void ApplyLaunguage(string? lang)
     {
         GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
-        if (ResourceManager.Instance?.GetBytes($"Data/Localization/localization_{lang}") is not { } bytes)
-        {
+        if (!Read(Folder + lang, _texts))
             GameDebug.LogError(Tag, $"localization data for language {lang} not found");
-            return;
-        }
-        _texts.Clear();
+    }
+
+    /// <summary>Puts the texts in place of others. False without such a file.</summary>
+    private static bool Read(string path, Dictionary<uint, string> texts)
+    {
+        if (ResourceManager.Instance?.GetBytes(path) is not { } bytes)
+            return false;
+        texts.Clear();
         using var reader = new BinaryReader(new MemoryStream(bytes));
         while (reader.BaseStream.Position < bytes.Length)
         {
             var key = reader.ReadUInt32();
             var length = Math.Min(reader.ReadInt32(), bytes.Length - (int)reader.BaseStream.Position);
-            _texts.Add(key, Encoding.UTF8.GetString(reader.ReadBytes(length)));
+            texts.Add(key, Encoding.UTF8.GetString(reader.ReadBytes(length)));
         }
+        return true;
     }
 
     public bool IsExist(string key, object? obj = null) => _texts.ContainsKey(StringHash.CalculateHash(key));

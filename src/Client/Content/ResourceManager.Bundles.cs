@@ -159,6 +159,13 @@ public sealed partial class ResourceManager
         }
     }
 
+    /// <summary>The paths of all that begins so, in small letters behind the beginning.</summary>
+    public IEnumerable<string> FindAll(string beginning)
+    {
+        var name = $"{FOLDER_AB}/{beginning}".ToLowerInvariant();
+        return (_manifest?.Names ?? []).Where(known => known.StartsWith(name, StringComparison.Ordinal)).Select(known => beginning + known[name.Length..]);
+    }
+
     private void InitManifest()
     {
         _manifest = FetchSingleAsset<Manifest>(PATCH_PATH) ?? (LeavePatch() ? FetchSingleAsset<Manifest>(PATCH_PATH) : null);

@@ -18,7 +18,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     private const string MusicFolder = "Audio/Music/";
 
     /// <summary>The name of a music that is no music.</summary>
-    private const string Silence = "null";
+    public const string Silence = "null";
 
     private const int OneShotSources = 24;
     private const int StateSources = 4;

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
@@ -48,7 +49,7 @@ public sealed class EffectParts
 
     public SceneObject Effect { get; }
 
-    public IReadOnlyList<ParticleSystem> Systems => _systems;
+    public ReadOnlySpan<ParticleSystem> Systems => CollectionsMarshal.AsSpan(_systems);
 
     /// <summary>
     /// Undoes what was done to it in use: its place below its parent, what was switched off, layers, speed, opacity.

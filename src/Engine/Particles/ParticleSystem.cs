@@ -36,6 +36,8 @@ public sealed class ParticleSystem : Component
     // A loop without length would never end its first frame.
     private const float ShortestLoop = 0.01f;
 
+    private const int MostReserved = 200;
+
     private static int _lastSeed;
 
     private readonly List<Particle> _particles = [];
@@ -205,7 +207,12 @@ public sealed class ParticleSystem : Component
         _busy = false;
     }
 
-    protected override void OnCreated() => Owner.GetOrAdd<ParticleRenderer>();
+    protected override void OnCreated()
+    {
+        Owner.GetOrAdd<ParticleRenderer>();
+        // So that none of them makes garbage in the middle of a fight.
+        _particles.EnsureCapacity(Math.Min(Count * (Loop ? 2 + (int)(StartLifetime.Max / Math.Max(Duration, ShortestLoop)) : 1), MostReserved));
+    }
 
     protected override void OnEnabled()
     {

@@ -1,11 +1,16 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Flow;
+using Zvk.Client.Combat.Hits;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Cameras;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
 
@@ -16,6 +21,8 @@ public sealed class FightFlowTests : GameTest
     private const int Wren = 1004;
 
     private const int LongestFight = 300;
+
+    private Dictionary<string, int> _made = [];
 
     public FightFlowTests()
     {
@@ -50,20 +57,65 @@ public sealed class FightFlowTests : GameTest
     {
         Play(stage: 6, onCall, rate: 30);
         Assert.DoesNotContain(Logged, static line => !line.Contains("策划们", StringComparison.Ordinal));
+        // All that flies and glitters was made before the fight.
+        Assert.All(Made(), effect => Assert.InRange(effect.Value, 0, _made[effect.Key]));
+        Assert.InRange(BulletPoolManager.Instance!.Owner.GetAllBelow<BulletBase>(includeInactive: true).Count, 0, 60);
+        Assert.InRange(AttackBoxManager.Instance!.Owner.GetAllBelow<AttackBox>(includeInactive: true).Count, 0, 50);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(10)]
+    public void The_closing_bell_takes_the_camera_and_gives_it_back_whenever_it_ends(int endsAfter)
+    {
+        Begin(stage: 6, Wren);
+        Wait(() => FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart || FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundBuff);
+        Frames(60);
+        var bell = ActorManager.Instance!.GetActorList().Find(static actor => actor.GetActorID() == 2003)!;
+        var camera = (CameraFightRound)SceneFight.Instance!.mFightCamera;
+        var turn = camera.Transform.LocalRotation;
+        bell.ChangeActive(true);
+        FightRoundBase.Instance!.m_activeActorList = [bell];
+        for (var time = 0; time < 2; time++)
+        {
+            bell.m_stateManager.SendActionCommand("fire");
+            Frames(10);
+            Assert.Equal((1, false), (camera.UseCount, camera.Enabled));
+            if (endsAfter > 0)
+                World.Find("closing-bell")!.Children.Single(static effect => effect.Active && effect.Name == "closing-bell").Active = false;
+            else
+                Frames(40);
+            Assert.Equal((0, true), (camera.UseCount, camera.Enabled));
+            Assert.True(turn.Near(camera.Transform.LocalRotation));
+            Frames(60);
+        }
     }
 
     /// <summary>Who won, and how much health is left to whom.</summary>
-    private static string Play(int stage, int onCall, int rate)
+    private string Play(int stage, int onCall, int rate)
+    {
+        Begin(stage, onCall);
+        for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
+        {
+            Frames(1, 1f / rate);
+            if (_made.Count == 0 && FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart)
+                _made = Made();
+        }
+        Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
+        var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
+        return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
+    }
+
+    /// <summary>How many there are of each effect, but for those that are out now.</summary>
+    private static Dictionary<string, int> Made() =>
+        EffectPoolManager.Instance!.Owner.Children.ToDictionary(static effect => effect.Name, static effect => effect.Children.Count);
+
+    private static void Begin(int stage, int onCall)
     {
         int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
         LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ line = {{ {string.Join(',', line)} }}, seed = 7 }})");
         GameLoading.Instance!.StageName = $"{stage}";
         Scenes.Load(nameof(SceneFight));
         GameLoop.Stepped = true;
-        for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
-            Frames(1, 1f / rate);
-        Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
-        var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
-        return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
     }
 }

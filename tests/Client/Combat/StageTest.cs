@@ -1,3 +1,4 @@
+using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Managers;
@@ -63,4 +64,16 @@ public abstract class StageTest : GameTest
         });
         return string.Join(' ', actions);
     }
+
+    protected static void Place(ActorProcess actor, float x) => actor.m_stateManager.InitController(new(x, GameDefine.SKIN_WIDTH, 0), actor.LogicTransform.Rotation);
+
+    /// <summary>What an event says from now on.</summary>
+    protected static List<object?[]> Heard(string name)
+    {
+        var heard = new List<object?[]>();
+        new SceneObject("ear").Add<Ear>().RegisterGameEvent(name, heard.Add);
+        return heard;
+    }
+
+    private sealed class Ear : DelegatedBehaviour;
 }

@@ -18,7 +18,7 @@ public sealed class LocaleTests : ContentTest
     public void Texts_follow_the_preferences()
     {
         Add("Data/Localization/localization_en", [.. Translation("Hello", "Hello, {0}{{}}"), .. Translation("Cut", "half", 100)]);
-        Add("Data/Localization/localization_zh", Translation("Hello", "你好，{0}"));
+        Add("Data/Localization/localization_zh", [.. Translation("Language", "中文"), .. Translation("Hello", "你好，{0}")]);
         Make<ResourceManager>();
         var table = Make<DataBindingManager>();
         var texts = Make<LocaleManager>();
@@ -35,6 +35,7 @@ public sealed class LocaleTests : ContentTest
         Assert.Equal(" Hello", texts.GetString(" Hello"));
         Choose("fr"); // has none: the old ones stay
         Assert.True(texts.IsExist("Hello"));
+        Assert.Equal(new() { ["en"] = "en", ["zh"] = "中文" }, texts.GetLanguages());
         Assert.Contains("localization data for language fr not found", Logged[^1], StringComparison.Ordinal);
 
         void Choose(string language) => table.SetData("config/gamePreferences", _lua.Run($"return {{ language = '{language}' }}")[0]);

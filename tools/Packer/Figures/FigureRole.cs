@@ -53,7 +53,8 @@ internal sealed class FigureRole
             string[] figure = [_file, Path.ChangeExtension(_file[..^Ending.Length], "svg")];
             yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], () => Draw(_source.Value.Figure.Moves)) { MadeBy = Recipe.Figures };
             yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe(_path, _source.Value.Figure.Moves).Pack()) { References = [Frames, Material] };
-            if (!_path.StartsWith(Roles, StringComparison.Ordinal))
+            // What only flies is in no line-up.
+            if (!_path.StartsWith(Roles, StringComparison.Ordinal) || !File.ReadAllText(_file).Contains($"\"{Standing}\"", StringComparison.Ordinal))
                 yield break;
             var preview = Previews + _path[Roles.Length..];
             yield return new(preview + nameof(Frames), AssetKind.Sheet, [.. figure, .. _looks], () => Draw([Stand])) { MadeBy = Recipe.Figures };

@@ -3,23 +3,35 @@ local routine = require "Common/routine"
 
 local window = {}
 
+-- A misspelt child is told with the line that asked for it.
+local function need(place)
+  if not place then
+    error("there is nothing of this name in the window", 3)
+  end
+end
+
+local function press(place, f, sound)
+  if not sound or sound == "empty" then
+    CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
+    return
+  end
+  CS.UIWindowHelp.BindButtonEvent(place, function(...)
+    CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
+    f(...)
+  end, "empty")
+end
+
 -- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
 function window.press(place, f, sound)
-  if not place then
-    error("there is nothing of this name to press", 2)
-  end
-  CS.UIWindowHelp.BindButtonEvent(place, sound and function(...)
-    f(...)
-    if sound ~= "empty" then
-      CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
-    end
-  end or f, sound and "empty" or "")
+  need(place)
+  press(place, f, sound)
 end
 
 -- The same for what means something else each time it is filled.
 function window.pressAnew(place, f, sound)
+  need(place)
   CS.UIWindowHelp.ClearButtonEvent(place)
-  window.press(place, f, sound)
+  press(place, f, sound)
 end
 
 function window.open(name)
@@ -42,7 +54,8 @@ end
 
 -- Calls f for the key Back too.
 function window.pressOrBack(place, f, sound)
-  window.press(place, f, sound)
+  need(place)
+  press(place, f, sound)
   window.onKey(place, CS.Key.Escape, f)
 end
 
@@ -64,6 +77,7 @@ function window.add(template, parent)
 end
 
 function window.write(place, text)
+  need(place)
   place:Get(CS.Label).text = text
 end
 
@@ -76,12 +90,23 @@ function window.speak(bubble, words)
   return height
 end
 
+local missing = {}
+
 -- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits. Without a
--- height the place is as high as wide.
+-- height the place is as high as wide. Of a picture that isn't there nothing is seen, and the log says so once.
 function window.draw(place, icon, width, height)
+  need(place)
   local sprite = place:Get(CS.SpriteWidget)
-  sprite.atlasPath, sprite.spriteName = icon:match("^(.-)%.(.*)$")
-  local picture = sprite.atlas:GetSprite(sprite.spriteName)
+  local atlas, name = (icon or ""):match("^(.-)%.(.*)$")
+  sprite.atlasPath, sprite.spriteName = atlas or "", name or ""
+  local picture = sprite.atlas and sprite.atlas:GetSprite(sprite.spriteName)
+  if not picture then
+    if not missing[icon or ""] then
+      missing[icon or ""] = true
+      CS.GameDebug.LogWarning("Window", 'there is no picture "' .. (icon or "") .. '"')
+    end
+    return
+  end
   width = width or 64
   local scale = math.min(width / picture.width, (height or width) / picture.height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)

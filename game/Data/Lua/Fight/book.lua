@@ -4,8 +4,8 @@ local data = CS.XlsxDataManager.Data
 
 local book = { numbers = numbers, skills = {}, people = {}, foes = numbers.foes }
 
--- The fourth of a person's blows is magic to armour.
-local Fire = "10004"
+-- The fourth of a person's blows is magic to armour, and so are kites for everybody.
+local magic = { ["10004"] = true, ["10006"] = true }
 
 -- Whom a skill reaches: "first" or "last" in line, "all", or the "own" side.
 local function reach(row)
@@ -20,8 +20,8 @@ end
 for _, row in pairs(data.ActorSkill) do
   local skill = numbers.skills[row.SkillId] or error("Fight/numbers.lua has no skill " .. row.SkillId)
   skill.id, skill.actor, skill.reach, skill.armour = row.SkillId, row.ActorId, reach(row), {}
-  for move in row.CmdStr:gmatch("1000[1-4]") do
-    table.insert(skill.armour, move == Fire and "MagicalDefense" or "PhysicalDefense")
+  for move in row.CmdStr:gmatch("1000[1-46]") do
+    table.insert(skill.armour, magic[move] and "MagicalDefense" or "PhysicalDefense")
   end
   book.skills[skill.id] = skill
 end

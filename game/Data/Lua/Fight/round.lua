@@ -277,7 +277,7 @@ end
 -- What the fight asks --
 
 function InitLogicData() end
-function InitEffectData() end
+InitEffectData = require "Fight/effects"
 
 -- Whoever starts a fight says who stands where, the last one on call: { line = { 1002, 1001, 1003, 1004 }, ready = …, seed = … }.
 function InitGameLogic()
@@ -334,7 +334,15 @@ function IsAllActorReady()
 end
 
 function DamageResultBuff() end
-function ActorEffect(actor) end
+
+-- Creatures of the dusk go up in smoke.
+function ActorEffect(actor)
+  if actor:GetTeam() == foes then
+    local logic, zero = CS.GameLogic, CS.Vector3(0, 0, 0)
+    logic.CreateFightEffectFromPool("death-fade", CS.Vector3(0, 1.4, 0), zero, actor.LogicTransform.Owner, false, 1, 1, false, logic.g_EFFECT_FRONT, 1, 0)
+  end
+end
+
 function SetWebSocketState(isOpen) end
 
 local function update(passed)

@@ -1,8 +1,6 @@
 -- What the player has chosen, where windows let them choose.
 local settings = {}
 
-local languages = { English = "en", ["中文"] = "zh" }
-
 -- Calls change with the preferences, then saves and applies them.
 function settings.Change(change)
   local manager = CS.ConfigDataManager.Instance
@@ -11,11 +9,18 @@ function settings.Change(change)
   manager.SetPreferences(preferences)
 end
 
--- The list chooses the language; what stands in the window follows at once.
+-- The list chooses among the languages of the game; what stands in the window follows at once.
 function settings.BindLanguage(list, owner)
-  list.value = CS.ConfigDataManager.Instance.Preferences.language == "zh" and "中文" or "English"
+  local items, codes = {}, {}
+  for code, name in pairs(CS.LocaleManager.Instance:GetLanguages()) do
+    items[#items + 1], codes[name] = name, code
+    if code == CS.ConfigDataManager.Instance.Preferences.language then
+      list.value = name
+    end
+  end
+  list.items = items
   list.onChange:Add(function()
-    settings.Change(function(preferences) preferences.language = languages[list.value] end)
+    settings.Change(function(preferences) preferences.language = codes[list.value] end)
     for _, label in pairs(owner:GetAllBelow(CS.Localize, true)) do
       label:Refresh()
     end

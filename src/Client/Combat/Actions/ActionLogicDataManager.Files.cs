@@ -80,6 +80,7 @@ public static partial class ActionLogicDataManager
     /// <summary>Of two with one name the later counts.</summary>
     private static void Name(List<ActionLogicData> actions, string owner)
     {
+        _ofRole.Clear();
         foreach (var action in actions)
         {
             action.name = $"{owner}_{action.realname}";

@@ -24,6 +24,9 @@ public static partial class ActionLogicDataManager
     private static readonly Dictionary<string, ActionLogicData> _actions = [];
     private static readonly Dictionary<string, List<ActionLogicData>> _ofFile = [];
 
+    /// <summary>What bullets have asked for: they begin one action after the other.</summary>
+    private static readonly Dictionary<(int Character, string Action), ActionLogicData?> _ofRole = [];
+
     /// <summary>Those that an actor uses, by its id.</summary>
     private static readonly Dictionary<int, List<ActionLogicData>> _ofActor = [];
 
@@ -31,6 +34,7 @@ public static partial class ActionLogicDataManager
     {
         _actions.Clear();
         _ofFile.Clear();
+        _ofRole.Clear();
         _ofActor.Clear();
         _addedByFile.Clear();
         _added.Clear();
@@ -74,8 +78,12 @@ public static partial class ActionLogicDataManager
         string.IsNullOrEmpty(action) || characterID == 0 ? GetLogicDataByActor(actor, action) : GetAddRoleLogicData(characterID, action);
 
     /// <summary>By the character, else by its file.</summary>
-    public static ActionLogicData? GetAddRoleLogicData(int characterID, string action) =>
-        GetLogicData($"{characterID}_{action}") ?? GetLogicData($"{GameLogic.GetLogicFile(characterID)}_{action}");
+    public static ActionLogicData? GetAddRoleLogicData(int characterID, string action)
+    {
+        if (!_ofRole.TryGetValue((characterID, action), out var found))
+            _ofRole[(characterID, action)] = found = GetLogicData($"{characterID}_{action}") ?? GetLogicData($"{GameLogic.GetLogicFile(characterID)}_{action}");
+        return found;
+    }
 
     /// <summary>
     /// Chooses what one actor needs of a file that has been loaded: its own actions, those of the roles that they add, and none that

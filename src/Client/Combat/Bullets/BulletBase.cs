@@ -23,6 +23,9 @@ public sealed partial class BulletBase : Component
     private const float WidestBody = 0.45f;
 
     private readonly BulletCombatInjureLogic _combat = new();
+
+    /// <summary>How its action begins, in the words of a blow.</summary>
+    private readonly VictimData _begin = new();
     private CapsuleMover _mover = null!;
     private BoxCollider _injured = null!;
 
@@ -206,7 +209,8 @@ public sealed partial class BulletBase : Component
     private void Act(ActionLogicData action)
     {
         mStateManager.mNormalizedTime = 0;
-        mStateManager.SendActionCommand(action.name, _direction, _speed, _id, victimData: new() { ChangePos = _change });
+        _begin.ChangePos = _change;
+        mStateManager.SendActionCommand(action.name, _direction, _speed, _id, victimData: _begin);
         mStateManager.CloseAttackBox();
         mStateManager.CreateAttackBox();
     }

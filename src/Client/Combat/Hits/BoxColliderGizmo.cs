@@ -9,7 +9,8 @@ public sealed class BoxColliderGizmo : Component
 {
     private HelpLines _lines = null!;
 
-    protected override void OnCreated() => _lines = new SceneObject("HelpLines", Owner).Add<HelpLines>(static lines => lines.Color = new(1, 0, 0));
+    protected override void OnCreated() => _lines = new SceneObject("HelpLines", Owner).Add<HelpLines>(static lines =>
+        (lines.Color, lines.SortingLayer) = (new(1, 0, 0), GameLogic.g_SCREEN_EFFECT_FRONT));
 
     protected override void OnLateFrame()
     {

@@ -98,7 +98,7 @@ public abstract class CombatInjureLogic
     private DamageOutput? AskForDamage(AttackCommand command, ActorProcess victim)
     {
         var (team, seat) = (victim.GetTeam(), victim.GetSeat());
-        var damage = Read(FightLuaLogic.Instance?.GetDamageResult?.Invoke(command.SkillID, command.SkillAction, team, seat, _effects));
+        var damage = Ask(command, team, seat);
         if (damage is not null)
             HitEvents.Damage.Broadcast(team, seat, damage.Result, damage.Critical);
         if (!EnableSoundAndEffect())
@@ -109,15 +109,17 @@ public abstract class CombatInjureLogic
         return damage;
     }
 
-    private static DamageOutput? Read(LuaTable? answer)
+    private DamageOutput? Ask(AttackCommand command, int team, int seat)
     {
         try
         {
-            return answer is null ? null : ProtoHelper.FromLuaTable<DamageOutput>(answer);
+            return FightLuaLogic.Instance?.GetDamageResult?.Invoke(command.SkillID, command.SkillAction, team, seat, _effects) is { } answer
+                ? ProtoHelper.FromLuaTable<DamageOutput>(answer)
+                : null;
         }
         catch (LuaException error)
         {
-            GameDebug.LogWarning(Tag, error.Message);
+            GameDebug.LogError(Tag, error.Message);
             return null;
         }
     }

@@ -23,6 +23,8 @@ public sealed class HelpLines : Component
     /// <summary>Of the lines that follow.</summary>
     public Color Color { get; set; } = Color.White;
 
+    public string SortingLayer { get; set; } = "Default";
+
     public void Begin() => _used = 0;
 
     public void Line(Vector3 from, Vector3 to)
@@ -49,7 +51,7 @@ public sealed class HelpLines : Component
     private LineRenderer Next(int points)
     {
         if (_used == _lines.Count)
-            _lines.Add(new SceneObject("Line", Owner) { Layer = Owner.Layer }.Add<LineRenderer>(static line => line.Width = Width));
+            _lines.Add(new SceneObject("Line", Owner) { Layer = Owner.Layer }.Add<LineRenderer>(line => (line.Width, line.SortingLayer) = (Width, SortingLayer)));
         var line = _lines[_used++];
         line.Enabled = true;
         line.VertexCount = points;

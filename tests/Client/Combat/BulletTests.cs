@@ -1,0 +1,123 @@
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actions;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Bullets;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Tables;
+using Zvk.Engine.Objects;
+using Zvk.Schema;
+
+namespace Zvk.Tests.Client.Combat;
+
+/// <summary>Ilse and her kites.</summary>
+public sealed class BulletTests : StageTest
+{
+    private const int Kite = 501;
+
+    private readonly ActorProcess _ilse;
+    private readonly List<string> _hits = [];
+
+    public BulletTests()
+    {
+        _ilse = Join(1003);
+        FightLuaLogic.Instance!.GetDamageResult = (skill, action, team, seat, _) =>
+        {
+            _hits.Add($"{skill} {action} {team},{seat}");
+            return null;
+        };
+    }
+
+    private static List<BulletBase> Flying => [.. World.Roots.Where(static root => root.Active).Select(static root => root.Get<BulletBase>()).OfType<BulletBase>()];
+
+    [Fact]
+    public void A_kite_flies_hits_the_last_in_line_and_is_back_in_its_pool()
+    {
+        for (var seat = 1; seat <= 3; seat++)
+            Join(2001, seat);
+        _ilse.InstallAITargetActor(Actors.GetActorByTeamAndSeat(2, 3));
+
+        _ilse.m_stateManager.SendActionCommand("fire");
+        Until(() => Flying.Count > 0);
+        Assert.InRange(Flying[0].Transform.Position.X - _ilse.LogicTransform.Position.X, 0.5f, 2);
+        Until(() => _hits.Count > 0);
+        Frames(1);
+        Assert.Equal("100301 fire 2,3", _hits.Single());
+        Assert.Empty(Flying);
+        Assert.True(_ilse.IsActorStand() || Doing(_ilse) == "fire");
+    }
+
+    [Theory]
+    // An action that leads on, one that ends, one that leads nowhere, and a time that is up before.
+    [InlineData("dive", 0, "", "end", 25)]
+    [InlineData("end", 0, "", "", 12)]
+    [InlineData("", 0, "", "", 12)]
+    [InlineData("", 0.2f, "end", "", 6)]
+    [InlineData("", 0.2f, "dive", "end", 19)]
+    public void A_bullet_goes_from_action_to_action_until_it_ends(string next, float endTime, string last, string afterwards, int steps)
+    {
+        var dive = Action("dive");
+        (dive.mData.NextAction, dive.hitDataList[^1].HitBox.Range[0].Start) = (next, 9);
+        Send(new() { EndTime = endTime, EndTimeAction = last });
+        var lasted = 0;
+        while (Flying.Count > 0 && lasted < 60)
+        {
+            if (lasted == 14 || endTime > 0)
+                dive.mData.NextAction = afterwards == "" ? next : afterwards;
+            Frames(1);
+            lasted++;
+        }
+        Assert.InRange(lasted, steps, steps + 1);
+        Assert.Equal(next == "" && endTime == 0, Logged.Exists(static line => line.Contains("nextAction")));
+    }
+
+    [Fact]
+    public void It_acts_for_its_owner_and_ends_with_it()
+    {
+        Send(new() { Code = 3 });
+        Send(new() { Code = 4 });
+        var (first, second) = (Flying[0], Flying[1]);
+        Assert.Equal((first.GetUniqueID() + 1, 101), (second.GetUniqueID(), second.GetOwnerID()));
+        Assert.Same(second, BulletPoolManager.Instance!.GetBulletByUniqueID(second.GetUniqueID()));
+
+        _ilse.m_stateManager.ControlBullet(new() { Code = 4, Action = "end" });
+        Assert.Equal([first], Flying);
+        Actors.RemoveActor(101);
+        _ilse.LogicTransform.Owner.DestroyNow();
+        Frames(1);
+        Assert.Empty(Flying);
+    }
+
+    [Fact]
+    public void What_stays_on_the_stage_stops_at_its_edge()
+    {
+        BulletPoolManager.Instance!.SetBulletRange(-3, -2);
+        Send(new());
+        Frames(8);
+        Assert.True(Flying[0].Transform.Position.X > -1);
+        XlsxDataManager.Data!.BulletConfig.Get(Kite)!.RType = (int)RoleTypeEnum.RoleTypeNormal;
+        Send(new());
+        Frames(8);
+        Assert.Equal(-2, Flying[^1].Transform.Position.X);
+    }
+
+    [Fact]
+    public void There_are_always_enough_bullets_and_later_ones_lie_on_top()
+    {
+        GameLogic.g_InputMode = INPUT_MODE.IM_UI;
+        for (var i = 0; i < 61; i++)
+            Send(new());
+        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
+        Frames(1);
+        Assert.Equal((61, 62), (BulletPoolManager.Instance!.GetActiveBulletCount(), BulletPoolManager.Instance.GetAddRoleOrder() + 62));
+    }
+
+    /// <summary>A kite that goes down from where she stands.</summary>
+    private void Send(AddRoleData role)
+    {
+        (role.CharacterID, role.Position) = (Kite, new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { Y = 900 } });
+        role.StartActions.Add("dive");
+        _ilse.m_stateManager.CreateAddRoleBullet(role);
+    }
+
+    private static ActionLogicData Action(string name) => ActionLogicDataManager.GetAddRoleLogicData(Kite, name)!;
+}

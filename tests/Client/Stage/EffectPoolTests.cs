@@ -1,0 +1,154 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Objects;
+using Zvk.Client.Stage.Effects;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Particles;
+
+namespace Zvk.Tests.Client.Stage;
+
+public sealed class EffectPoolTests : GameTest
+{
+    private const string Hit = "pole-hit";
+
+    /// <summary>0.04 seconds until the last embers, 0.8 for them, and 0.1 to spare.</summary>
+    private const float Length = 0.94f;
+
+    private readonly EffectPoolManager _pool;
+
+    public EffectPoolTests()
+    {
+        AppFacade.Instance.StartUp(new SceneObject("managers"));
+        AppFacade.Instance.AddManager<ResourceManager>();
+        AppFacade.Instance.AddManager<EffectPoolManager>();
+        _pool = EffectPoolManager.Instance!;
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 2)]
+    [InlineData(5, 1)]
+    [InlineData(-1, 1)]
+    public void An_effect_serves_again_when_it_has_been_played(float speed, float played)
+    {
+        var effect = Show(speed)!;
+        Assert.Equal((Hit, true, played), (effect.Name, effect.Active, effect.GetBelow<ParticleSystem>()!.SimulationSpeed));
+        Assert.Equal(played != speed, Logged.Count > 0);
+
+        var steps = (int)(Length / played / Clock.FixedStep);
+        Frames(steps - 1);
+        Assert.True(effect.Active);
+        Assert.True(_pool.ReturnEffect(effect, 0) && effect.Active);
+        Frames(3);
+        Assert.False(effect.Active);
+        Assert.False(_pool.ReturnEffect(effect, 0));
+        Assert.Same(effect, Show());
+    }
+
+    [Fact]
+    public void One_that_goes_on_waits_until_somebody_returns_it_and_may_fade()
+    {
+        var effect = Show(loop: true)!;
+        Frames(100);
+        Assert.True(effect.Active);
+        _pool.ReturnEffect(effect, 0.2f);
+        Frames(5);
+        Assert.True(effect.Active);
+        Frames(3);
+        Assert.False(effect.Active);
+    }
+
+    [Fact]
+    public void What_was_registered_is_shown_once_it_is_warm()
+    {
+        Assert.NotNull(_pool.AddEffect(Hit, 2, GameLogic.g_EFFECT_FRONT, 0, persistent: false));
+        Assert.Null(_pool.AddEffect(Hit, 0, GameLogic.g_EFFECT_BEHIND, 0, persistent: true));
+        _pool.AddEffect("no such effect", 0, GameLogic.g_EFFECT_FRONT, 0, persistent: false);
+        Assert.Null(Show());
+
+        var done = _pool.StartRoutine(_pool.InitPool(async: true, 0, 4));
+        _pool.AddEffect("heal", 0, GameLogic.g_EFFECT_FRONT, 0, persistent: false);
+        Wait(() => done.IsDone);
+        Assert.Equal(3, World.Find(Hit)!.Children.Count);
+        Assert.Equal(GameLogic.g_EFFECT_FRONT, Show()!.GetBelow<Renderer>()!.SortingLayer);
+        var later = _pool.StartRoutine(_pool.InitPoolInFight(async: true, 0.1f, 2));
+        Wait(() => later.IsDone);
+        Assert.NotNull(_pool.GetEffect("heal", null, default, Quaternion.Identity, Vector3.One, 1, false, "", 0, false));
+    }
+
+    [Fact]
+    public void A_template_that_comes_when_the_pool_was_emptied_is_dropped()
+    {
+        _pool.AddEffect(Hit, 1, GameLogic.g_EFFECT_FRONT, 0, persistent: false);
+        var warm = _pool.StartRoutine(_pool.InitPool(async: true, 0, 0));
+        _pool.ClearAllEffect();
+        Wait(() => warm.IsDone);
+        Assert.Null(World.Find(Hit));
+        Assert.DoesNotContain(World.Roots, static root => root.Name.StartsWith(Hit, StringComparison.Ordinal));
+        Assert.NotNull(Show());
+    }
+
+    /// <summary>Layer, opacity and pieces that were switched off: nobody's use is left to the next.</summary>
+    [Fact]
+    public void An_effect_comes_as_it_was_made()
+    {
+        var effect = Show(loop: true)!;
+        var piece = effect.GetBelow<Renderer>()!;
+        var (layer, order) = (piece.Owner.Layer, piece.SortingOrder);
+        GameUtility.SetRenderLayer(effect, GameLogic.g_LayerSceneFront);
+        EffectKit.SetAlpha(effect, 0);
+        piece.Owner.Active = false;
+        effect.SetParent(new SceneObject("somebody"));
+        _pool.ReturnEffect(effect, 0);
+        Frames(1);
+
+        Assert.Same(effect, Show());
+        Assert.Equal((layer, 1, true, order + 1), (piece.Owner.Layer, piece.Opacity, piece.Owner.Active, piece.SortingOrder));
+        effect.DestroyNow();
+        Frames(1);
+        Assert.NotSame(effect, Show());
+    }
+
+    [Fact]
+    public void Only_what_is_here_for_a_while_and_not_in_use_is_let_go()
+    {
+        var shown = Show(loop: true)!;
+        Assert.Equal(0, _pool.GetTemperoryEffectCount());
+        _pool.ReturnEffect(shown, 0);
+        Frames(1);
+        Assert.Equal(1, _pool.GetTemperoryEffectCount());
+        _pool.TryToClearTemperoryEffect();
+        Assert.True(shown.IsDestroyed);
+        Assert.NotNull(Show());
+    }
+
+    [Theory]
+    [InlineData("0.5 0.5", "0 1 1 -")]
+    [InlineData("", "-")]
+    public void A_sequence_goes_step_by_step(string durations, string steps)
+    {
+        var sequence = new SceneObject("Sequence").Add<EffectSequence>(made => made.m_EffectBundleArray =
+            [.. durations.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static seconds => new EffectBundle { m_duration = float.Parse(seconds) })]);
+        Assert.Equal(sequence.m_EffectBundleArray.Sum(static step => step.m_duration), sequence.duration);
+
+        sequence.Play(null);
+        var (seen, step, shown) = (new List<string>(), -1, default(SceneObject));
+        do
+        {
+            Frames(3, 0.1f);
+            var now = sequence.Owner.Children.SingleOrDefault();
+            if (now != shown)
+                (step, shown) = (step + 1, now);
+            seen.Add(now is null ? "-" : $"{step}");
+        }
+        while (seen[^1] != "-");
+        Assert.Equal(steps, string.Join(' ', seen));
+    }
+
+    private SceneObject? Show(float speed = 1, bool loop = false) =>
+        _pool.GetEffect(Hit, null, Vector3.One, Quaternion.Identity, Vector3.One, speed, loop, GameLogic.g_EFFECT_FRONT, 0, persistent: false);
+}

@@ -1,0 +1,116 @@
+using Zvk.Packer;
+
+namespace Zvk.Tests.Packer;
+
+/// <summary>What authors do wrong, and what they read then.</summary>
+public sealed class MistakeTests : IDisposable
+{
+    private readonly SmallGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData("Data/Xlsx/ActorLink.json", "[{\"linkID\": 1, \"link\": [{\"actorID\": 1001},\n{\"actorID\": 1002}]}]", 2, "no ActorConfig with the id 1002")]
+    [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 2, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
+    [InlineData("Data/Xlsx/MonsterInfo.json", "[{\"monsterID\": 1, \"actorID\": 1001},\n{\"monsterID\": 2, \"actorID\": 0},\n{\"monsterID\": 3, \"actorID\": 1002}]", 3, "no ActorConfig with the id 1002")]
+    [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
+    [InlineData("Data/Xlsx/RefreshPrice.json", "[{\"type\": 1, \"cost\":\n{\"id\": 1,\n\"idd\": 2}}]", 3, "no field \"idd\"")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\"},\n{\"sceneNam\": \"B\"}]", 3, "no field \"sceneNam\"")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": \"A\",\n\"fixedFrameRate\": \"fast\"}]", 3, "fixedFrameRate")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[{\"sceneName\": \"A\"},\n{\"sceneName\": \"A\"}]", 2, "two rows")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "[\n{\"sceneName\": }]", 2, "")]
+    [InlineData("Data/Xlsx/SceneConfig.json", "{\"sceneName\": \"A\"}", 1, "list of rows")]
+    [InlineData("Data/Xlsx/UIWindowConfig.json", "[\n{\"name\": \"Gone\"}]", 2, "no \"Window/Gone/Gone\"")]
+    [InlineData("Data/Xlsx/UIWindowConfig.json", "[{\"music\": \"null\",\n\"openSE\": \"Sound/gone\"}]", 2, "no \"Audio/Sound/gone\"")]
+    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"stand\"},\n{\"name\": \"walk\", \"sped\": 1}]}", 3, "no field \"sped\"")]
+    [InlineData("Data/LogicProto/mira.json", "{\"action\": [\n{\"name\": \"a\", \"combo\": [{\"key\": 1, \"action\": \"b\"}]}]}", 2, "\"a\" leads to \"b\"")]
+    [InlineData("Data/LogicProto/mira.json", "{\"action\": [{\"name\": \"a\",\n\"hitEffects\": [{\"name\": \"gone\"}]}]}", 2, "no \"Effect/Show/gone\"")]
+    [InlineData("Data/LogicProto/additional/kite.json", "{\"action\": [{\"name\": \"a\"},\n{\"name\": \"a\"}]}", 2, "twice")]
+    [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
+    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"zh\": \"b\"}}", 2, "no text in \"en\"")]
+    [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
+    [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
+    [InlineData("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/None\n", 3, "no \"UI/None\"")]
+    [InlineData("Data/Lua/a.lua", "local a = 1\nreturn (", 2, "unexpected symbol")]
+    [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
+    [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
+    [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
+    [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
+    [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
+    [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
+    [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
+    [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
+    [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
+    [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]
+    [InlineData("Window/A.template", "A\n  B < Window/A", 1, "begins as itself")]
+    [InlineData("Window/A.template", "A\n  [Pannel]", 2, "Pannel")]
+    [InlineData("Window/A.template", "A\n  [Panel]\n    depth: 3\n    depth: 4", 4, "\"depth\" stands here twice")]
+    [InlineData("Window/A.template", "A\n  [LuaInjector]\n    m_luaScriptPath: Window/Gone", 3, "no \"Data/Lua/Window/Gone\"")]
+    [InlineData("Window/A.template", "A\n  [Localize]\n    key: Gone", 3, "no text \"Gone\"")]
+    [InlineData("Window/A.template", "A\n  [SpriteWidget]\n    atlasPath: Quay\n    spriteName: icons/bread", 3, "no atlas \"Quay\"")]
+    [InlineData("Window/A.template", "A\n  [SpriteWidget]\n    atlasPath: Interface\n    spriteName: icons/gone", 4, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Window/A.template", "A\n  [Label]\n    bitmapFontPath: Gone", 3, "no \"Dependencies/BMFont/Gone\"")]
+    [InlineData("Window/A.template", "A\n  [Button]\n    soundName: gone", 3, "no \"Audio/Sound/gone\"")]
+    [InlineData("UI/Logo.psd", "", 1, "*.psd")]
+    [InlineData("Effect/A.template", "A\n  [CartoonClip]\n    m_BGM: gone", 3, "no \"Audio/Music/gone\"")]
+    [InlineData("Data/Lua/Shop/Row/Left.lua", "", 1, "\"Data/Lua/Shop\" has the name of Shop.lua")]
+    public void Mistakes_name_their_line(string path, string content, int line, string message)
+    {
+        _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
+        _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001}]""");
+        _game.Write("Data/Lua/Shop.lua", "");
+        _game.Write(path, content);
+        var mistake = Assert.Single(_game.Pack());
+        Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
+        Assert.Equal(line, mistake.Line);
+        Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void All_are_named_at_once_each_where_it_was_made()
+    {
+        _game.Write("Widgets/Card.template", "Card\n  [TextureWidget]\n    mainTexture: UI/Gone\n  Title\n    [Localize]\n      key: Gone");
+        _game.Write("Window/Bag.template", "Bag < Widgets/Card\n  Hint\n    [Localize]\n      key: Lost");
+        _game.Write("Window/Shop.template", "Shop < Widgets/Card\n  [Pannel]");
+        _game.Write("Data/Localization/a.json", """{"A": {"en": "a"}}""");
+        _game.Write("Data/Lua/a.lua", "return (");
+        _game.Write("UI/Logo.psd", "");
+        _game.Write("UI/Glow.material", "queue: many");
+        _game.Write("Audio/volumes.txt", "Bell 0.5\nDrum 0.5");
+        Assert.Equal([
+            "Audio/volumes.txt 1", "Audio/volumes.txt 2", "Data/Lua/a.lua 1", "UI/Glow.material 1", "UI/Logo.psd 1",
+            "Widgets/Card.template 3", "Widgets/Card.template 6", "Window/Bag.template 4", "Window/Shop.template 2",
+        ], Pack());
+
+        // What stands in a file that can't be read is missed by nobody.
+        _game.Write("Data/Localization/a.json", "{");
+        Assert.DoesNotContain("Window/Bag.template 4", Pack());
+    }
+
+    [Fact]
+    public void English_stands_in_for_what_is_not_translated_yet()
+    {
+        _game.Write("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"fr\": \"à\"},\n\"B\": {\"en\": \"b\"}}");
+        var game = new Game(_game.Sources);
+        Assert.Empty(game.Pack(_game.Output));
+        var gap = Assert.Single(game.Warnings);
+        Assert.Equal((2, "1 of 2 texts have no \"fr\" yet, first B: English stands in"), (gap.Line, gap.Message));
+        Assert.EndsWith("b", File.ReadAllText(Path.Combine(_game.Output, "Patch/assetbundle/data/localization/localization_fr")), StringComparison.Ordinal);
+    }
+
+    /// <summary>Releases are packed from copies that their author never sees.</summary>
+    [Fact]
+    public void A_mistake_in_a_later_release_stands_in_the_folder_of_its_changes()
+    {
+        _game.Write("a.lua", "");
+        _game.Pack();
+        var changes = Path.Combine(_game.Folder, "changes");
+        Directory.CreateDirectory(Path.Combine(changes, "1"));
+        File.WriteAllText(Path.Combine(changes, "1/a.lua"), "return (");
+        Assert.Equal(Path.Combine(changes, "1/a.lua"), Assert.Single(Releases.Write(_game.Sources, _game.Output, changes, Path.Combine(_game.Folder, "patches"))).File);
+    }
+
+    private IEnumerable<string> Pack() => _game.Pack().Select(mistake => $"{Path.GetRelativePath(_game.Sources, mistake.File)} {mistake.Line}");
+}

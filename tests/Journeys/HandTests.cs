@@ -100,6 +100,32 @@ public sealed class HandTests : IDisposable
         visit.Leave();
     }
 
+    /// <summary>One flat colour packs into next to nothing.</summary>
+    [Fact]
+    public void From_the_title_to_the_town_no_picture_is_empty()
+    {
+        using var visit = new Visit(_data);
+        var pictures = 0;
+        foreach (var moment in (string[])["step", "step 15", "wait SceneLogin", "wait Login/Card/Enter", $"{TownTests.EnterName}\nstep 2", "wait SceneCity", "step 8", "wait City/Ways/Shop"])
+        {
+            visit.Do(moment);
+            See("evening", ++pictures);
+        }
+        visit.Do("step 60\nclick City/Ways/Shop");
+        for (var i = 1; i <= 6; i++)
+        {
+            See("opening", i);
+            visit.Do("step 3");
+        }
+        visit.Leave();
+
+        void See(string series, int number)
+        {
+            visit.Picture($"{series}-{number}");
+            Assert.True(new FileInfo(Path.Combine(AppContext.BaseDirectory, "pictures", $"{series}-{number}.png")).Length > 60_000, $"{series}-{number}");
+        }
+    }
+
     private static void Press(Visit visit, string key) => visit.Do($"script CS.InputFeed.Press(CS.Key.{key})\nstep 2\nscript CS.InputFeed.Release(CS.Key.{key})\nstep 30");
 
     /// <summary>Where the buttons of a window are seen: one of each name, if nothing lies over it.</summary>

@@ -65,8 +65,14 @@ function goods.ShowPurse(place, reply)
   for _, resource in ipairs(reply and reply.result or {}) do
     held[resource.type] = resource.count
   end
-  RunTo(place:Child("Coins/Text"), held[goods.Coins] or 0)
-  RunTo(place:Child("Glass/Text"), held[goods.Glass] or 0)
+  for name, kind in pairs { Coins = goods.Coins, Glass = goods.Glass } do
+    local label = place:Child(name .. "/Text")
+    if reply then
+      RunTo(label, held[kind] or 0)
+    else
+      window.write(label, "")
+    end
+  end
   return held
 end
 

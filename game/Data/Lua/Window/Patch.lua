@@ -12,8 +12,8 @@ local button = card:Child("Button")
 
 local darkest = 0.72
 
--- All lamps go on in so many seconds, if nothing keeps them.
-local lighting = 0.4
+-- All lamps go on in so many seconds, if nothing keeps them. The first ones do while the harbour is asked for news.
+local lighting, asking = 0.25, 0.4
 
 -- Less than this comes without a question.
 local unasked = 2^20
@@ -48,7 +48,7 @@ function UpdateText(words)
 end
 
 function UpdateProgress(fraction)
-  come = math.max(come, fraction)
+  come = math.max(come, asking + (1 - asking) * fraction)
   progress:Get(CS.ProgressBar).value = fraction
 end
 
@@ -58,6 +58,7 @@ end
 
 function SetPublisherCallback(step)
   check = step
+  come = math.max(come, asking)
   check()
 end
 
@@ -125,7 +126,12 @@ function UpdateWindow(delta)
     lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(0, math.min(1, shown * #lights.Children - i))
   end
   if isDone and shown == 1 then
-    isDone = false
-    enter()
+    -- One frame after the card has gone: the lit town stays until the next picture.
+    if card.Active then
+      card.Active = false
+    else
+      isDone = false
+      enter()
+    end
   end
 end

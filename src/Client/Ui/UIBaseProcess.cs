@@ -96,7 +96,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
         RenderTexture.Copy(picture, copy);
         m_heldPicture.mainTexture = copy;
-        m_heldPicture.Owner.Active = true;
+        ShowHeldPicture(true);
         m_fadeTween.Enabled = false;
         m_fadeTween.value = 1;
         SetFadeVisible(true);
@@ -311,9 +311,16 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     {
         if (m_heldPicture is not { IsDestroyed: false, mainTexture: { } picture } widget)
             return;
-        widget.Owner.Active = false;
+        ShowHeldPicture(false);
         widget.mainTexture = null;
         picture.Destroy();
+    }
+
+    /// <summary>In place of the dark cover: one picture passes straight into the next.</summary>
+    private void ShowHeldPicture(bool shown)
+    {
+        m_heldPicture!.Owner.Active = shown;
+        mGameFade!.Child("Cover")?.Active = !shown;
     }
 
     private static IEnumerator Capture(RenderTexture? source, int width, int height)

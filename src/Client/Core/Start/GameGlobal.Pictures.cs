@@ -206,6 +206,8 @@ public sealed partial class GameGlobal
             return;
         foreach (var size in windows.GetAllBelow<UIWindowSize>(includeInactive: true))
             size.ScreenSizeChanged();
+        foreach (var blur in windows.GetAllBelow<UIBlur>(includeInactive: true))
+            blur.ScreenSizeChanged();
         foreach (var list in windows.GetAllBelow<UIScrollViewAdapter>(includeInactive: true))
             list.ScreenSizeChanged();
     }

@@ -39,6 +39,21 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task A_fight_brings_its_rewards_once()
+    {
+        SignIn();
+        // The second stage lies in the dark, and one loaf has to do.
+        Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 2}"""));
+        Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 1, "reduceInfo": {"101": 2}}"""));
+
+        var first = await Fight(1, won: true, """{"101": 1}""");
+        Assert.Equal((true, true), (first.Win, first.FirstFinish));
+        Assert.Equal([(101, 2, -1), (0, 12680, 200), (0, 790, 30), (102, 4, 2)], first.ResChange.Select(change => ((int)change.BaseRes.Id, change.BaseRes.Count, change.BaseRes.CountDelta)));
+        Assert.Equal([12680 + 80, 800], (await Fight(1, won: true)).ResChange.Select(change => (int)change.BaseRes.Count));
+        Assert.Empty((await Fight(2, won: false)).ResChange);
+    }
+
+    [Fact]
     public async Task Every_file_can_be_served()
     {
         var folder = new ServerOptions().Fixtures;
@@ -117,6 +132,24 @@ public sealed class TownTests : IDisposable
         _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
         _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
         _client.DefaultRequestHeaders.Add("WorldId", "1");
+    }
+
+    /// <summary>From the way there to the reward, which is asked for twice.</summary>
+    private async Task<DbDungeon.Types.BalanceInfo> Fight(int stage, bool won, string used = "{}")
+    {
+        var run = (await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", $$$"""{"dungeonId": {{{stage}}}, "reduceInfo": {{{used}}}}"""))!.DungeonUid;
+        Assert.Null(await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"));
+        await Ask<ApiDungeonActive.Types.result>(HttpMethod.Patch, $"dungeon/{run}/active/", $$$"""{"request": {"winTeam": {{{(won ? 1 : 2)}}}}}""");
+        var balance = (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo;
+        Assert.Equal(balance, (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo);
+        return balance;
+    }
+
+    /// <summary>Null when it was refused.</summary>
+    private async Task<T?> Ask<T>(HttpMethod method, string route, string body) where T : class, IMessage<T>, new()
+    {
+        var reply = await _client.SendAsync(new(method, $"{_server.Address}/zvk/{route}") { Content = new StringContent(body) });
+        return reply.IsSuccessStatusCode ? new MessageParser<T>(static () => new()).ParseJson(await reply.Content.ReadAsStringAsync()) : null;
     }
 
     private async Task<bool> Furnish(int floor, params uint[] pieces)

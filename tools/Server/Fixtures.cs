@@ -80,6 +80,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
+    /// <summary>The rows of a table that the game and its servers share.</summary>
+    public IEnumerable<T> Table<T>() where T : class, IMessage =>
+        PathOf($"Tables/{typeof(T).Name}.json") is { } file ? Parse(file).AsArray().Select(row => (T)ToMessage(row!, Resource.Describe(typeof(T).Name), file)) : [];
+
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
         ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key), file))]

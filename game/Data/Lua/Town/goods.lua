@@ -7,6 +7,7 @@ local window = require "Common/window"
 local goods = { Experience = 1, Glass = 5, Coins = 7, Thing = 11 }
 
 local money = {
+  [goods.Experience] = { icon = "Interface.icons/experience" },
   [goods.Glass] = { name = "money_glass_name", price = "Price_Glass", icon = "Interface.icons/gem" },
   [goods.Coins] = { name = "money_coins_name", price = "Price_Coins", icon = "Interface.icons/coin" },
 }
@@ -76,11 +77,9 @@ function goods.ShowPurse(place, reply)
   return held
 end
 
--- Takes over what a reply says has changed, and tells the player what came in. Replies that belong together share a table for it.
-function goods.Receive(changes, came)
+-- Takes over what a reply says has changed.
+function goods.Mirror(changes)
   local mirror = CS.DataBindingManager.Instance
-  came = came or {}
-  local sound = "reward"
   for _, change in ipairs(changes or {}) do
     local now = change.baseRes
     local isThing = now.type == goods.Thing
@@ -89,7 +88,18 @@ function goods.Receive(changes, came)
     else
       mirror:HandleRemoteChanged(isThing and "zvk/item/" .. now.id or "zvk/baseresource", false)
     end
-    if now.countDelta > 0 then
+  end
+end
+
+-- Tells the player what came in. Replies that belong together share a table for it.
+function goods.Tell(changes, came)
+  came = came or {}
+  local sound = "reward"
+  for _, change in ipairs(changes or {}) do
+    local now = change.baseRes
+    if now.type == goods.Experience then
+      -- The town shows it by itself.
+    elseif now.countDelta > 0 then
       local name = goods.Name(now)
       came[#came + 1] = not came[name] and name or nil
       came[name] = (came[name] or 0) + now.countDelta
@@ -105,6 +115,11 @@ function goods.Receive(changes, came)
     end
     window.hint(text("Hint_InYourBag", table.concat(words, ", ")))
   end
+end
+
+function goods.Receive(changes, came)
+  goods.Mirror(changes)
+  goods.Tell(changes, came)
 end
 
 return goods

@@ -26,7 +26,7 @@ public sealed class EventCamera : Component
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;
 
-    /// <summary>For so many seconds after a click, another one so few units away means the same thing, whatever has come to lie there.</summary>
+    /// <summary>For so many seconds after a click, another one so few units away means the same window, whatever has come to lie there.</summary>
     private const float Haste = 0.4f, HandSlack = 12;
 
     /// <summary>Things also move under a pointer that rests.</summary>
@@ -62,6 +62,7 @@ public sealed class EventCamera : Component
     private readonly List<Contact> _fingers = [];
     private SceneObject? _selected;
     private SceneObject? _clicked;
+    private SceneObject? _clickedWindow;
     private bool _clickedTwice;
     private Camera? _camera;
     private Vector2 _pointer;
@@ -296,9 +297,17 @@ public sealed class EventCamera : Component
         pressed?.Invoke(contact.Pressed, true);
     }
 
-    /// <summary>The second half of a double click whose first half has put something else there.</summary>
-    private bool IsHasty(Contact contact) => contact.Over != _clicked && Clock.UnscaledTime - _clickedAt < Haste
+    /// <summary>The second half of a double click whose first half has put another window there, or taken one away.</summary>
+    private bool IsHasty(Contact contact) => WindowOf(contact.Over) != _clickedWindow && Clock.UnscaledTime - _clickedAt < Haste
         && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit;
+
+    /// <summary>What the object belongs to, right below the top of all windows.</summary>
+    private static SceneObject? WindowOf(SceneObject? place)
+    {
+        while (place?.Parent is { } above && above.Get<WidgetRoot>() is null)
+            place = above;
+        return place;
+    }
 
     private static void Drag(Contact contact, Vector2 way, float slack)
     {
@@ -355,6 +364,7 @@ public sealed class EventCamera : Component
 
     private void Click(SceneObject target, Vector2 place)
     {
+        _clickedWindow = WindowOf(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
         var again = _clicked == target && !_clickedTwice && Clock.UnscaledTime - _clickedAt < DoubleClickTime;

@@ -112,14 +112,22 @@ function window.draw(place, icon, width, height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
--- Lists whose rows will come or go in a moment: how many they have, and what to fill them with.
-local lengths, later = setmetatable({}, { __mode = "k" }), {}
+-- What lies where in each list, and what lists will be filled with in a moment.
+local orders, later = setmetatable({}, { __mode = "k" }), {}
 local patience = 0.4
+
+local function OrderOf(records)
+  local order = {}
+  for i, record in ipairs(records) do
+    order[i] = tostring(type(record) == "table" and record.id)
+  end
+  return table.concat(order, " ")
+end
 
 -- Under a hand that has just clicked, no row may give way to another.
 local function IsPutOff(list, ...)
   local waits = later[list]
-  if lengths[list] == #select(2, ...) or not CS.EventCamera.IsHandOn(list) then
+  if orders[list] == OrderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
     return false
   end
   later[list] = { ... }
@@ -142,7 +150,7 @@ function window.fill(list, template, records, show, press, sound)
   if IsPutOff(list, template, records, show, press, sound) then
     return
   end
-  lengths[list], later[list] = #records, nil
+  orders[list], later[list] = OrderOf(records), nil
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
     row.Active = true

@@ -29,10 +29,10 @@ end
 local function Show()
   local people = {}
   for _, person in ipairs(this:GetData "zvk/applylist" or {}) do
-    table.insert(people, { who = person, asks = true })
+    table.insert(people, { id = person.playerId, who = person, asks = true })
   end
   for _, person in ipairs(this:GetData "zvk/friendlist" or {}) do
-    table.insert(people, { who = person })
+    table.insert(people, { id = person.playerId, who = person })
   end
   card:Child("None").Active = #people == 0 and this:GetData "zvk/friendlist" ~= nil
   window.fill(card:Child("List/Items"), "Window/Friends/Friend", people, function(row, person)

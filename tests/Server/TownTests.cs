@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Http.Headers;
+using Google.Protobuf;
 using Zvk.Schema;
 using Zvk.Server;
 
@@ -38,6 +39,21 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task A_fight_brings_its_rewards_once()
+    {
+        SignIn();
+        // The second stage lies in the dark, and one loaf has to do.
+        Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 2}"""));
+        Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 1, "reduceInfo": {"101": 2}}"""));
+
+        var first = await Fight(1, won: true, """{"101": 1}""");
+        Assert.Equal((true, true), (first.Win, first.FirstFinish));
+        Assert.Equal([(101, 2, -1), (0, 12680, 200), (0, 790, 30), (102, 4, 2)], first.ResChange.Select(change => ((int)change.BaseRes.Id, change.BaseRes.Count, change.BaseRes.CountDelta)));
+        Assert.Equal([12680 + 80, 800], (await Fight(1, won: true)).ResChange.Select(change => (int)change.BaseRes.Count));
+        Assert.Empty((await Fight(2, won: false)).ResChange);
+    }
+
+    [Fact]
     public async Task Every_file_can_be_served()
     {
         var folder = new ServerOptions().Fixtures;
@@ -71,7 +87,9 @@ public sealed class TownTests : IDisposable
     public async Task A_newcomer_signs_up_through_two_links()
     {
         var offer = await _client.GetStringAsync($"{_server.Address}/signup?source=SceneLogin&platform=1");
-        var page = await _client.GetStringAsync(offer.Split("href=\"")[1].Split('"')[0]);
+        var link = offer.Split("href=\"")[1].Split('"')[0];
+        var page = await _client.GetStringAsync(link);
+        Assert.Equal(page, await _client.GetStringAsync(link));
         var message = page.Split("zvk:signup-success?")[1].Split('"')[0].Split('&').ToDictionary(pair => pair.Split('=')[0], pair => pair.Split('=')[1]);
         var password = page.Split("Password: <b>")[1].Split('<')[0];
         Assert.Contains(message["entry"], await _client.GetStringAsync($"{_server.Address}/Auth/{message["token"]}/"));
@@ -79,12 +97,59 @@ public sealed class TownTests : IDisposable
         Assert.True(reply.IsSuccessStatusCode);
     }
 
-    private void SignIn()
+    [Fact]
+    public async Task What_players_have_outlives_the_server()
     {
-        var key = _server.SignIn();
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            {
+                SignIn(evening);
+                await Post(evening, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+                await Post(evening, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
+            }
+            File.WriteAllText(Path.Combine(keep, "players.json.new"), "half");
+            using var morning = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(morning);
+            Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
+            Assert.Contains("nila", await _client.GetStringAsync($"{morning.Address}/zvk/friendlist/"));
+            Assert.DoesNotContain("nila", await _client.GetStringAsync($"{morning.Address}/zvk/applylist/"));
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+
+        async Task Post(LoopbackServer server, string route, IMessage message) =>
+            Assert.True((await _client.PostAsync($"{server.Address}/{route}/", new StringContent(JsonFormatter.Default.Format(message)))).IsSuccessStatusCode);
+    }
+
+    private void SignIn(LoopbackServer? server = null)
+    {
+        var key = (server ?? _server).SignIn();
+        _client.DefaultRequestHeaders.Clear();
         _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
         _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
         _client.DefaultRequestHeaders.Add("WorldId", "1");
+    }
+
+    /// <summary>From the way there to the reward, which is asked for twice.</summary>
+    private async Task<DbDungeon.Types.BalanceInfo> Fight(int stage, bool won, string used = "{}")
+    {
+        var run = (await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", $$$"""{"dungeonId": {{{stage}}}, "reduceInfo": {{{used}}}}"""))!.DungeonUid;
+        Assert.Null(await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"));
+        await Ask<ApiDungeonActive.Types.result>(HttpMethod.Patch, $"dungeon/{run}/active/", $$$"""{"request": {"winTeam": {{{(won ? 1 : 2)}}}}}""");
+        var balance = (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo;
+        Assert.Equal(balance, (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo);
+        return balance;
+    }
+
+    /// <summary>Null when it was refused.</summary>
+    private async Task<T?> Ask<T>(HttpMethod method, string route, string body) where T : class, IMessage<T>, new()
+    {
+        var reply = await _client.SendAsync(new(method, $"{_server.Address}/zvk/{route}") { Content = new StringContent(body) });
+        return reply.IsSuccessStatusCode ? new MessageParser<T>(static () => new()).ParseJson(await reply.Content.ReadAsStringAsync()) : null;
     }
 
     private async Task<bool> Furnish(int floor, params uint[] pieces)

@@ -3,7 +3,7 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>Where things change hands or places: what is enclosed in letters, the shop, the keeper's room. Everything else in town only shows what the fixtures have.</summary>
-internal sealed class Counters(Fixtures fixtures)
+internal sealed class Counters(Fixtures fixtures, Belongings belongings)
 {
     /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
     public HttpReply? TakeEnclosed(HttpRequest request)
@@ -19,7 +19,7 @@ internal sealed class Counters(Fixtures fixtures)
             letter.Read = letter.AttachmentsGot = true;
             reply.Result = letter;
             reply.AttachmentsGot.Add(letter.Id);
-            reply.ResChange.Add(letter.Attachments.Select(attachment => Move(player, attachment.BaseRes, 1)));
+            reply.ResChange.Add(letter.Attachments.Select(attachment => belongings.Move(player, attachment.BaseRes, 1)));
         }
         return reply.Result is null ? HttpReply.Refusal(ErrorMessageBox.ErrorRewardBeenGot) : HttpReply.Record(request, reply);
     }
@@ -38,7 +38,7 @@ internal sealed class Counters(Fixtures fixtures)
             return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
         if (goods.BuyLimit > 0 && goods.BuyCountRecord + count > goods.BuyLimit)
             return HttpReply.Refusal(ErrorMessageBox.ErrorBuyCountLimit);
-        if (goods.Cost.Any(cost => Held(player, cost) < cost.Count * count))
+        if (goods.Cost.Any(cost => belongings.Held(player, cost) < cost.Count * count))
             return HttpReply.Refusal(ErrorMessageBox.ErrorCostResourceNotEnough);
 
         goods.BuyCountRecord += count;
@@ -47,8 +47,30 @@ internal sealed class Counters(Fixtures fixtures)
         {
             BuyCount = count,
             Info = goods,
-            ResChange = { goods.Cost.Select(cost => Move(player, cost, -(int)count)), Move(player, goods.Good, (int)count) },
+            ResChange = { goods.Cost.Select(cost => belongings.Move(player, cost, -(int)count)), belongings.Move(player, goods.Good, (int)count) },
         });
+    }
+
+    /// <summary>
+    /// POST /purchasedelevery/ with an order that was paid in the store. One that comes again brings nothing more. The store
+    /// of the desktop signs nothing, so the order is believed.
+    /// </summary>
+    public HttpReply? Deliver(HttpRequest request)
+    {
+        if (request.Method != "POST")
+            return null;
+        var asked = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
+        if (asked.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == asked.ProductId) is not { } product)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
+        var player = request.Header("openid");
+        var receipts = fixtures.Records(player, "receipts");
+        if (!receipts.Cast<DBPurchaseReceipt>().Any(receipt => receipt.TransactionId == asked.TransactionId))
+        {
+            receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, ProductId = asked.ProductId, Finished = true });
+            foreach (var resource in product.PurchaseRes)
+                belongings.Move(player, resource, 1);
+        }
+        return HttpReply.Record(request, new ApiPurchaseDelevery.Types.result { TransactionId = asked.TransactionId });
     }
 
     /// <summary>POST /dorm-arrangement/ with floors as they are from now on. Each piece must be the player's own.</summary>
@@ -64,35 +86,17 @@ internal sealed class Counters(Fixtures fixtures)
 
         var floors = room.FloorDetail.Select(floor => asked.GetValueOrDefault(floor.FloorLevel) ?? floor.FloorArrangement ?? new()).ToArray();
         var pieces = floors.SelectMany(static floor => floor.Furnitures).CountBy(static piece => piece.FurnitureId);
-        if (pieces.Any(piece => Held(player, new() { Type = (uint)ResourceType.ResItem, Id = piece.Key }) < piece.Value))
+        if (pieces.Any(piece => belongings.Held(player, new() { Type = (uint)ResourceType.ResItem, Id = piece.Key }) < piece.Value))
             return HttpReply.Refusal(ErrorMessageBox.ErrorDormArrangeError);
         for (var i = 0; i < floors.Length; i++)
             room.FloorDetail[i].FloorArrangement = floors[i];
         return null;
     }
 
-    private long Held(string player, STResource resource) => resource.Type == (uint)ResourceType.ResItem
-        ? fixtures.Records(player, "item").Cast<STItem>().FirstOrDefault(item => item.Id == resource.Id)?.Count ?? 0
-        : Purse(player).FirstOrDefault(money => money.Type == resource.Type)?.Count ?? 0;
-
-    /// <summary>Gives the player a resource so many times, or takes it, and tells what there is now.</summary>
-    private STResourceDynamic Move(string player, STResource resource, int times)
+    /// <summary>A new day: what comes in daily is there again.</summary>
+    public static void Restock(ApiShopGoods.Types.get shop)
     {
-        var change = resource.Count * times;
-        var held = (int)Held(player, resource) + change;
-        if (resource.Type == (uint)ResourceType.ResItem)
-        {
-            var items = fixtures.Records(player, "item");
-            items.RemoveAll(item => ((STItem)item).Id == resource.Id);
-            if (held > 0)
-                items.Add(new STItem { Id = resource.Id, Count = held, GotTime = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds() });
-        }
-        else if (Purse(player).FirstOrDefault(money => money.Type == resource.Type) is { } money)
-        {
-            money.Count = held;
-        }
-        return new STResourceDynamic { BaseRes = new STResource { Type = resource.Type, Id = resource.Id, Count = held, CountDelta = change } };
+        foreach (var goods in shop.Get.Where(static goods => goods.DailyRefresh))
+            (goods.BuyCountRecord, goods.Sold) = (0, false);
     }
-
-    private IList<STResource> Purse(string player) => fixtures.Reply<ApiPlayerBaseResource.Types.result>(player, "baseresource")?.Result ?? [];
 }

@@ -24,15 +24,22 @@ internal sealed class Routes
         _table["patch/*"] = patches.Fetch;
         _table["Auth"] = _table["Auth/*"] = SignIn;
         _table["EntryReg"] = accounts.SignUp;
-        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page) : null;
-        var counters = new Counters(fixtures);
+        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
+        var belongings = new Belongings(fixtures);
+        var counters = new Counters(fixtures, belongings);
         _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
         _table["ShopTrade"] = counters.Buy;
+        _table["purchasedelevery"] = counters.Deliver;
         _table["dorm-arrangement"] = counters.Furnish;
         _table["applylist"] = new Acquaintances(fixtures).Answer;
+        var fights = new Fights(fixtures, belongings);
+        _table["dungeon"] = fights.Enter;
+        _table["dungeon/*"] = fights.Leave;
+        _table["dungeon/*/active"] = fights.Report;
+        _table["dungeon/*/balance"] = fights.Settle;
     }
 
-    /// <summary>A route of the caller's own. A last segment "*" takes any.</summary>
+    /// <summary>A route of the caller's own. One segment may be "*" and takes any, the last or the one before it.</summary>
     public void Add(string path, Func<HttpRequest, HttpReply> answer) => _table[HttpRequest.RouteOf(path)] = answer;
 
     public HttpReply Answer(HttpRequest request)
@@ -46,7 +53,7 @@ internal sealed class Routes
             var known = request.Header("authorization").Split(' ') is ["Token", var token] && _accounts.Knows(openId, token);
             if (!known || !uint.TryParse(request.Header("worldid"), out _))
                 return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
-            return Once(request, openId, () => Find(request, resource, openId));
+            return Once(request, openId, () => Act(request, resource, openId));
         }
         catch (Exception e)
         {
@@ -55,13 +62,26 @@ internal sealed class Routes
         }
     }
 
+    /// <summary>Whatever a player has done is written down before he hears that it is done.</summary>
+    private HttpReply Act(HttpRequest request, Resource resource, string openId)
+    {
+        var reply = Find(request, resource, openId);
+        if (request.Method != "GET")
+            _fixtures.Save();
+        return reply;
+    }
+
     private HttpReply Find(HttpRequest request, Resource? resource, string openId)
     {
-        var parent = request.Route[..(request.Route.LastIndexOf('/') + 1)] + "*";
-        if ((_table.TryGetValue(request.Route, out var answer) || _table.TryGetValue(parent, out answer)) && answer(request) is { } reply)
+        var parts = request.Route.Split('/');
+        var answer = _table.GetValueOrDefault(request.Route) ?? Any(^1) ?? Any(^2);
+        if (answer?.Invoke(request) is { } reply)
             return reply;
         return _fixtures.Answer(request, resource, openId)
             ?? (resource is null ? HttpReply.NotFound(request.Route) : HttpReply.Record(request, resource.Reply(request.Method).Parser.ParseFrom([])));
+
+        Func<HttpRequest, HttpReply?>? Any(Index place) =>
+            place.Value > parts.Length ? null : _table.GetValueOrDefault(string.Join('/', parts.Select((part, i) => i == place.GetOffset(parts.Length) ? "*" : part)));
     }
 
     /// <summary>

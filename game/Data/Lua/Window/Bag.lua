@@ -3,6 +3,8 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local goods = require "Town/goods"
+local stages = require "Town/stages"
+local tables = require "Common/tables"
 
 local card = this.Owner:Child("Card")
 local thing = card:Child("Thing")
@@ -12,6 +14,14 @@ local function ShowThing()
   window.draw(thing:Child("Picture"), goods.Icon { type = goods.Thing, id = open }, 200)
   window.write(thing:Child("Name"), text("items_" .. open .. "_name"))
   window.write(thing:Child("About"), text("items_" .. open .. "_about"))
+  local isForFights, isReady = #tables.ItemInfo[open].param > 0, stages.Ready()[open] or false
+  thing:Child("Use").Active, thing:Child("Ready").Active = isForFights and not isReady, isReady
+end
+
+-- It stays in the bag until the next fight has ended.
+local function Use()
+  stages.MakeReady(open)
+  ShowThing()
 end
 
 local function Show(all)
@@ -34,6 +44,7 @@ end
 
 function SetupWindow()
   window.closes(this.Owner)
+  window.press(thing:Child("Use"), Use)
 end
 
 function InitWindow()

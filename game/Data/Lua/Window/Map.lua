@@ -1,19 +1,60 @@
--- Where the lamplighters can go. Nothing has come up from the water yet.
+-- Where the lamplighters can go: six lamps, one after the other, and the first evening once more.
 
-local window = require "Common/window"
-local text = require "Common/text"
 local cartoon = require "Town/cartoon"
+local stages = require "Town/stages"
+local text = require "Common/text"
+local window = require "Common/window"
 
 local card = this.Owner:Child("Card")
+local places = { Map_Quay = card:Child("Quay"), Map_Breakwater = card:Child("Breakwater") }
+
+-- The lamps of each place in their order.
+local lamps = {}
+local count = {}
+for number = 1, stages.count do
+  local place = stages.Place(number)
+  count[place] = (count[place] or 0) + 1
+  lamps[number] = places[place]:Child(count[place])
+end
+
+local won
+
+local function Touch(number)
+  local lock = stages.Lock(won, number)
+  if lock then
+    window.hint(text("Map_Locked", text("stages_" .. lock .. "_name")))
+  else
+    window.open("Stage").m_luaInjector.Sandbox.Show(number, stages.IsWon(won, number))
+  end
+end
+
+local function Show(reply)
+  won = reply
+  local lit = {}
+  for number, lamp in ipairs(lamps) do
+    local isWon, isLocked = stages.IsWon(won, number), stages.Lock(won, number) ~= nil
+    lamp:Get(CS.SpriteWidget).spriteName = isWon and "lamp-full" or "lamp-dark"
+    lamp:Get(CS.SpriteWidget).graify = isLocked
+    -- The next one to light breathes.
+    lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
+    window.write(lamp:Child("Number"), number)
+    local place = stages.Place(number)
+    lit[place] = (lit[place] or 0) + (isWon and 1 or 0)
+  end
+  for name, place in pairs(places) do
+    window.write(place:Child("Lit"), text("Map_Lit", lit[name], count[name]))
+  end
+end
 
 function SetupWindow()
   window.closes(this.Owner)
-  window.press(card:Child("Quay/Go"), function()
-    this:BroadcastGameEvent("ShowMessageOK", text "Map_NotYet")
-  end)
+  for number, lamp in ipairs(lamps) do
+    window.press(lamp, function() Touch(number) end)
+  end
   window.press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
 end
 
 function InitWindow()
-  window.write(card:Child("Breakwater/Locked"), text("Map_Locked", text "Map_Quay"))
+  Show()
+  this:BindRemote(this:GameRequest(stages.records), Show, true)
 end

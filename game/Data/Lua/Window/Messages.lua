@@ -38,6 +38,9 @@ this:RegisterGameEvent("ShowHintText", function(arguments)
   window.open("Hint").m_luaInjector.Sandbox.Show(arguments[0])
 end)
 
+-- What takes longer to load shows how far it is.
+this:RegisterGameEvent("LoadingDetailStart", function() window.open "Loading" end)
+
 -- While the game waits for a server, a scene or a purchase, nothing can be pressed. The fade has a cover of its own.
 this:Bind("LockInputFlags", function(flags)
   if (flags or 0) & ~CS.LockInputFlag.Fade ~= 0 then

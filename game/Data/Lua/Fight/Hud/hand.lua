@@ -1,0 +1,430 @@
+-- The hand: its cards rise, glow or refuse, are chosen, and fly into the lamp. What goes together, the rules decide.
+local motion = require "Common/motion"
+local routine = require "Common/routine"
+local sound = require "Common/sound"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local hand = {}
+hand.__index = hand
+
+-- How cards lie: their size, how far apart, and how much each is turned more than its neighbour.
+local few = { size = 0.8, apart = 184, turn = 2.2 }
+local many = { size = 0.7, apart = 164, turn = 2.2 }
+local specials = { size = 0.8, apart = 212, turn = 3 }
+
+local left, right = 310, 434 -- what lamp and button need of the width
+local height = 336
+local lift = 44
+local below = -330
+
+-- A card answers once in so many seconds of the player's, so that a double click only chooses it.
+local haste = 0.3
+
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen.
+function hand.New(script, place, heard)
+  return setmetatable({
+    script = script, place = place, heard = heard, width = 1920,
+    cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
+  }, hand)
+end
+
+function hand:Begin(fight)
+  self.fight = fight
+end
+
+-- Cards and specials --
+
+function hand:shown()
+  return self.showsSpecials and self.specials or self.cards
+end
+
+local function fan(self)
+  return self.showsSpecials and specials or #self.cards > 6 and many or few
+end
+
+function hand:make(person, friend)
+  local card = table.remove(self.idle)
+  if not card then
+    card = { info = CS.UIActorCardButtonInfo() }
+    card.place = window.add("Window/FightRound/Card", self.place:Child("Tray/Lying"))
+    card.info.btn = card.place
+    card.info:InitEffect(self.place:Get(CS.Panel).depth)
+    card.info:ClearBtnInfo()
+    window.press(card.place, function() self:Touch(card) end, "empty")
+  end
+  card.person, card.friend, card.isChosen = person, friend, false
+  card.info.cardLua = { actorID = person.id }
+  card.place.Name = friend and person.name .. "-special" or person.name
+  card.place:SetParent(self.place:Child("Tray/Lying"))
+  card.place:Child("Picture"):Get(CS.SpriteWidget).spriteName = card.place.Name
+  window.write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
+  card.place.Transform.LocalPosition = CS.Vector3(0, below, 0)
+  card.info:SetBtnActive(true)
+  return card
+end
+
+function hand:give(card)
+  card.info:ClearBtnInfo()
+  card.place.Name = "idle"
+  table.insert(self.idle, card)
+end
+
+-- Makes the cards those that the rules know of; gives the new ones.
+function hand:sort()
+  local wanted, kept, new = {}, {}, {}
+  for _, person in ipairs(self.fight.hand) do
+    wanted[person] = (wanted[person] or 0) + 1
+  end
+  for _, card in ipairs(self.cards) do
+    if (wanted[card.person] or 0) > 0 then
+      wanted[card.person] = wanted[card.person] - 1
+      table.insert(kept, card)
+    else
+      self:give(card)
+    end
+  end
+  for _, person in ipairs(self.fight.hand) do
+    if wanted[person] > 0 then
+      wanted[person] = wanted[person] - 1
+      local card = self:make(person)
+      table.insert(kept, card)
+      table.insert(new, card)
+    end
+  end
+  self.cards = kept
+  return new
+end
+
+-- Where they lie --
+
+function hand:lay(seconds)
+  local cards, way = self:shown(), fan(self)
+  local room = (self.width - left - right - 240 * way.size) / math.max(#cards - 1, 1)
+  local apart, middle = math.min(way.apart, room), (left - right) / 2
+  for i, card in ipairs(cards) do
+    local off = i - (#cards + 1) / 2
+    local angle = way.turn * off * (card.isChosen and 1 / 3 or 1)
+    local foot = 5 - 3 * off * off + (card.isChosen and lift or 0)
+    local half = height / 2 * way.size
+    local x, y = middle + apart * off + half * math.sin(math.rad(angle)), foot + half * math.cos(math.rad(angle))
+    card.info.baseX, card.info.baseY = x, y
+    local more = { after = math.max((card.rises or 0) - CS.Clock.Time, 0) }
+    motion.move(card.place, x, y, seconds, more)
+    motion.turn(card.place, -angle, seconds, more)
+    motion.grow(card.place, way.size, seconds, more)
+  end
+end
+
+-- The window has another width now. What flies finds its way, too.
+function hand:Resize(width)
+  self.width = width
+  if self.fight then
+    self:lay(0.12)
+  end
+  for card in pairs(self.flying) do
+    self:fly(card)
+  end
+end
+
+-- Brings up these cards, one after the other.
+function hand:rise(cards)
+  local now = CS.Clock.Time
+  for i, card in ipairs(cards) do
+    card.rises = now + 0.04 * (i - 1)
+    card.answersFrom = card.rises + 0.3
+    card.place.Transform.LocalPosition = CS.Vector3(card.info.baseX, below, 0)
+    card.place.Transform.LocalEuler = CS.Vector3.Zero
+    card.place.Transform.LocalScale = CS.Vector3(few.size, few.size, 1)
+  end
+  self:lay(0.3)
+  self:glow()
+  routine.start(self.script, function(wait)
+    for _ = 1, #cards do
+      sound("card-deal", 3)
+      wait(CS.Seconds(0.04))
+    end
+  end)
+end
+
+-- Cards that came to the hand come up, the others make room. Or the specials come first.
+function hand:Deal(withSpecials)
+  self:show(false)
+  local new = self:sort()
+  if withSpecials then
+    self:show(true)
+  end
+  self:lay(0)
+  self:rise(withSpecials and self.specials or new)
+end
+
+-- Whose cards are chosen, as a set.
+function hand:Owners()
+  local owners = {}
+  for _, card in ipairs(self.chosen) do
+    owners[card.person] = true
+  end
+  return owners
+end
+
+-- Shows somebody new where to touch: a card that can be played.
+function hand:Guide(on)
+  local card = self:shown()[1]
+  if on and card then
+    self.guided = card
+    card.info:SetGuideLock(false)
+  elseif self.guided then
+    self.guided.info:ClearGuideLock()
+    self.guided = nil
+  end
+end
+
+-- Puts the specials in place of the cards, or the cards back.
+function hand:show(on)
+  if (self.showsSpecials or false) == on then
+    return false
+  end
+  self:drop()
+  for _, card in ipairs(self:shown()) do
+    card.info:SetBtnActive(false)
+  end
+  self.showsSpecials = on
+  for _, card in ipairs(self.specials) do
+    self:give(card)
+  end
+  self.specials = {}
+  for _, friend in ipairs(on and self.fight.friends or {}) do
+    table.insert(self.specials, self:make(friend.person, friend))
+  end
+  for _, card in ipairs(self:shown()) do
+    card.info:SetBtnActive(true)
+  end
+  return true
+end
+
+function hand:Swap(on)
+  if self:show(on) then
+    self:lay(0)
+    self:rise(self:shown())
+    self.heard()
+  end
+end
+
+-- Seconds until all of them answer.
+function hand:UntilReady()
+  local last = 0
+  for _, card in ipairs(self:shown()) do
+    last = math.max(last, card.answersFrom or 0)
+  end
+  return math.max(last - CS.Clock.Time, 0)
+end
+
+-- Choosing --
+
+-- From now on cards answer.
+function hand:Open(on)
+  self.isOpen = on
+  self.refused = nil
+  self:glow()
+end
+
+local function people(cards)
+  local list = {}
+  for i, card in ipairs(cards) do
+    list[i] = card.person
+  end
+  return list
+end
+
+function hand:call()
+  for _, choice in ipairs(self.fight:Choices()) do
+    if choice.isCall then
+      return choice
+    end
+  end
+end
+
+-- Whether a card goes with those chosen.
+function hand:joins(card)
+  if card.friend or #self.chosen == 0 then
+    return #self.chosen == 0
+  end
+  local all = people(self.chosen)
+  table.insert(all, card.person)
+  if #all == 2 and all[1] ~= all[2] then
+    return self:call() ~= nil
+  end
+  return self.fight:Choice(all) ~= nil
+end
+
+-- What is chosen: how it is called, whose skill it is, and the choice itself once it can be played.
+function hand:Chosen()
+  local first, second = self.chosen[1], self.chosen[2]
+  if not first then
+    return { kind = "Fight_YourTurn" }
+  elseif first.friend then
+    local choice = self.fight:Special(first.friend)
+    return { kind = "Fight_FullLamp", skill = first.person.lamp, by = first.person, choice = choice }
+  end
+  local choice = self.fight:Choice(people(self.chosen))
+  if second and first.person ~= second.person then
+    return { kind = "Fight_OneOfEach", skill = self.fight.onCall.call, by = self.fight.onCall, choice = choice }
+  end
+  return { kind = second and "Fight_TwoCards" or "Fight_OneCard", skill = choice.skill, by = choice.by.person, choice = choice }
+end
+
+-- What the effects of a card tell: it can be played, it is like the chosen one, it completes them.
+function hand:glow()
+  local first = self.chosen[1]
+  for _, card in ipairs(self:shown()) do
+    local joins = not card.isChosen and self:joins(card)
+    local info = card.info
+    info:SetEffectActive(CS.CardUIEffect.SHOW, self.isOpen and not first or false)
+    info:SetEffectActive(CS.CardUIEffect.LINK1, joins and first ~= nil and first.person == card.person)
+    info:SetEffectActive(CS.CardUIEffect.LINK2, joins and first ~= nil and first.person ~= card.person)
+    card.place:Child("Refused").Active = first ~= nil and not card.friend and not card.isChosen and not joins
+  end
+end
+
+function hand:mark(card, on)
+  card.isChosen = on
+  card.place:SetParent(self.place:Child(on and "Tray/Chosen" or "Tray/Lying"))
+  card.place:Child("Chosen").Active = on
+  CS.UIWindowHelp.HandleObjectAttached(card.place)
+  if on then
+    table.insert(self.chosen, card)
+    card.info:ActiveCard(1)
+    sound("card-choose-" .. math.min(#self.chosen, 2))
+  else
+    card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
+    for i, other in ipairs(self.chosen) do
+      if other == card then
+        table.remove(self.chosen, i)
+      end
+    end
+  end
+end
+
+-- All chosen cards sink back.
+function hand:drop()
+  while self.chosen[1] do
+    self:mark(self.chosen[1], false)
+  end
+end
+
+function hand:changed()
+  self:lay(0.12)
+  self:glow()
+  self.heard()
+end
+
+function hand:Drop()
+  if self.chosen[1] then
+    self:drop()
+    self:changed()
+  end
+end
+
+function hand:Touch(card)
+  local now = CS.Clock.UnscaledTime
+  if not self.isOpen or CS.Clock.Time < card.answersFrom or now < (card.restsUntil or 0) then
+    return
+  end
+  card.restsUntil = now + haste
+  local refused = self.refused
+  self.refused = nil
+  if card.isChosen then
+    self:mark(card, false)
+    sound "back"
+  elseif self:joins(card) then
+    self:mark(card, true)
+  elseif card.friend or refused == card then
+    self:drop()
+    self:mark(card, true)
+  else
+    self.refused = card
+    self:shake(card)
+    return
+  end
+  self:changed()
+end
+
+function hand:shake(card)
+  sound "card-refuse"
+  local x, y = card.info.baseX, card.info.baseY
+  routine.start(self.script, function(wait)
+    for _, off in ipairs { 6, -6, 6, 0 } do
+      motion.move(card.place, x + off, y, 0.05)
+      wait(CS.Seconds(0.05))
+    end
+  end)
+end
+
+-- Lifts the cards of a choice, as a player would.
+function hand:Choose(choice)
+  self:Swap(choice.isSpecial or false)
+  self:drop()
+  local wanted = { table.unpack(choice.cards) }
+  for _, card in ipairs(self:shown()) do
+    for i, person in ipairs(wanted) do
+      if person == card.person then
+        table.remove(wanted, i)
+        self:mark(card, true)
+        break
+      end
+    end
+    if card.friend and card.friend == choice.by then
+      self:mark(card, true)
+    end
+  end
+  self:changed()
+end
+
+-- Playing --
+
+function hand:fly(card)
+  motion.move(card.place, 158 - self.width / 2, 158, 0.35)
+end
+
+-- The chosen cards fly into the lamp, the rest of the hand sinks. arrived(isLast) for each.
+function hand:Play(arrived)
+  self:Open(false)
+  local laid = self.chosen
+  self.chosen = {}
+  for _, card in ipairs(laid) do
+    for _, cards in ipairs { self.cards, self.specials } do
+      for i = #cards, 1, -1 do
+        if cards[i] == card then
+          table.remove(cards, i)
+        end
+      end
+    end
+    card.isChosen = false
+    card.place:Child("Chosen").Active = false
+    card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
+    card.place:SetParent(self.place:Child("Flight"))
+    self.flying[card] = true
+  end
+  for _, card in ipairs(self:shown()) do
+    card.place:Child("Refused").Active = false
+    motion.move(card.place, card.info.baseX, below, 0.25)
+  end
+  sound("card-lay", 3)
+  routine.start(self.script, function(wait)
+    for i, card in ipairs(laid) do
+      self:fly(card)
+      motion.turn(card.place, 30, 0.35)
+      motion.grow(card.place, 0.2, 0.35)
+      routine.start(self.script, function(waitOn)
+        waitOn(CS.Seconds(0.35))
+        self.flying[card] = nil
+        card.info:DisActiveCard(0.25)
+        self:give(card)
+        arrived(i == #laid)
+      end)
+      wait(CS.Seconds(0.08))
+    end
+  end)
+end
+
+return hand

@@ -1,0 +1,258 @@
+-- What stands over heads and under feet: counts and health of foes, numbers that pop up, one speech bubble, and rings under whoever is meant.
+local health = require "Fight/Hud/health"
+local motion = require "Common/motion"
+local routine = require "Common/routine"
+local rules = require "Fight/rules"
+local sound = require "Common/sound"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local heads = {}
+heads.__index = heads
+
+local air = 0.05 -- between a head and what stands over it
+
+function heads.New(script, place)
+  return setmetatable({ script = script, place = place, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
+end
+
+function heads:Begin(camera)
+  self.camera = camera
+end
+
+local function height(actor)
+  return actor.m_gameInfo.m_configHitH + air
+end
+
+function heads:follow(place, actor, off)
+  place:Get(CS.UIFollowTarget):Init(actor.LogicTransform, self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
+end
+
+-- Foes and friends --
+
+-- Those of a side who stand now. Foes wear a sign.
+function heads:Stand(list, areFoes)
+  for who, head in pairs(self.known) do
+    if head.isFoe == areFoes then
+      self:Fall(who)
+    end
+  end
+  for _, who in ipairs(list) do
+    local head = { isFoe = areFoes, hp = who.hp }
+    self.known[who] = head
+    if areFoes then
+      head.place = table.remove(self.idle) or window.add("Window/FightRound/Head", self.place:Child("Signs"))
+      head.place.Active = true
+      self:follow(head.place, who.actor, height(who.actor))
+      health.Show(head.place:Child("Health"), who.hp, who.full)
+      self:Count(who, who.count)
+      local sign = head.place:Child("Count")
+      sign.Transform.LocalScale = CS.Vector3(0, 0, 1)
+      motion.grow(sign, 1, 0.2)
+    end
+  end
+end
+
+-- Nobody stands there any more.
+function heads:Fall(who)
+  local head = self.known[who]
+  self.known[who] = nil
+  if head and head.place then
+    self:breathe(who, false)
+    head.place.Active = false
+    table.insert(self.idle, head.place)
+  end
+end
+
+local function sign(who, count)
+  if rules.Breathes(who) and count <= 2 then
+    return "count-sign-breath"
+  elseif who.dazed then
+    return "count-sign-dazed"
+  end
+  return count <= 1 and "count-sign-next" or "count-sign"
+end
+
+function heads:Count(who, count)
+  local head = self.known[who]
+  if not head or not head.place then
+    return
+  end
+  head.count = count
+  self:breathe(who, rules.Breathes(who) and count == 1)
+  local place = head.place:Child("Count")
+  place:Get(CS.SpriteWidget).spriteName = sign(who, count)
+  window.write(place:Child("Number"), tostring(math.max(count, 0)))
+  head.place:Child("Dazed").Active = who.dazed or false
+  head.place:Child("Tossed").Active = who.tossed or false
+end
+
+-- The dusk: all numbers fall by one.
+function heads:CountDown()
+  for who, head in pairs(self.known) do
+    if head.place then
+      self:Count(who, head.count - 1)
+      local number = head.place:Child("Count/Number")
+      number.Transform.LocalPosition = CS.Vector3(0, 38, 0)
+      motion.move(number, 0, 8, 0.2)
+    end
+  end
+end
+
+-- Its turn has come.
+function heads:Strike(who)
+  local head = self.known[who]
+  if head and head.place then
+    self:breathe(who, false)
+    local place = head.place:Child("Count")
+    place:Get(CS.SpriteWidget).spriteName = "count-sign-strike"
+    window.write(place:Child("Number"), "")
+    place.Transform.LocalScale = CS.Vector3(1.5, 1.5, 1)
+    motion.grow(place, 1, 0.2)
+  end
+end
+
+-- One blow more, or healing. Until the last, nobody seems to have fallen. Gives what is left.
+function heads:Hurt(who, points, isLast)
+  local head = self.known[who]
+  if not head then
+    return who.hp
+  end
+  head.hp = isLast and who.hp or math.max(math.min(head.hp - points, who.full), 1)
+  if head.place then
+    health.Change(head.place:Child("Health"), head.hp, who.full)
+  end
+  return head.hp
+end
+
+-- Numbers and words --
+
+function heads:popUp(actor)
+  local id = actor:GetUniqueID()
+  local texts = self.popUps[id]
+  if not texts then
+    local place = window.add("Window/FightRound/Numbers", self.place:Child("Numbers"))
+    texts = { damage = place:Child("Damage"):Get(CS.HUDText), words = place:Child("Words"):Get(CS.HUDText) }
+    texts.damage.ambigiousFont = CS.ResourceManager.Instance:GetUIFont("Number")
+    texts.damage:Init(8, place.Transform)
+    texts.words:Init(4, place.Transform)
+    self.popUps[id] = texts
+  end
+  self:follow(texts.damage, actor, height(actor) * 0.7)
+  self:follow(texts.words, actor, height(actor))
+  return texts
+end
+
+function heads:Damage(actor, points, isLucky)
+  local off = CS.Vector3(CS.Chance.Below(80) - 40, CS.Chance.Below(30), 0)
+  self:popUp(actor).damage:Add(tostring(points), CS.Color.White, off, isLucky and 160 or 106, true, true)
+end
+
+local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)
+
+function heads:Healing(actor, points)
+  self:popUp(actor).words:Add("+" .. points, seaGlass, CS.Vector3(0, 30, 0), 64, true, false)
+end
+
+function heads:Word(who, key)
+  self:popUp(who.actor).words:Add(text(key), lampWhite, CS.Vector3(0, 110, 0), 0, true, false)
+end
+
+-- Speech --
+
+-- One bubble at a time. Whoever speaks later takes the word.
+function heads:Say(who, words)
+  local bubble = self.place:Child("Speech/Bubble")
+  bubble.Active = true
+  self:follow(bubble.Parent, who.actor, height(who.actor))
+  window.speak(bubble, words)
+  bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
+  motion.grow(bubble, 1, 0.15)
+  self.said = (self.said or 0) + 1
+  local said = self.said
+  routine.start(self.script, function(wait)
+    wait(CS.Seconds(1.8))
+    if said == self.said then
+      bubble.Active = false
+    end
+  end)
+end
+
+-- In the scene --
+
+-- Something that lies there and is used again and again.
+function heads:thing(template, number)
+  local name = template .. (number or "")
+  local thing = self.things[name]
+  if not thing then
+    thing = CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/" .. template, CS.Vector3.Zero, CS.Quaternion.Identity)
+    self.things[name] = thing
+  end
+  thing.Active = true
+  return thing
+end
+
+-- A blow lands.
+function heads:Flash(who)
+  local rays = self:thing "Rays"
+  rays.Transform.Position = who.actor.LogicTransform.Position + CS.Vector3(0, height(who.actor) / 2, 0)
+  self.script:DelayInvokeInScaledSeconds(0.12, function() rays.Active = false end)
+end
+
+local mouth = CS.Vector3(-0.15, 2.1, 0)
+
+-- The bell draws its breath a turn ahead.
+function heads:breathe(who, on)
+  if on == (self.breathing == who) then
+    return
+  end
+  self.breathing = on and who or nil
+  local air = self:thing "Breath"
+  air.Active = on
+  if on then
+    air.Transform.Position = who.actor.LogicTransform.Position + mouth
+    sound "bell-breath"
+  end
+end
+
+local glow, usual = CS.Color(0.16, 0.13, 0.06, 0), CS.Color(0, 0, 0, 0)
+
+-- Whoever's card is chosen brightens.
+function heads:Light(people)
+  for who in pairs(self.known) do
+    if who.person then
+      who.actor.m_visual:SetActorColor(people[who.person] and glow or usual)
+    end
+  end
+end
+
+-- Shows whom a choice means.
+function heads:Mean(foes, friends)
+  local count = 0
+  for _, side in ipairs { foes, friends } do
+    for _, who in ipairs(side) do
+      local head = self.known[who]
+      if head then
+        count = count + 1
+        local ring = self:thing("Ring", count)
+        ring.Transform.Position = who.actor.LogicTransform.Position
+        ring:Child("Foe").Active, ring:Child("Friend").Active = head.isFoe, not head.isFoe
+      end
+    end
+  end
+  for i = count + 1, self.meant do
+    self.things["Ring" .. i].Active = false
+  end
+  self.meant = math.max(count, self.meant)
+end
+
+function heads:End()
+  for _, thing in pairs(self.things) do
+    if thing:IsAlive() then
+      thing:Destroy()
+    end
+  end
+  self.things = {}
+end
+
+return heads

@@ -1,0 +1,30 @@
+-- A bar of health: falls at once, and what was lost follows a moment later.
+local motion = require "Common/motion"
+
+local health = {}
+
+-- Both ends of a fill keep their shape.
+local least = 24
+
+local function width(bar, share)
+  local frame, fill = bar:Child("Frame"), bar:Child("Fill")
+  local whole = frame.Transform.LocalPosition.X + frame:Get(CS.SpriteWidget).width - 10 - fill.Transform.LocalPosition.X
+  return math.max(math.floor(whole * share), least)
+end
+
+local function show(bar, hp, full, seconds, after)
+  local now = hp > 0 and width(bar, math.min(hp / full, 1)) or 0
+  bar:Child("Fill").Active = hp > 0
+  bar:Child("Fill"):Get(CS.SpriteWidget).width = now
+  motion.widen(bar:Child("Lost"), now, seconds, { after = after })
+end
+
+function health.Show(bar, hp, full)
+  show(bar, hp, full, 0)
+end
+
+function health.Change(bar, hp, full)
+  show(bar, hp, full, 0.4, 0.3)
+end
+
+return health

@@ -1,0 +1,117 @@
+-- The six stages of the dusk: who has won which, the way there, and what it brings. Requests belong to the window manager, which outlives every
+-- scene: whoever leaves before the server has answered gets the reward all the same.
+local goods = require "Town/goods"
+local tables = require "Common/tables"
+
+local stages = { count = 6, records = "zvk/dungeon/chapter/1" }
+
+local manager = CS.UIWindowManager.Instance
+local places = { "Map_Quay", "Map_Breakwater" }
+
+function stages.Place(number)
+  return places[tables.DungeonReward[number].chapterId]
+end
+
+-- From the reply of "records".
+function stages.IsWon(reply, number)
+  local record = reply and reply.recordDungeons and reply.recordDungeons[number]
+  return record ~= nil and record.finished
+end
+
+-- The stage that has to be won before this one, if it hasn't been.
+function stages.Lock(reply, number)
+  local before = tables.DungeonReward[number].preDungeonId
+  return before > 0 and not stages.IsWon(reply, before) and before or nil
+end
+
+-- Things made ready in the bag, one of each kind: { [101] = true }. They are spent when the fight has ended.
+function stages.Ready()
+  return manager:GetData "fight/ready" or {}
+end
+
+function stages.MakeReady(id)
+  local ready = stages.Ready()
+  ready[id] = true
+  manager:SetData("fight/ready", ready)
+end
+
+local function effects(ready)
+  local all = { health = 0, light = 0, cards = 0, brisk = 0 }
+  for id in pairs(ready) do
+    local param = tables.ItemInfo[id].param
+    for place, name in ipairs { "health", "light", "cards", "brisk" } do
+      all[name] = all[name] + (param[place] or 0)
+    end
+  end
+  return all
+end
+
+-- Seats 1 to 3 fight, seat 4 is on call.
+local function line()
+  local ids, seats = {}, {}
+  for _, actor in ipairs(manager:GetData "zvk/actor") do
+    ids[actor.uid] = actor.id
+  end
+  for _, member in ipairs(manager:GetData("zvk/ActorGroup/1").result.members) do
+    seats[member.index] = ids[member.actorUid]
+  end
+  return seats
+end
+
+-- Off to the fight, with cards or with the pad.
+function stages.Go(number, withPad)
+  local ready, used = stages.Ready(), {}
+  for id in pairs(ready) do
+    used[tostring(id)] = 1
+  end
+  manager:GameRequest("zvk/dungeon"):Post({ __prototype = "ApiDungeon", dungeonId = number, selectActorGroupId = 1, reduceInfo = used }, function(reply)
+    manager:SetData("FightInitInfo", {
+      run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
+    })
+    CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
+  end, nil)
+end
+
+-- The same fight once more.
+function stages.Again()
+  local last = manager:GetData "FightInitInfo"
+  stages.Go(last.stage, last.pad)
+end
+
+function stages.Leave()
+  local run = (manager:GetData "FightInitInfo" or {}).run
+  if run then
+    manager:GameRequest("zvk/dungeon/" .. run):SyncInput(false):ResetGameWhenFailed(false):Delete(nil, nil)
+  end
+end
+
+-- Tells the server how it ended; settled(balance) hears once what came of it. Gives a function that asks again, for when nobody answers.
+function stages.Settle(won, settled)
+  local run = "zvk/dungeon/" .. manager:GetData("FightInitInfo").run
+  local ask
+  local function send(path, verb, body, go)
+    local request, isAnswered = manager:GameRequest(run .. path):SyncInput(false):ResetGameWhenFailed(false), false
+    function ask()
+      request[verb](request, body, function(reply)
+        if not isAnswered then
+          isAnswered = true
+          go(reply)
+        end
+      end, nil)
+    end
+    ask()
+  end
+  send("/active", "Patch", { __prototype = "ApiDungeonActive", request = { winTeam = won and 1 or 2 } }, function()
+    send("/balance", "Post", nil, function(reply)
+      manager:SetData("fight/ready", {})
+      goods.Mirror(reply.balanceInfo.resChange)
+      for _, changed in ipairs { stages.records, "zvk/baseinfo" } do
+        CS.DataBindingManager.Instance:HandleRemoteChanged(changed, false)
+      end
+      settled(reply.balanceInfo)
+    end)
+  end)
+  return function() ask() end
+end
+
+return stages

@@ -1,0 +1,37 @@
+-- While the fight stands still: how it goes, and the ways on and out.
+
+local text = require "Common/text"
+local window = require "Common/window"
+
+local card = this.Owner:Child("Card")
+local answered
+
+local function Answer(word)
+  window.close("FightPause")
+  answered(word)
+end
+
+local function GoOn()
+  Answer "go on"
+end
+
+local function Leave()
+  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_LeaveFight", function(answer)
+    if answer == "YES" then
+      Answer "leave"
+    end
+  end)
+end
+
+function SetupWindow()
+  window.press(card:Child("GoOn"), GoOn)
+  window.press(card:Child("Leave"), Leave)
+  CS.EventListener.Get(card:Child("GoOn")).onKey = GoOn
+  CS.EventListener.Get(this.Owner:Child("Shade")).onKey = GoOn
+end
+
+-- "help" is the key of the text that says how it goes. answered("go on" or "leave").
+function Show(help, callback)
+  answered = callback
+  window.write(card:Child("Help"), text(help))
+end

@@ -1,0 +1,126 @@
+-- How a fight has ended, and what it brought.
+
+local goods = require "Town/goods"
+local motion = require "Common/motion"
+local routine = require "Common/routine"
+local sound = require "Common/sound"
+local stages = require "Town/stages"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local card = this.Owner:Child("Card")
+local won, lost, waiting = card:Child("Won"), card:Child("Lost"), card:Child("Waiting")
+
+-- Seconds without an answer before anything is said, and until the player can ask again.
+local silence, patience = 0.7, 10
+
+local answered, main
+local isSettled
+
+local function Answer(word)
+  window.close "FightResult"
+  answered(word)
+end
+
+-- The one thing to press is ember, and the key Enter means it.
+local function Offer(name)
+  main = name
+  for _, button in ipairs { "Again", "Town" } do
+    local look = button == name and "buttons/primary-" or "buttons/secondary-"
+    local place = this.Owner:Child(button)
+    local image = place:Get(CS.ImageButton)
+    image.normalSprite, image.hoverSprite, image.pressedSprite = look .. "normal", look .. "hover", look .. "pressed"
+    place:Get(CS.SpriteWidget).spriteName = look .. "normal"
+  end
+end
+
+local function ShowLevel(level, experience)
+  local whole = 100 * level
+  window.write(won:Child("Level"), text("Map_Level", level))
+  window.write(won:Child("Experience"), goods.Count(experience) .. " / " .. goods.Count(whole))
+  won:Child("Bar"):Get(CS.ProgressBar).value = experience / whole
+end
+
+-- Rewards come one after the other, each with its sound.
+local function ShowRewards(balance)
+  isSettled = true
+  waiting.Active, won.Active = false, true
+  won:Child("FirstTime").Active = balance.firstFinish
+  local came, experience = {}, 0
+  for _, change in ipairs(balance.resChange) do
+    if change.baseRes.countDelta > 0 then
+      table.insert(came, change.baseRes)
+    end
+    if change.baseRes.type == goods.Experience then
+      experience = change.baseRes.count
+    end
+  end
+  ShowLevel(balance.playerLevel, experience)
+  local rewards = won:Child("Rewards")
+  window.fill(rewards, "Window/FightResult/Reward", came, function(place, reward)
+    window.draw(place:Child("Icon"), goods.Icon(reward), 66)
+    window.write(place:Child("Count"), goods.Count(reward.countDelta))
+    place.Transform.LocalScale = CS.Vector3(0, 0, 1)
+  end)
+  routine.start(this, function(wait)
+    for i = 1, #came do
+      motion.grow(rewards.Children[i - 1], 1, 0.15, { always = true })
+      sound("coin", 3)
+      wait(CS.Seconds(0.15))
+    end
+    if balance.playerLevel > balance.playerLevelBeforeBalance then
+      sound "level-up"
+      window.hint(text("Hint_LevelUp", balance.playerLevel))
+    end
+  end)
+end
+
+local function Settle(isWon)
+  isSettled = false
+  local again = stages.Settle(isWon, function(balance)
+    if this:IsNull() or not this.Owner.Active then
+      goods.Tell(balance.resChange)
+    elseif isWon then
+      ShowRewards(balance)
+    end
+  end)
+  if not isWon then
+    return
+  end
+  this:DelayInvokeInSeconds(silence, function() waiting.Active = not isSettled end)
+  local retry = waiting:Child("Retry")
+  retry.Active = false
+  this:DelayInvokeInSeconds(patience, function() retry.Active = true end)
+  window.pressAnew(retry, again)
+end
+
+function SetupWindow()
+  for _, name in ipairs { "Again", "Town" } do
+    window.press(this.Owner:Child(name), function() Answer(name) end)
+  end
+  CS.EventListener.Get(card).onKey = function() Answer(main) end
+end
+
+-- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
+function Show(fight, isWon, reason, callback)
+  answered = callback
+  window.write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
+  window.write(card:Child("Stage"), text("stages_" .. fight.stage .. "_name"))
+  this.Owner:Child("Ornament"):Get(CS.SpriteWidget).spriteName = isWon and "result-won" or "result-lost"
+  won.Active, waiting.Active, lost.Active = false, false, not isWon
+  Offer(isWon and "Town" or "Again")
+  CS.SoundManager.Instance:StopCurrentMusic()
+  CS.SoundManager.Instance:PlaySound(isWon and "Music/win" or "Music/lose")
+  if not isWon then
+    lost:Child("Ring").Active = reason ~= "clock"
+    if reason == "clock" then
+      window.write(lost:Child("Reason"), text "Fight_TimeUp")
+    elseif reason then
+      lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = "face-" .. reason.foe.kind.name
+      window.write(lost:Child("Reason"), text("Fight_Felled", text("creatures_" .. reason.foe.kind.name .. "_name"), text("skills_" .. reason.skill.id .. "_name")))
+    end
+  end
+  if fight.run then
+    Settle(isWon)
+  end
+end

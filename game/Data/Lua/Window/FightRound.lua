@@ -1,0 +1,551 @@
+-- A fight with cards, as the player sees and touches it. It fills Fight/screen.lua, by which whoever plays the fight out speaks to it.
+
+local health = require "Fight/Hud/health"
+local motion = require "Common/motion"
+local numbers = require "Fight/numbers"
+local rules = require "Fight/rules"
+local screen = require "Fight/screen"
+local settings = require "Town/settings"
+local sound = require "Common/sound"
+local stages = require "Town/stages"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local owner = this.Owner
+local top, corner, right = owner:Child("Time"), owner:Child("Corner"), owner:Child("Right/Tray")
+local strike, friends, meant = right:Child("Strike"), owner:Child("Friends"), corner:Child("Meant")
+local ground = owner:Child("Low/Tray/Ground"):Get(CS.SpriteWidget)
+local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:Child("Hand/Tray") }
+
+-- How far the lower pieces sink while blows fall.
+local deep = -340
+
+local fight, hand, lamp, heads
+local answer -- what the player's choice is told to
+local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
+local isNew = false -- the first stage hasn't been won yet
+local hasOffered = false -- the specials of this lamp have come up once
+local isPaused = false
+
+local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
+
+local function Name(who)
+  return text(who.kind and "creatures_" .. who.kind.name .. "_name" or "lamplighters_" .. who.person.name .. "_name")
+end
+
+local function SkillName(skill)
+  return text("skills_" .. skill.id .. "_name")
+end
+
+local function Line(who, moment)
+  heads:Say(who, text((who.kind and "creatures_" .. who.kind.name or "lamplighters_" .. who.person.name) .. "_fight_" .. moment))
+end
+
+-- Any of those who stand.
+local function Anybody()
+  return fight.friends[CS.Chance.Below(#fight.friends) + 1]
+end
+
+-- The banner opens, stays and goes.
+local told = 0
+local function Tell(place, words)
+  local banner = owner:Child("Banner/" .. place)
+  local cloth, label = banner:Child("Cloth"), banner:Child("Cloth/Text"):Get(CS.Label)
+  label.text = words
+  cloth:Get(CS.SpriteWidget).width = math.max(math.ceil(label.printedSize.X) + 260, 480)
+  banner.Active = true
+  cloth.Transform.LocalScale = CS.Vector3(0, 1, 1)
+  motion.grow(cloth, 1, 0.2)
+  told = told + 1
+  local number = told
+  this:DelayInvokeInScaledSeconds(1, function()
+    if number == told then
+      banner.Active = false
+    end
+  end)
+end
+
+-- Health --
+
+local rows = {}
+
+local function ShowFriends()
+  for place, friend in ipairs(fight.friends) do
+    local row = friends:Child(place)
+    rows[friend] = row
+    row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. friend.person.name
+    window.write(row:Child("Name"), Name(friend))
+    health.Show(row, friend.hp, friend.full)
+  end
+  friends:Child("OnCall"):Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
+  window.write(friends:Child("OnCall/Name"), text("lamplighters_" .. fight.onCall.name .. "_name"))
+end
+
+-- Upper right, until the dusk: of those who will be hit, whoever has most health.
+local function Meet(foes)
+  local most
+  for _, foe in ipairs(foes) do
+    most = (not most or foe.hp > most.hp) and foe or most
+  end
+  meant.Active = most ~= nil
+  rows[meant] = most
+  if most then
+    meant:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. most.kind.name
+    window.write(meant:Child("Name"), Name(most))
+    health.Show(meant, most.hp, most.full)
+  end
+end
+
+-- Choosing --
+
+-- Small pictures on the button.
+local signs = { mira = "lantern", tobo = "bread", ilse = "kite", wren = "drum" }
+
+local function Sign(now)
+  if now.kind == "Fight_FullLamp" then
+    return "flame"
+  end
+  return now.by and signs[now.by.name]
+end
+
+-- Picture and words stand in the middle of the button together.
+local function WriteButton(words, icon)
+  local picture, label = strike:Child("Icon"), strike:Child("Text")
+  window.write(label, words)
+  picture.Active = icon ~= nil
+  local aside = 0
+  if icon then
+    picture:Get(CS.SpriteWidget).spriteName = "icons/" .. icon
+    aside = 36
+    picture.Transform.LocalPosition = CS.Vector3(aside - label:Get(CS.Label).printedSize.X / 2 - 44, 6, 0)
+  end
+  label.Transform.LocalPosition = CS.Vector3(aside, 6, 0)
+end
+
+-- Until the first stage has been won, somebody shows where to touch in the first turn: a card, then the button. Nil ends it.
+local pointer
+local function Guide(canStrike)
+  hand:Guide(false)
+  if pointer then
+    pointer:Destroy()
+    pointer = nil
+  end
+  if canStrike == nil or not isNew or fight.turn > 1 then
+    return
+  elseif canStrike then
+    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike.Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
+  else
+    local now = turn
+    this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
+      if answer and now == turn and not hand.chosen[1] then
+        hand:Guide(true)
+      end
+    end)
+  end
+end
+
+-- What the button says, who is meant, and whose cards are chosen.
+local function ShowChosen()
+  local now = hand:Chosen()
+  window.write(right:Child("Kind"), text(now.kind))
+  WriteButton(now.skill and SkillName(now.skill) or text "Button_Strike", Sign(now))
+  strike:Get(CS.ImageButton).isEnabled = now.choice ~= nil
+  local foes, own = {}, {}
+  if now.skill then
+    foes, own = fight:Targets { skill = now.skill, by = now.by }
+    Meet(foes)
+  elseif answer then
+    Meet {}
+  end
+  heads:Mean(foes, own)
+  heads:Light(hand:Owners())
+  Guide(now.choice ~= nil)
+end
+
+local function Answer(choice)
+  local say = answer
+  answer = nil
+  heads:Mean({}, {})
+  heads:Light {}
+  Guide(nil)
+  say(choice)
+end
+
+local function Strike()
+  local choice = answer and not chosen.byItself and not isPaused and hand:Chosen().choice
+  if choice then
+    Answer(choice)
+  end
+end
+
+-- Its cards lift as well, so that one can learn by watching.
+local function ChooseByItself()
+  local now = turn
+  local function later(seconds, f)
+    this:DelayInvokeInScaledSeconds(seconds, function()
+      if answer and chosen.byItself and now == turn then
+        f()
+      end
+    end)
+  end
+  later(hand:UntilReady(), function()
+    local choice = fight:Best()
+    hand:Choose(choice)
+    later(0.5, function() Answer(choice) end)
+  end)
+end
+
+local function Begin()
+  turn = turn + 1
+  hand:Open(not chosen.byItself)
+  if chosen.byItself then
+    ChooseByItself()
+  end
+end
+
+-- The three round buttons --
+
+local function Pace()
+  return chosen.faster and 2 or 1
+end
+
+local function ShowSwitches()
+  corner:Child("ByItself"):Get(CS.SpriteWidget).spriteName = chosen.byItself and "by-itself-on" or "by-itself-off"
+  corner:Child("Faster"):Get(CS.SpriteWidget).spriteName = chosen.faster and "faster-on" or "faster-off"
+  corner:Child("Pause"):Get(CS.SpriteWidget).spriteName = isPaused and "pause-on" or "pause-off"
+end
+
+local function Switch(name)
+  chosen[name] = not chosen[name]
+  settings.Change(function(preferences) preferences.fight = chosen end)
+  ShowSwitches()
+end
+
+local function SwitchByItself()
+  Switch "byItself"
+  if answer then
+    hand:Drop()
+    hand:Swap(false)
+    Begin()
+  end
+end
+
+local function SwitchPace()
+  local was = Pace()
+  Switch "faster"
+  -- A slow last blow stays slow.
+  if CS.GameTime.timeScale == was then
+    CS.GameTime.timeScale = Pace()
+  end
+end
+
+-- Leaves for the town or for the same fight once more.
+local function Leave(answer)
+  if answer == "Again" then
+    stages.Again()
+  else
+    CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  end
+end
+
+local function Pause(on)
+  isPaused = on
+  ShowSwitches()
+  CS.SceneFight.Instance:PauseGame(on)
+  if not on then
+    CS.GameTime.timeScale = Pace()
+  end
+end
+
+local function AskForPause()
+  if isPaused or not fight then
+    return
+  end
+  Pause(true)
+  window.open("FightPause").m_luaInjector.Sandbox.Show("Fight_Help", function(word)
+    Pause(false)
+    if word == "leave" then
+      stages.Leave()
+      Leave "Town"
+    end
+  end)
+end
+
+-- The lower pieces sink and come back together --
+
+local function Sink(on, seconds)
+  for _, tray in ipairs(trays) do
+    motion.move(tray, 0, on and deep or 0, seconds)
+  end
+end
+
+-- What whoever plays the fight out can ask for --
+
+local shows = {}
+
+function shows.Begin(its, _, camera)
+  fight = its
+  hand:Begin(fight)
+  heads:Begin(camera)
+  heads:Stand(fight.friends, false)
+  lamp:Show(fight.lamp)
+  ShowFriends()
+  ShowSwitches()
+  Sink(true, 0)
+  isNew = (this:GetData "FightInitInfo" or {}).stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
+end
+
+function shows.Foes(foes)
+  heads:Stand(foes, true)
+  if fight.wave == 1 then
+    this:DelayInvokeInScaledSeconds(0.6, function() Line(Anybody(), "start") end)
+  end
+  window.write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
+end
+
+function shows.Friends(standing)
+  heads:Stand(standing, false)
+end
+
+-- Somebody was touched while cards are chosen.
+function shows.Touch(who)
+  if who.kind then
+    heads:Say(who, text("Fight_Count", who.count))
+  end
+end
+
+function shows.Rise()
+  Meet {}
+  Sink(false, 0.25)
+  right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
+  for friend, row in pairs(rows) do
+    if friend.person then
+      row:Child("Mood").Active = fight.brisk > 0 and friend.hp > 0
+    end
+  end
+end
+
+function shows.Deal(_, done)
+  local isFull = fight.lamp == numbers.lamp.full
+  hand:Deal(isFull and not hasOffered)
+  hasOffered = isFull
+  lamp:Pulse(isFull and not hand.showsSpecials)
+  done()
+end
+
+function shows.Choose(say)
+  answer = say
+  CS.GameTime.timeScale = Pace()
+  Begin()
+  ShowChosen()
+end
+
+-- Whoever is called is announced first.
+local function Announce(choice)
+  local skill = SkillName(choice.skill)
+  if choice.isCall then
+    sound "call-fourth"
+    Tell("Skill", text("Fight_Comes", text("lamplighters_" .. choice.by.name .. "_name")))
+    this:DelayInvokeInScaledSeconds(0.9, function() Tell("Skill", skill) end)
+  else
+    Tell("Skill", skill)
+  end
+  if choice.isSpecial then
+    Line(choice.by, "special")
+  end
+end
+
+function shows.Play(its, done)
+  lamp:Pulse(false)
+  hand:Play(function(isLast)
+    if its.choice.isSpecial then
+      lamp:Spend()
+    else
+      lamp:Light()
+    end
+    if isLast then
+      while lamp.steps < fight.lamp do
+        lamp:Light()
+      end
+      Sink(true, 0.25)
+      Announce(its.choice)
+      done()
+    end
+  end)
+end
+
+-- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
+local function EndSwitches()
+  if #fight.friends == 0 or #fight.foes == 0 and fight.wave == #fight.waves then
+    for _, name in ipairs { "ByItself", "Faster", "Pause" } do
+      corner:Child(name).Active = false
+    end
+  end
+end
+
+-- Friends say so when they are badly hurt, and when they sit down.
+local wounded = {}
+local function Complain(friend, left)
+  if left == 0 then
+    Line(friend, "fall")
+    Tell("Skill", text("Fight_SitsDown", Name(friend)))
+    rows[friend]:Child("Mood").Active = false
+  elseif left < friend.full * numbers.auto.lowBelow and not wounded[friend] then
+    wounded[friend] = true
+    Line(friend, "hurt")
+  end
+end
+
+function shows.Hit(hit, blow)
+  local who, isLast = hit.target, blow >= #hit.hurts
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  local row = rows[meant] == who and meant or rows[who]
+  if row then
+    health.Change(row, left, who.full)
+  end
+  heads:Flash(who)
+  if not isLast then
+    return
+  end
+  if who.person then
+    Complain(who, left)
+  end
+  if hit.falls then
+    EndSwitches()
+    heads:Fall(who)
+  elseif hit.broken then
+    shows.Breath(who, false)
+  elseif hit.tossed or hit.dazed then
+    heads:Word(who, hit.tossed and "Fight_OnItsBack" or "Fight_Dazed")
+  end
+  heads:Count(who, who.count)
+end
+
+function shows.Heal(heal)
+  local who = heal.target
+  heads:Hurt(who, -heal.points, true)
+  health.Change(rows[who], who.hp, who.full)
+  if heal.points > 0 then
+    sound("healed", 3)
+  end
+  if fight.brisk > 0 and not rows[who]:Child("Mood").Active then
+    rows[who]:Child("Mood").Active = true
+    heads:Word(who, "Fight_Brisk")
+  end
+end
+
+function shows.Counts(done)
+  Meet {}
+  heads:CountDown()
+  sound("count-fall", 3)
+  this:DelayInvokeInScaledSeconds(0.2, done)
+end
+
+local voices = { ["dusk-moth"] = "moth-speaks", ["tin-crab"] = "crab-speaks", ["tide-bell"] = "bell-speaks" }
+
+function shows.Act(act, done)
+  heads:Strike(act.foe)
+  sound "count-zero"
+  sound(voices[act.foe.kind.name], 3)
+  Line(act.foe, "special")
+  Tell("Skill", SkillName(act.skill))
+  this:DelayInvokeInScaledSeconds(0.3, done)
+end
+
+function shows.Breath(_, on)
+  Tell("Warning", text(on and "Fight_Breath" or "Fight_BreathBroken"))
+end
+
+function shows.Wave(number, done)
+  sound "wave-arrives"
+  local sign = top:Child("Wave")
+  sign.Transform.LocalScale = CS.Vector3(1, 0, 1)
+  motion.grow(sign, 1, 0.25)
+  this:DelayInvokeInScaledSeconds(0.25, done)
+end
+
+function shows.End(won, reason, done)
+  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs" } do
+    owner:Child(place).Active = false
+  end
+  if won then
+    Line(Anybody(), "win")
+  end
+  window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
+    done(answer)
+    Leave(answer)
+  end)
+end
+
+shows.Pace = Pace
+
+function shows.IsPaused()
+  return isPaused
+end
+
+-- The window itself --
+
+function SetupWindow()
+  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
+  lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"))
+  window.press(strike, Strike, "empty")
+  CS.EventListener.Get(strike).onKey = Strike
+  window.press(lamp.place, function()
+    if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
+      hand:Swap(not hand.showsSpecials)
+    end
+  end, "empty")
+  window.press(corner:Child("ByItself"), SwitchByItself)
+  window.press(corner:Child("Faster"), SwitchPace)
+  window.pressOrBack(corner:Child("Pause"), AskForPause)
+end
+
+-- Of a blow on armour and magic at once, each part comes by itself.
+local function PopUp(number)
+  if not number or number.val == 0 and not number.showZero then
+    return
+  elseif number.val > 0 then
+    heads:Healing(number.actorProcess, number.val)
+  else
+    heads:Damage(number.actorProcess, -number.val, number.critical)
+  end
+end
+
+function InitWindow()
+  for name, show in pairs(shows) do
+    screen[name] = show
+  end
+  this:Bind("FightUI/HudText", PopUp)
+end
+
+-- The last seconds can be seen and heard.
+local low, last = 20, 10
+local seconds
+local function ShowClock(left)
+  seconds = left
+  window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+  top:Child("Clock"):Get(CS.SpriteWidget).spriteName = left <= low and "clock-low" or "clock"
+  if left == low then
+    Tell("Skill", text "Fight_LastSeconds")
+  elseif left <= last then
+    sound "countdown-tick"
+  end
+end
+
+function UpdateWindow()
+  if ground.width ~= hand.width then
+    hand:Resize(ground.width)
+  end
+  local left = fight and math.ceil(fight.left)
+  if left ~= seconds then
+    ShowClock(left)
+  end
+end
+
+function UninitWindow()
+  for name in pairs(shows) do
+    screen[name] = nil
+  end
+  heads:End()
+end

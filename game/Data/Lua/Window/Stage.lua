@@ -1,0 +1,53 @@
+-- One stage of the dusk, before somebody goes there.
+
+local book = require "Fight/book"
+local goods = require "Town/goods"
+local stages = require "Town/stages"
+local tables = require "Common/tables"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local card = this.Owner:Child("Card")
+local number
+
+-- Each kind of foe once, the most dangerous last.
+local function Foes()
+  local kinds = {}
+  for _, wave in ipairs(book.Waves(number)) do
+    for _, foe in ipairs(wave) do
+      if not kinds[foe.kind] then
+        kinds[foe.kind] = { name = foe.kind.name, id = foe.kind.id, count = 0 }
+        table.insert(kinds, kinds[foe.kind])
+      end
+      kinds[foe.kind].count = kinds[foe.kind].count + 1
+    end
+  end
+  table.sort(kinds, function(a, b) return a.id < b.id end)
+  return kinds
+end
+
+local function ShowRewards(isWon)
+  local row = tables.DungeonReward[number]
+  window.write(card:Child("Brings"), text(isWon and "Map_Reward" or "Map_FirstReward"))
+  window.fill(card:Child("Rewards"), "Window/FightResult/Reward", isWon and row.dropDisplay or row.dropDisplayFirst, function(place, reward)
+    window.draw(place:Child("Icon"), goods.Icon(reward), 66)
+    window.write(place:Child("Count"), goods.Count(reward.count))
+  end)
+end
+
+function SetupWindow()
+  window.closes(this.Owner)
+  window.press(card:Child("Cards"), function() stages.Go(number, false) end)
+  window.press(card:Child("Pad"), function() stages.Go(number, true) end)
+end
+
+function Show(stage, isWon)
+  number = stage
+  window.write(card:Child("Title"), text("stages_" .. stage .. "_name"))
+  window.write(card:Child("About"), text("stages_" .. stage .. "_about"))
+  window.fill(card:Child("Foes"), "Window/Stage/Foe", Foes(), function(place, foe)
+    place:Get(CS.SpriteWidget).spriteName = "face-" .. foe.name
+    window.write(place:Child("Count"), "× " .. foe.count)
+  end)
+  ShowRewards(isWon)
+end

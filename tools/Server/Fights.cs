@@ -1,0 +1,116 @@
+using System.Globalization;
+using Zvk.Schema;
+
+namespace Zvk.Server;
+
+/// <summary>A fight is entered, tells how it ended, and brings its rewards once. One that was left has never happened.</summary>
+internal sealed class Fights(Fixtures fixtures, Belongings belongings)
+{
+    /// <summary>Experience from one level to the next, times the level.</summary>
+    private const uint ExperienceALevel = 100;
+
+    /// <summary>Where the records of all stages stand.</summary>
+    private const string Records = "dungeon/chapter/1";
+
+    private const int Won = 1;
+
+    private readonly Dictionary<(string Player, ulong Uid), DbDungeon> _runs = [];
+    private ulong _last;
+
+    /// <summary>POST /dungeon/ with the stage, and in "reduce_info" the things that were made ready for it.</summary>
+    public HttpReply? Enter(HttpRequest request)
+    {
+        if (request.Method != "POST")
+            return null;
+        var player = request.Header("openid");
+        var asked = (ApiDungeon)request.Read(ApiDungeon.Descriptor);
+        if (Stage(asked.DungeonId) is not { } stage)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
+        if (stage.PreDungeonId > 0 && !RecordOf(player, (uint)stage.PreDungeonId).Finished)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorMustFinishPreDun);
+        if (asked.ReduceInfo.Any(thing => thing.Value > 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
+            return HttpReply.Refusal(ErrorMessageBox.ErrorItemNotFound);
+
+        var run = new DbDungeon { DungeonUid = ++_last, BaseInfo = new() { DungeonId = asked.DungeonId, ReduceInfo = { asked.ReduceInfo } } };
+        _runs[(player, run.DungeonUid)] = run;
+        return HttpReply.Record(request, new ApiDungeon.Types.result { DungeonUid = run.DungeonUid, BaseInfo = run.BaseInfo });
+    }
+
+    /// <summary>DELETE /dungeon/3/.</summary>
+    public HttpReply? Leave(HttpRequest request)
+    {
+        if (request.Method != "DELETE" || Run(request) is not { } run)
+            return null;
+        _runs.Remove((request.Header("openid"), run.DungeonUid));
+        return HttpReply.Record(request, new ApiDungeon.Types.result());
+    }
+
+    /// <summary>PATCH /dungeon/3/active/ with the state of the fight.</summary>
+    public HttpReply? Report(HttpRequest request)
+    {
+        if (Run(request) is not { } run)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
+        run.ActiveInfo = ((ApiDungeonActive)request.Read(ApiDungeonActive.Descriptor)).Request;
+        return HttpReply.Record(request, new ApiDungeonActive.Types.result());
+    }
+
+    /// <summary>POST /dungeon/3/balance/. Asked again, it gives the same answer and nothing else.</summary>
+    public HttpReply? Settle(HttpRequest request)
+    {
+        if (Run(request) is not { ActiveInfo: not null } run)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonBalanceFailed);
+        run.BalanceInfo ??= Balance(request.Header("openid"), run);
+        return HttpReply.Record(request, new ApiDungeonBalance.Types.result { BalanceInfo = run.BalanceInfo });
+    }
+
+    private DbDungeon.Types.BalanceInfo Balance(string player, DbDungeon run)
+    {
+        var record = RecordOf(player, run.BaseInfo.DungeonId);
+        var keeper = fixtures.Reply<ApiPlayerBaseInfo.Types.result>(player, "baseinfo") ?? new();
+        var balance = new DbDungeon.Types.BalanceInfo
+        {
+            Balanced = true,
+            Win = run.ActiveInfo.WinTeam == Won,
+            PlayerLevelBeforeBalance = keeper.Level,
+            ResChange = { run.BaseInfo.ReduceInfo.Select(used => belongings.Move(player, Thing(used.Key), -(int)used.Value)) },
+        };
+        if (balance.Win)
+        {
+            var stage = Stage(run.BaseInfo.DungeonId)!;
+            balance.FirstFinish = !record.Finished;
+            balance.ResChange.Add((record.Finished ? stage.DropDisplay : stage.DropDisplayFirst).Select(reward => belongings.Move(player, reward, 1)));
+            record.Finished = true;
+            record.DoneTimes++;
+            Rise(player, keeper);
+        }
+        balance.PlayerLevel = keeper.Level;
+        return balance;
+    }
+
+    /// <summary>Enough experience becomes a level.</summary>
+    private void Rise(string player, ApiPlayerBaseInfo.Types.result keeper)
+    {
+        var experience = new STResource { Type = (uint)ResourceType.ResPlayerExp };
+        while (keeper.Level > 0 && belongings.Held(player, experience) >= ExperienceALevel * keeper.Level)
+        {
+            belongings.Move(player, new() { Type = experience.Type, Count = (int)(ExperienceALevel * keeper.Level) }, -1);
+            keeper.Level++;
+        }
+    }
+
+    private DungeonReward? Stage(uint id) => fixtures.Table<DungeonReward>().FirstOrDefault(stage => stage.DungeonId == id);
+
+    private DbDungeonRecords.Types.DungeonRecord RecordOf(string player, uint stage)
+    {
+        var records = fixtures.Reply<ApiChapterInfo.Types.get>(player, Records)?.RecordDungeons ?? [];
+        if (!records.TryGetValue(stage, out var record))
+            records[stage] = record = new() { DungeonId = stage };
+        return record;
+    }
+
+    private DbDungeon? Run(HttpRequest request) =>
+        ulong.TryParse(request.Route.Split('/')[1], out var uid) ? _runs.GetValueOrDefault((request.Header("openid"), uid)) : null;
+
+    private static STResource Thing(string id) =>
+        new() { Type = (uint)ResourceType.ResItem, Id = uint.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number : 0, Count = 1 };
+}

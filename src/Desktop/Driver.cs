@@ -36,6 +36,7 @@ public sealed class Driver
             ["wait"] = ("wait PATH           steps until a scene or a thing is there: SceneCity, Login/Card/Enter", Wait),
             ["click"] = ("click PATH          presses what players can press there", Click),
             ["mouse"] = ("mouse X Y [click]   moves the mouse to a pixel of the picture, from its upper left; down and up drag", MoveMouse),
+            ["key"] = ("key K [down]        presses a key and lets go; down and up hold it", PressKey),
             ["type"] = ("type TEXT           writes into the field clicked last", Type),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
@@ -119,6 +120,14 @@ public sealed class Driver
             || !Options.TryParseCount(x, out var left) || !Options.TryParseCount(y, out var top))
             return $"\"{argument}\" is no place";
         var reason = Hand.Move(new(left, top), button is [var what] ? what : "");
+        _game.Step(FramesOfClick);
+        return reason;
+    }
+
+    private string? PressKey(string argument)
+    {
+        var words = argument.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var reason = words is [var key, .. { Length: < 2 } way] ? Hand.Press(key, way is [var what] ? what : "") : "which key?";
         _game.Step(FramesOfClick);
         return reason;
     }

@@ -41,6 +41,20 @@ public static class Hand
         return null;
     }
 
+    /// <summary>A key by its name in <see cref="Key"/>: goes "down" or "up", or both without a word.</summary>
+    public static string? Press(string name, string way)
+    {
+        if (!Enum.TryParse<Key>(name, ignoreCase: true, out var key) || int.TryParse(name, out _))
+            return $"there is no key {name}";
+        if (way is not ("" or "down" or "up"))
+            return $"a key can't {way}";
+        if (way != "up")
+            InputFeed.Press(key);
+        if (way != "down")
+            InputFeed.Release(key);
+        return null;
+    }
+
     /// <summary>Writes into the field that was clicked last.</summary>
     public static string? Type(string text)
     {
@@ -60,7 +74,7 @@ public static class Hand
             return null;
         var point = eye.WorldToScreen(area.Transform.ToWorld(new(area.offset, 0)));
         place = new(point.X, point.Y);
-        return events.Find(place.Value) is var met && met == thing ? null
+        return events.Find(place.Value) is var met && met == thing ? EventCamera.IsReady(thing) ? null : $"{path} is still on its way"
             : met is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(met)}";
     }
 

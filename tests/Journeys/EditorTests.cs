@@ -65,4 +65,103 @@ public sealed class EditorTests : IDisposable
         Assert.Equal("1", visit.Ask("""math.floor(CS.World.Find("FurnitureEdit"):Get(CS.IsometricRoot).boxList[0].placeAreaData[0].X)"""));
         visit.Leave();
     }
+
+    [Fact]
+    public void A_door_and_a_crate_come_onto_a_stage_by_mouse_and_are_there_the_next_time()
+    {
+        var game = Directory.CreateDirectory(Path.Combine(_folder, "game")).FullName;
+        var file = Path.Combine(game, "Data/StageFile/Quay_5_XML.xml");
+        using (var visit = Open("Quay_5"))
+        {
+            // Buttons stand at hundredths of the window: the door, the crate, which is pushed aside, and the one that saves.
+            visit.Do("""
+                step 30
+                mouse 64 97 click
+                mouse 205 97 click
+                step 30
+                mouse 640 530 down
+                mouse 400 540
+                mouse 400 540 up
+                """);
+            visit.Picture("stage-editor");
+            visit.Do("""
+                mouse 240 30 click
+                step 2
+                """);
+            visit.Picture("stage-editor-saved");
+            Assert.True(visit.HasLoaded("cimgui"));
+            visit.Leave();
+        }
+        var stage = System.Xml.Linq.XDocument.Load(file).Root!.Element("Stage")!;
+        Assert.Equal(["StageDoor", "StageStatic"], stage.Elements().Select(static part => part.Name.LocalName));
+        Assert.Contains("/Quay_Crate.", File.ReadAllText(file), StringComparison.Ordinal);
+
+        using var again = Open("Quay_5");
+        again.Do("step 30");
+        Assert.Equal("1 1", again.Ask("""CS.World.Find("Root_Door").Children.Count .. " " .. CS.World.Find("Root_Static").Children.Count"""));
+        Assert.True(double.Parse(again.Ask("""CS.World.Find("Root_Static").Children[0].Transform.Position.X"""), System.Globalization.CultureInfo.InvariantCulture) < -1);
+        again.Leave();
+
+        Visit Open(string scene) => new(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", scene, "--source", game]);
+    }
+
+    /// <summary>Each as its author first sees it.</summary>
+    [Fact]
+    public void Views_show_an_animation_with_its_palettes_and_a_cartoon_and_how_windows_come_in()
+    {
+        using (var visit = Open("ActorView"))
+        {
+            visit.Do("""
+                step 30
+                mouse 1040 644 click
+                type Animation/Role/mira/mira_stand
+                mouse 600 400 click
+                step 30
+                mouse 270 80 click
+                mouse 400 195 click
+                """);
+            visit.Picture("view-actor");
+            Assert.Equal("1", visit.Ask("""math.floor(CS.World.Find("mira_stand"):Get(CS.SpriteRenderer).Material:GetFloat("_PaletteIndex"))"""));
+            visit.Leave();
+        }
+        foreach (var scene in (string[])["Quay", "CartoonView", "UIEdit"])
+        {
+            using var visit = Open(scene);
+            visit.Do("step 160");
+            visit.Picture($"view-{scene.ToLowerInvariant()}");
+            visit.Leave();
+        }
+
+        Visit Open(string scene) => new(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", scene, "--source", _folder]);
+    }
+
+    [Fact]
+    public void Commands_are_dragged_between_the_first_and_the_last_of_a_fight_code()
+    {
+        using var visit = new Visit(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", "FightCode"]);
+        visit.Do("wait FCodeMain/Card/Blocks/Jump");
+        Assert.Equal("-336 -336", Places(visit, "Blocks/Walk", "End"));
+        visit.Do("""
+            step 30
+            mouse 416 273 down
+            mouse 440 400
+            mouse 500 440
+            """);
+        visit.Picture("fight-code-dragged");
+        visit.Do("""
+            mouse 500 440 up
+            mouse 565 273 down
+            mouse 400 400
+            mouse 300 440
+            mouse 300 440 up
+            step 5
+            """);
+        visit.Picture("fight-code");
+        // The second one was pushed before the first.
+        Assert.Equal("-112 -336 112", Places(visit, "Blocks/Walk", "Blocks/Strike", "End"));
+        visit.Leave();
+
+        static string Places(Visit visit, params string[] things) => string.Join(' ', things.Select(thing =>
+            visit.Ask($"""math.floor(CS.UIWindowManager.Instance:FindWindow("FCodeMain").Owner:Child("Card/{thing}").Transform.LocalPosition.X)""")));
+    }
 }

@@ -20,6 +20,9 @@ public sealed class StageTests : IDisposable
         visit.Picture("stage-quay-lighter");
         Again(visit, "Fog");
         visit.Picture("stage-quay-fog");
+        // What only editors need.
+        Assert.False(visit.HasLoaded("cimgui") || visit.HasLoaded("ImGui.NET"));
+        Assert.Equal("nil nil", visit.Ask("""tostring(CS.World.Find("HelpLines")) .. " " .. tostring(CS.World.Find("HelpBox"))"""));
         visit.Leave();
     }
 

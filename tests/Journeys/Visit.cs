@@ -54,6 +54,13 @@ public sealed class Visit : IDisposable
     public string Read(string window, string label) =>
         Ask($"""CS.UIWindowManager.Instance:FindWindow("{window}").Owner:Child("{label}"):Get(CS.Label).text""");
 
+    /// <summary>A library that came into the process, by a part of its name.</summary>
+    public bool HasLoaded(string library)
+    {
+        _program.Refresh();
+        return _program.Modules.Cast<ProcessModule>().Any(module => module.ModuleName.Contains(library, StringComparison.OrdinalIgnoreCase));
+    }
+
     public void Picture(string name) => Send($"shot {Path.Combine(AppContext.BaseDirectory, "pictures", name)}.png");
 
     /// <summary>Leaves the game in order. Nothing may have gone wrong on the way.</summary>

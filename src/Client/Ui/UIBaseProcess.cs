@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Text;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
@@ -17,6 +18,7 @@ using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Motion;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui;
 
@@ -53,8 +55,14 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
 
     public TweenAlpha? m_fadeTween;
 
+    /// <summary>Part of the cover: shows what stood before the player when a scene was left.</summary>
+    public TextureWidget? m_heldPicture;
+
     private WidgetRoot? _root;
     private bool _started;
+
+    /// <summary>Scripts set some as well.</summary>
+    private int LockFlags => (int)DataBinding.ToNumber(GetData(LockPath));
 
     public Camera? GetCamera() => mCamera;
     public Camera? GetOriginalCamera() => mCameraOriginal;
@@ -63,12 +71,12 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Sets or clears one reason why input is locked. A flag, not a counter.</summary>
     public void SetLockFlag(LockInputFlag flag, bool locked)
     {
-        var flags = GetDataAs<int>(LockPath);
+        var flags = LockFlags;
         SetData(LockPath, locked ? flags | (int)flag : flags & ~(int)flag);
     }
 
     /// <summary>True for any of the reasons given.</summary>
-    public bool IsLockInput(LockInputFlag flag) => (GetDataAs<int>(LockPath) & (int)flag) != 0;
+    public bool IsLockInput(LockInputFlag flag) => (LockFlags & (int)flag) != 0;
 
     public void SetFadeVisible(bool visible)
     {
@@ -77,10 +85,32 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SetLockFlag(LockInputFlag.Fade, visible);
     }
 
+    /// <summary>
+    /// Keeps what the player sees before him, whatever happens behind it, until the next <see cref="FadeOut"/> lets the new
+    /// picture through.
+    /// </summary>
+    public void HoldPicture()
+    {
+        EndFade();
+        if (mGameFade is { Active: true } || !m_heldPicture.IsAlive() || !m_fadeTween.IsAlive() || GameGlobal.Instance?.RenderTexture is not { } picture)
+        {
+            SetFadeVisible(true);
+            return;
+        }
+        var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
+        RenderTexture.Copy(picture, copy);
+        m_heldPicture.mainTexture = copy;
+        ShowHeldPicture(true);
+        m_fadeTween.Enabled = false;
+        m_fadeTween.value = 1;
+        SetFadeVisible(true);
+    }
+
     /// <summary>Covers the screen slowly.</summary>
     public void FadeIn(Action? action)
     {
         EndFade();
+        LetPictureGo();
         SetFadeVisible(true);
         Fade(0, 1, action);
     }
@@ -101,6 +131,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     public void SetBlack(bool black, Action? action)
     {
         EndFade();
+        LetPictureGo();
         SetFadeVisible(black);
         Fade(1, 1, action);
     }
@@ -183,7 +214,11 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         WarmUpFont();
     }
 
-    protected override void DestroySingleton() => WidgetRoot.ScreenResized -= ScreenSizeChanged;
+    protected override void DestroySingleton()
+    {
+        WidgetRoot.ScreenResized -= ScreenSizeChanged;
+        LetPictureGo();
+    }
 
     protected override void OnStart()
     {
@@ -198,6 +233,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         Localize.Source = static key => LocaleManager.Instance?.GetString(key) ?? key;
         SavedOption.Read = static key => ConfigDataManager.Instance?.Preferences?.Get<string>(OptionName(key));
         SavedOption.Write = SaveOption;
+        EventCamera.Listens = static place => place.GetAbove<UILuaWindow>() is not { IsSettled: false };
+        PopupList.picked = static _ => SoundManager.Instance?.PlaySound($"Sound/{UIWindowHelp.c_SoundBtnClick}");
         EventCamera.PointerMap = static point =>
         {
             var shown = GameUtility.DeviceToUIPoint(new(point, 0));
@@ -268,8 +305,26 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Unless whoever waited for it has begun another fade.</summary>
     private void Uncover()
     {
-        if (m_fadeTween is not { Enabled: true })
-            SetFadeVisible(false);
+        if (m_fadeTween is { Enabled: true })
+            return;
+        SetFadeVisible(false);
+        LetPictureGo();
+    }
+
+    private void LetPictureGo()
+    {
+        if (m_heldPicture is not { IsDestroyed: false, mainTexture: { } picture } widget)
+            return;
+        ShowHeldPicture(false);
+        widget.mainTexture = null;
+        picture.Destroy();
+    }
+
+    /// <summary>In place of the dark cover: one picture passes straight into the next.</summary>
+    private void ShowHeldPicture(bool shown)
+    {
+        m_heldPicture!.Owner.Active = shown;
+        mGameFade!.Child("Cover")?.Active = !shown;
     }
 
     private static IEnumerator Capture(RenderTexture? source, int width, int height)

@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
@@ -14,6 +15,7 @@ using Zvk.Schema;
 using Zvk.Scripting;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Layout;
 using Zvk.Widgets.Motion;
 using Zvk.Widgets.Sprites;
 
@@ -28,6 +30,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>Tweens of this group play when the window opens.</summary>
     public const int EntryTweenGroup = 100;
 
+    /// <summary>From its opening on: longer than its entry tweens play, and than a hasty double click takes.</summary>
+    private const float SecondsToSettle = 0.35f;
+
     private const string BackgroundEffect = "P_BGani_01_L";
 
     /// <summary>What a moving background is drawn over, if the window has one.</summary>
@@ -41,6 +46,7 @@ public class UILuaWindow : DelegatedBehaviour
     private StateAnimator? _animator;
     private SortMate? _sortMate;
     private string _musicBefore = "";
+    private float _openedAt = float.MinValue;
     private bool _initialized;
     private bool _widgetDepthsDirty;
 
@@ -84,6 +90,11 @@ public class UILuaWindow : DelegatedBehaviour
         }
     }
 
+    /// <summary>
+    /// It has stood still for a moment, and isn't closing. Before that no press counts: whoever began it meant something else.
+    /// </summary>
+    public bool IsSettled => InUse && !Recycling && Clock.UnscaledTime - _openedAt >= SecondsToSettle;
+
     /// <summary>No entry tween is playing.</summary>
     public bool TweenerAnimEnd => !_entryTweens.Exists(static tween => tween.IsActive);
 
@@ -117,6 +128,9 @@ public class UILuaWindow : DelegatedBehaviour
 
     public void Init()
     {
+        _openedAt = Clock.UnscaledTime;
+        foreach (var view in Owner.GetAllBelow<ScrollView>(includeInactive: true))
+            view.StartAnew();
         var first = !_initialized;
         _initialized = true;
         var steps = new EveryStep();
@@ -337,7 +351,7 @@ public class UILuaWindow : DelegatedBehaviour
             sounds.PlaySound(Config.OpenSE);
         _musicBefore = sounds.GetCurrentMusic();
         // The first steps in the town have a music of their own.
-        if (Config.Music != "" && Config.Name == "City" && GetDataAs<long>("CurrentTutorial") == 1)
+        if (Config.Music != "" && Config.Name == "City" && DataBinding.ToNumber(GetData("CurrentTutorial")) == 1)
             sounds.StopCurrentMusic();
         else
             sounds.PlayMusic(Config.Music);

@@ -33,6 +33,7 @@ internal sealed class ShaderProgram
     private readonly int _lightMap;
     private readonly int _lightMapArea;
     private readonly int[] _values;
+    private readonly Vector4[] _set;
     private readonly (int Place, string Name, bool Texture)[] _globals;
     private int _globalsVersion;
 
@@ -41,18 +42,7 @@ internal sealed class ShaderProgram
         _shader = shader;
         var gl = Gpu.Gl;
         var (vertexCode, paintCode) = Sources(shader, form, Gpu.IsSoftware ? Dialect.Software : Dialect.Card);
-        _handle = gl.CreateProgram();
-        var vertex = Compile(gl, ShaderType.VertexShader, vertexCode);
-        var paint = Compile(gl, ShaderType.FragmentShader, paintCode);
-        gl.AttachShader(_handle, vertex);
-        gl.AttachShader(_handle, paint);
-        gl.LinkProgram(_handle);
-        gl.GetProgram(_handle, ProgramPropertyARB.LinkStatus, out var linked);
-        if (linked == 0)
-            throw new InvalidOperationException(gl.GetProgramInfoLog(_handle));
-        gl.DeleteShader(vertex);
-        gl.DeleteShader(paint);
-        Gpu.ShadersMade++;
+        _handle = Link(vertexCode, paintCode);
 
         Gpu.Use(_handle);
         _viewProjection = Find("_ViewProjection");
@@ -64,6 +54,7 @@ internal sealed class ShaderProgram
         _lightMap = Find("_LightMap");
         _lightMapArea = Find("_LightMap_ST");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
+        _set = new Vector4[_values.Length];
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
         {
             gl.Uniform1(Find($"_Texture{i}"), i);
@@ -139,9 +130,11 @@ internal sealed class ShaderProgram
         var gl = Gpu.Gl;
         for (var i = 0; i < _values.Length; i++)
         {
-            if (_values[i] < 0)
-                continue;
             var value = material.ValueAt(i);
+            // It keeps what it was told last; at first all are 0.
+            if (_values[i] < 0 || _set[i] == value)
+                continue;
+            _set[i] = value;
             switch (_shader.Values[i].Size)
             {
                 case 1:
@@ -166,6 +159,25 @@ internal sealed class ShaderProgram
         var head = Head(shader, form, dialect);
         var code = shader.Passes[form.Pass].Code;
         return (head + "#define VERTEX\n" + _vertexBase.Replace("//CODE//", code), head + _paintBase.Replace("//CODE//", code));
+    }
+
+    /// <exception cref="InvalidOperationException">What the card says against it.</exception>
+    internal static uint Link(string vertexCode, string paintCode)
+    {
+        var gl = Gpu.Gl;
+        var program = gl.CreateProgram();
+        var vertex = Compile(gl, ShaderType.VertexShader, vertexCode);
+        var paint = Compile(gl, ShaderType.FragmentShader, paintCode);
+        gl.AttachShader(program, vertex);
+        gl.AttachShader(program, paint);
+        gl.LinkProgram(program);
+        gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out var linked);
+        if (linked == 0)
+            throw new InvalidOperationException(gl.GetProgramInfoLog(program));
+        gl.DeleteShader(vertex);
+        gl.DeleteShader(paint);
+        Gpu.ShadersMade++;
+        return program;
     }
 
     private static unsafe void Set(int place, in Matrix4x4 matrix)

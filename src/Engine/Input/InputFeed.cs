@@ -17,6 +17,9 @@ public static class InputFeed
 
     private static readonly Queue<Happening> _waiting = new();
 
+    /// <summary>Called in each frame before anybody else sees what came in.</summary>
+    internal static Action? Arrived { get; set; }
+
     /// <summary>Pressing a key that is down counts as its repetition.</summary>
     public static void Press(Key key) => Add(new(Kind.Key, (int)key, Down: true));
     public static void Release(Key key) => Add(new(Kind.Key, (int)key));
@@ -62,6 +65,7 @@ public static class InputFeed
         TextInput.NextFrame();
         while (_waiting.TryPeek(out var next) && Take(next))
             _waiting.Dequeue();
+        Arrived?.Invoke();
     }
 
     private static void Add(Happening happening) => _waiting.Enqueue(happening);

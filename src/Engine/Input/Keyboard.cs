@@ -4,6 +4,9 @@ public static class Keyboard
 {
     internal static ButtonStates Keys { get; } = new(Enum.GetValues<Key>().Length);
 
+    /// <summary>The keys are meant for a developer's panel: for all others none is down.</summary>
+    internal static bool IsTaken { get; set; }
+
     public static bool Shift => IsDown(Key.LeftShift) || IsDown(Key.RightShift);
     public static bool Alt => IsDown(Key.LeftAlt) || IsDown(Key.RightAlt);
 
@@ -12,14 +15,14 @@ public static class Keyboard
         ? IsDown(Key.LeftCommand) || IsDown(Key.RightCommand)
         : IsDown(Key.LeftControl) || IsDown(Key.RightControl);
 
-    public static bool IsDown(Key key) => Keys.IsDown((int)key);
+    public static bool IsDown(Key key) => !IsTaken && Keys.IsDown((int)key);
 
     /// <summary>Went down in this frame.</summary>
-    public static bool WasPressed(Key key) => Keys.WasPressed((int)key);
+    public static bool WasPressed(Key key) => !IsTaken && Keys.WasPressed((int)key);
 
     /// <summary>Came up in this frame.</summary>
-    public static bool WasReleased(Key key) => Keys.WasReleased((int)key);
+    public static bool WasReleased(Key key) => !IsTaken && Keys.WasReleased((int)key);
 
     /// <summary>Went down, or repeats because it is held: what moves a text cursor.</summary>
-    public static bool WasStruck(Key key) => Keys.WasPressed((int)key) || Keys.WasRepeated((int)key);
+    public static bool WasStruck(Key key) => !IsTaken && (Keys.WasPressed((int)key) || Keys.WasRepeated((int)key));
 }

@@ -17,22 +17,28 @@ public static class Mouse
 
     internal static ButtonStates Buttons { get; } = new(Enum.GetValues<MouseButton>().Length);
 
+    /// <summary>The mouse is on a developer's panel: for all others no button is down.</summary>
+    internal static bool IsTaken { get; set; }
+
+    /// <summary>What <see cref="Scroll"/> tells, whoever it is meant for.</summary>
+    internal static Vector2 Turned { get; private set; }
+
     public static Vector2 Position { get; private set; }
 
     /// <summary>How far it went in this frame.</summary>
     public static Vector2 Delta { get; private set; }
 
     /// <summary>Notches of the wheel in this frame; up and right are positive.</summary>
-    public static Vector2 Scroll { get; private set; }
+    public static Vector2 Scroll => IsTaken ? Vector2.Zero : Turned;
 
-    public static bool IsDown(MouseButton button = MouseButton.Left) => Buttons.IsDown((int)button);
-    public static bool WasPressed(MouseButton button = MouseButton.Left) => Buttons.WasPressed((int)button);
-    public static bool WasReleased(MouseButton button = MouseButton.Left) => Buttons.WasReleased((int)button);
+    public static bool IsDown(MouseButton button = MouseButton.Left) => !IsTaken && Buttons.IsDown((int)button);
+    public static bool WasPressed(MouseButton button = MouseButton.Left) => !IsTaken && Buttons.WasPressed((int)button);
+    public static bool WasReleased(MouseButton button = MouseButton.Left) => !IsTaken && Buttons.WasReleased((int)button);
 
     internal static void NextFrame()
     {
         Buttons.NextFrame();
-        Delta = Scroll = Vector2.Zero;
+        Delta = Turned = Vector2.Zero;
         _clicked = false;
     }
 
@@ -49,7 +55,7 @@ public static class Mouse
 
     internal static bool Turn(Vector2 notches)
     {
-        Scroll += notches;
+        Turned += notches;
         return true;
     }
 

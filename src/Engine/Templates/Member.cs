@@ -5,7 +5,7 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Templates;
 
 /// <summary>A public field or settable property that templates and copies set.</summary>
-internal sealed class Member
+public sealed class Member
 {
     private static readonly ConcurrentDictionary<Type, Member[]> _known = new();
 

@@ -39,6 +39,15 @@ public sealed class FontFace
         return _known.TryGetValue(print, out var face) ? face : _known.GetOrAdd(print, new FontFace(file));
     }
 
+    /// <summary>The whole font file again, for a library that draws letters itself.</summary>
+    internal byte[] ReadFile()
+    {
+        using var stream = _typeface.OpenStream();
+        var file = new byte[stream.Length];
+        stream.Read(file, file.Length);
+        return file;
+    }
+
     internal int Id { get; } = Interlocked.Increment(ref _lastId);
 
     /// <summary>The glyph of a character, 0 when the file lacks it.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Bullets;
@@ -10,11 +11,12 @@ using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Whole fights with cards, played by themselves without a picture.</summary>
+/// <summary>Whole fights with cards, without a picture.</summary>
 public sealed class FightFlowTests : GameTest
 {
     private const int Tobo = 1002;
@@ -22,12 +24,17 @@ public sealed class FightFlowTests : GameTest
 
     private const int LongestFight = 300;
 
+    private readonly Color _white = GameDefine.g_WhiteColor2D;
     private Dictionary<string, int> _made = [];
+
+    /// <summary>What the game complains of. That it can't draw here is the engine's complaint.</summary>
+    private List<string> Faults => Logged.FindAll(static line => line.Contains("|CS-", StringComparison.Ordinal));
 
     public FightFlowTests()
     {
         Scenes.Source = Startup.FindScene;
         GameGlobal.InitGlobal();
+        LuaManager.Instance!.DoString("require('Town/settings').Change(function(preferences) preferences.fight = { byItself = true } end)");
         Logged.Clear();
     }
 
@@ -37,6 +44,7 @@ public sealed class FightFlowTests : GameTest
         LoaderStage.ClearStage();
         Scenes.Source = null;
         GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
+        GameDefine.g_WhiteColor2D = _white;
     }
 
     [Fact]
@@ -56,9 +64,10 @@ public sealed class FightFlowTests : GameTest
     public void The_last_stage_comes_to_an_end_whoever_is_on_call(int onCall)
     {
         Play(stage: 6, onCall, rate: 30);
-        Assert.DoesNotContain(Logged, static line => !line.Contains("策划们", StringComparison.Ordinal));
+        Assert.Empty(Faults);
         // All that flies and glitters was made before the fight.
-        Assert.All(Made(), effect => Assert.InRange(effect.Value, 0, _made[effect.Key]));
+        var made = Made();
+        Assert.All(_made, effect => Assert.InRange(made[effect.Key], 0, effect.Value));
         Assert.InRange(BulletPoolManager.Instance!.Owner.GetAllBelow<BulletBase>(includeInactive: true).Count, 0, 60);
         Assert.InRange(AttackBoxManager.Instance!.Owner.GetAllBelow<AttackBox>(includeInactive: true).Count, 0, 50);
     }
@@ -91,6 +100,33 @@ public sealed class FightFlowTests : GameTest
         }
     }
 
+    [Fact]
+    public void With_the_pad_one_fights_alone_until_the_end()
+    {
+        Begin(stage: 1, Wren, more: "pad = true");
+        Key? held = null;
+        for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
+        {
+            Frames(1);
+            if (i % 10 != 0 || FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
+                continue;
+            // Towards the next foe, striking on and on.
+            var foe = ActorManager.Instance.GetActorList().Where(static actor => actor.GetTeam() == 2 && actor.IsGameLogicActor() && actor.IsActive())
+                .MinBy(actor => Vector3.Distance(actor.LogicTransform.Position, tobo.LogicTransform.Position));
+            if (held is { } old)
+                InputFeed.Release(old);
+            held = foe is null ? null : WayTo(foe.LogicTransform.Position - tobo.LogicTransform.Position);
+            if (held is { } key)
+                InputFeed.Press(key);
+            InputFeed.Press(Key.K);
+            InputFeed.Release(Key.K);
+        }
+        Assert.Equal(1, FightLuaLogic.Instance!.mWinTeam);
+        Assert.Empty(Faults);
+
+        static Key WayTo(Vector3 way) => Math.Abs(way.Z) > 0.6f ? way.Z > 0 ? Key.W : Key.S : way.X > 0 ? Key.D : Key.A;
+    }
+
     /// <summary>Who won, and how much health is left to whom.</summary>
     private string Play(int stage, int onCall, int rate)
     {
@@ -110,10 +146,10 @@ public sealed class FightFlowTests : GameTest
     private static Dictionary<string, int> Made() =>
         EffectPoolManager.Instance!.Owner.Children.ToDictionary(static effect => effect.Name, static effect => effect.Children.Count);
 
-    private static void Begin(int stage, int onCall)
+    private static void Begin(int stage, int onCall, string more = "")
     {
         int[] line = [.. new[] { Tobo, 1001, 1003, Wren }.Where(id => id != onCall), onCall];
-        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ line = {{ {string.Join(',', line)} }}, seed = 7 }})");
+        LuaManager.Instance!.DoString($"CS.GameGlobal.Instance:SetData('FightInitInfo', {{ stage = {stage}, line = {{ {string.Join(',', line)} }}, seed = 7, {more} }})");
         GameLoading.Instance!.StageName = $"{stage}";
         Scenes.Load(nameof(SceneFight));
         GameLoop.Stepped = true;

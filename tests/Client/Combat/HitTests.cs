@@ -151,7 +151,6 @@ public sealed class HitTests : StageTest
         Assert.Single(_hits);
     }
 
-    /// <summary>While the owner is frozen or turns round, the box does as the Parts of its action say.</summary>
     [Fact]
     public void A_box_goes_along_but_neither_turns_nor_runs_on_while_its_owner_is_frozen()
     {

@@ -1,4 +1,6 @@
 -- Who plays whom. Makes the rules' friends and foes appear and stands them in their lines, the first in front. Each has its "actor" then.
+local steps = require "Fight/steps"
+
 local cast = {}
 
 local own, foes = 1, 2
@@ -12,6 +14,11 @@ local edge = 11
 -- Where whoever is called stands.
 local beforeLine = 0.6
 
+-- With the pad the foes are monsters, so that their blows find the player.
+function cast.ForPad()
+  types = { types[own], CS.ACTOR_TYPE.AT_Monster }
+end
+
 local function announce(id, kind, team, seat, isAssist)
   CS.ActorManager.Instance:CreateActorGameInfoWrap({
     uniqueID = id, team = team, seat = seat, baseSeat = seat, isAssist = isAssist or false,
@@ -23,12 +30,18 @@ local function idOf(wave, place)
   return 200 + wave * 10 + place
 end
 
--- Everybody who may appear in this fight, so that nobody has to be loaded later.
-function cast.Announce(fight)
+-- Everybody who may appear in this fight, so that nobody has to be loaded later. A friend who has a number is there already.
+function cast.Announce(fight, helpers)
+  fight.helpers = helpers
   for seat, friend in ipairs(fight.friends) do
-    announce(100 + seat, friend.person.id, own, seat)
+    if not friend.number then
+      friend.number = 100 + seat
+      announce(friend.number, friend.person.id, own, seat)
+    end
   end
-  announce(104, fight.onCall.onCall, own, 4, true)
+  for place, person in ipairs(helpers) do
+    announce(103 + place, person.onCall, own, 3 + place, true)
+  end
   for wave, kinds in ipairs(fight.waves) do
     for place, foe in ipairs(kinds) do
       announce(idOf(wave, place), foe.kind.id, foes, 0)
@@ -49,14 +62,15 @@ function cast.Begin(fight)
   for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
     actor:ChangeActive(false)
   end
-  for seat, friend in ipairs(fight.friends) do
-    appear(friend, 100 + seat)
-  end
-  fight.onCall.actor = CS.ActorManager.Instance:GetActorInfo(104)
-  fight.onCall.actor:ChangeActive(true)
-  fight.all = { { name = fight.onCall.name, actor = fight.onCall.actor } }
+  fight.all = {}
   for _, friend in ipairs(fight.friends) do
+    appear(friend, friend.number)
     table.insert(fight.all, { name = friend.person.name, actor = friend.actor })
+  end
+  for place, person in ipairs(fight.helpers) do
+    person.actor = CS.ActorManager.Instance:GetActorInfo(103 + place)
+    person.actor:ChangeActive(true)
+    table.insert(fight.all, { name = person.name, actor = person.actor })
   end
   cast.Line(fight.friends, own)
   for _, friend in ipairs(fight.friends) do
@@ -109,7 +123,6 @@ end
 
 -- Whoever is called runs in from the left edge, acts before the line, and dashes off again while the fight goes on.
 local hurry = 14 -- units a second
-local leaving
 
 local function run(actor, x)
   local states, depth = actor.m_stateManager, CS.LoaderStage.g_StageInfo.mBornPoint.Z
@@ -119,7 +132,6 @@ end
 
 function cast.RunIn(actor)
   local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
-  leaving = nil
   actor.m_stateManager:InitController(CS.Vector3(-edge, 0.02, depth), CS.GameDefine.RIGHT)
   run(actor, beforeLine)
   actor.m_gameInfo.m_bornPos = CS.Vector3(beforeLine, 0, depth)
@@ -127,16 +139,11 @@ end
 
 function cast.RunOff(actor)
   run(actor, -edge)
-  leaving = actor
-end
-
--- Call it in each step.
-function cast.Watch()
-  if leaving and not leaving.m_stateManager.mAutoMove then
-    leaving.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
-    leaving:ResetToBornPoint()
-    leaving = nil
-  end
+  steps.Start(function()
+    steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
+    actor.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
+    actor:ResetToBornPoint()
+  end)
 end
 
 -- Somebody has fallen: foes lie down and are gone, friends sit down behind those who stand.

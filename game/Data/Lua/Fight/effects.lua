@@ -1,4 +1,5 @@
--- Makes the effects of a fight ready, so that none is made in the middle of a blow: as many of each as were ever seen at once.
+-- Makes the effects of a fight ready, so that none is made in the middle of a blow: as many of each as can be seen at once.
+-- One that isn't listed is made when it is seen for the first time.
 local logic, pool = CS.GameLogic, CS.EffectPoolManager.Instance
 
 local front = {
@@ -8,6 +9,8 @@ local front = {
 local behind = { ["kite-trail"] = 30, ["heal-behind"] = 4 }
 
 return function()
+  -- Whoever dies of the dusk turns the colour of a lamp, instead of a white that outshines everything.
+  CS.GameDefine.g_WhiteColor2D = CS.Color(0.75, 0.7, 0.6, 1)
   for name, count in pairs(front) do
     pool:AddEffect(name, count, logic.g_EFFECT_FRONT, 0, false)
   end

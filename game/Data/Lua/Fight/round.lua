@@ -1,16 +1,17 @@
--- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight", at the end, reads like a stage direction. Each
--- step of the fight goes on with it.
+-- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight" reads like a stage direction.
+local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
+local steps = require "Fight/steps"
 
+local wait, pause, try = steps.Wait, steps.Pause, steps.Try
 local step = CS.RoundStep
 local own, foes = 1, 2
 
 -- Seconds of the fight.
-local longest = 8 -- of anything that somebody does
 local opening, arrival = 2, 1.6
 local beforeDusk, betweenActs = 0.35, 0.2
 local posing = 1.2
@@ -19,27 +20,8 @@ local posing = 1.2
 local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
 
 local game, stage, actors, logic, round
-local now, delta = 0, 0
 local isChoosing = false
-local goOn -- the stage direction
 local posers = {} -- who was touched, and until when they pose
-
--- Waits until it is so, but not for ever: false when it took too long.
-local function wait(isSo, till)
-  till = till or now + longest
-  while not isSo() do
-    if now > till then
-      return false
-    end
-    coroutine.yield()
-  end
-  return true
-end
-
-local function pause(seconds)
-  local till = now + seconds
-  wait(function() return now >= till end, till + 1)
-end
 
 -- Shows something and waits until the player has seen it.
 local function show(name, ...)
@@ -48,15 +30,6 @@ local function show(name, ...)
   words[words.n + 1] = function() seen = true end
   screen[name](table.unpack(words, 1, words.n + 1))
   wait(function() return seen end)
-end
-
--- A mistake spoils only the moment in which it happens.
-local function try(moment, ...)
-  local isWhole, result = xpcall(moment, debug.traceback, ...)
-  if isWhole then
-    return result
-  end
-  CS.GameDebug.LogWarning("GamePlay", result)
 end
 
 -- Everybody is told, and goes back to their places.
@@ -74,7 +47,7 @@ end
 
 -- Somebody does what the cards say. Those who were hit get up in their own time. False when it took too long.
 local function act(team, actor, set)
-  local till = now + longest
+  local till = steps.now + steps.longest
   logic.mUseCardTeam = team
   round.m_activeActorList = { actor }
   round.m_actionActorList = { actor:GetUniqueID() }
@@ -88,7 +61,7 @@ local function act(team, actor, set)
     wait(function() return not actor.m_stateManager.mAutoMove end, till)
   end
   wait(function() return round.m_resourceTime == 0 end, till)
-  round:ExecuteActorCardCommand({ actor }, delta, true)
+  round:ExecuteActorCardCommand({ actor }, steps.delta, true)
   if set.link then
     -- The fight has put it right onto its target.
     actor:ResetToBornPoint()
@@ -130,7 +103,7 @@ local function choose()
   screen.Choose(function(chosen) isChosen, choice = true, chosen end)
   while not isChosen do
     round.m_enableActorClick = true
-    stopPosing(now)
+    stopPosing(steps.now)
     coroutine.yield()
   end
   isChoosing = false
@@ -269,9 +242,6 @@ local function fight()
     end
   until outcome ~= nil
   finish(outcome)
-  while true do
-    coroutine.yield()
-  end
 end
 
 -- What the fight asks --
@@ -279,22 +249,15 @@ end
 function InitLogicData() end
 InitEffectData = require "Fight/effects"
 
--- Whoever starts a fight says who stands where, the last one on call: { line = { 1002, 1001, 1003, 1004 }, ready = …, seed = … }.
 function InitGameLogic()
   logic, actors = CS.FightLuaLogic.Instance, CS.ActorManager.Instance
-  local set = this:GetData "FightInitInfo" or {}
-  local line = set.line or { 1002, 1001, 1003, 1004 }
-  local people = {}
-  for seat = 1, 3 do
-    people[seat] = book.people[line[seat]]
-  end
-  math.randomseed(set.seed or os.time())
-  local number = tonumber(CS.GameLoading.Instance.StageName)
-  stage = CS.XlsxDataManager.Data.DungeonMonster:Get(number).StageID
-  game = rules.New { waves = book.Waves(number), people = people, onCall = book.people[line[4]], ready = set.ready }
+  local set = asked(this)
+  local people = set.people
+  stage = CS.XlsxDataManager.Data.DungeonMonster:Get(set.stage).StageID
+  game = rules.New { waves = book.Waves(set.stage), people = { people[1], people[2], people[3] }, onCall = people[4], ready = set.ready }
   game.left = book.numbers.clock
   logic.mSelfTeam = own
-  cast.Announce(game)
+  cast.Announce(game, { game.onCall })
   logic.mInitState = CS.FightInitState.InitSucceed
 end
 
@@ -310,8 +273,8 @@ function LoadGameEnd()
 end
 
 function FightRoundBaseStartImpl()
-  goOn = coroutine.wrap(fight)
-  goOn()
+  steps.Begin()
+  steps.Start(fight)
 end
 
 GetDamageResult = debts.Take
@@ -322,7 +285,7 @@ function DoPoseAction(id)
     for _, who in ipairs(line) do
       if who.actor:GetUniqueID() == id then
         who.actor.m_stateManager:SendPoseCommand(who.kind and "defence" or "winpose")
-        posers[who.actor] = now + posing
+        posers[who.actor] = steps.now + posing
         screen.Touch(who)
       end
     end
@@ -334,26 +297,15 @@ function IsAllActorReady()
 end
 
 function DamageResultBuff() end
-
--- Creatures of the dusk go up in smoke.
-function ActorEffect(actor)
-  if actor:GetTeam() == foes then
-    local logic, zero = CS.GameLogic, CS.Vector3(0, 0, 0)
-    logic.CreateFightEffectFromPool("death-fade", CS.Vector3(0, 1.4, 0), zero, actor.LogicTransform.Owner, false, 1, 1, false, logic.g_EFFECT_FRONT, 1, 0)
-  end
-end
-
+function ActorEffect(actor) end
 function SetWebSocketState(isOpen) end
 
 local function update(passed)
-  now, delta = now + passed, passed
   if not isChoosing then
     game.left = math.max(game.left - passed, 0)
   end
-  cast.Watch()
-  goOn()
+  steps.Go(passed)
 end
 
-for _, name in ipairs { "RoundStart", "RoundBuff", "WaitCard", "OneShow", "OneStart", "WaitBulletEnd", "WaitOneEnd", "WaitRoundEnd", "RoundEnd", "WinPose", "GameEnd", "SpecialAction" } do
-  _ENV["Update" .. name] = update
-end
+UpdateRoundStart, UpdateRoundBuff, UpdateWaitCard, UpdateOneShow, UpdateOneStart, UpdateWaitBulletEnd = update, update, update, update, update, update
+UpdateWaitOneEnd, UpdateWaitRoundEnd, UpdateRoundEnd, UpdateWinPose, UpdateGameEnd, UpdateSpecialAction = update, update, update, update, update, update

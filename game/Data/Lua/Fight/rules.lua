@@ -178,7 +178,7 @@ function rules:healed(skill)
 end
 
 -- One number for each blow of a skill on somebody. "even" leaves luck out.
-local function blows(by, skill, target, strength, even)
+function rules.Blows(by, skill, target, strength, even)
   local hurts, lucky = {}, {}
   for blow, power in ipairs(skill.powers) do
     local full = by.Attack * power * strength
@@ -211,7 +211,7 @@ function rules.Breathes(foe)
   return foe.kind.acts[foe.act].breath or false
 end
 
-local function countAnew(foe)
+function rules.CountAnew(foe)
   foe.act = foe.act % #foe.kind.acts + 1
   foe.count = foe.kind.acts[foe.act].wait
 end
@@ -246,7 +246,7 @@ end
 
 function rules:strike(by, skill, foe)
   local hit = { target = foe }
-  hit.hurts, hit.lucky = blows(by, skill, foe, self:strength(skill, foe))
+  hit.hurts, hit.lucky = rules.Blows(by, skill, foe, self:strength(skill, foe))
   foe.hp = math.max(foe.hp - sum(hit.hurts), 0)
   if foe.hp == 0 then
     takeOut(self.foes, foe)
@@ -254,7 +254,7 @@ function rules:strike(by, skill, foe)
     return hit
   end
   if skill.daze and rules.Breathes(foe) then
-    countAnew(foe)
+    rules.CountAnew(foe)
     hit.broken = true
   elseif skill.daze and not foe.dazed then
     foe.count = foe.count + skill.daze
@@ -293,7 +293,7 @@ function rules:act(foe)
   local act = { foe = foe, skill = skill, place = foe.act, hits = {} }
   for _, friend in ipairs { table.unpack(meant(self.friends, skill)) } do
     local hit = { target = friend }
-    hit.hurts, hit.lucky = blows(foe, skill, friend, 1)
+    hit.hurts, hit.lucky = rules.Blows(foe, skill, friend, 1)
     friend.hp = math.max(friend.hp - sum(hit.hurts), 0)
     hit.falls = friend.hp == 0
     if hit.falls then
@@ -302,7 +302,7 @@ function rules:act(foe)
     table.insert(act.hits, hit)
   end
   foe.dazed, foe.tossed = nil, nil
-  countAnew(foe)
+  rules.CountAnew(foe)
   return act
 end
 
@@ -331,7 +331,7 @@ function rules:Worth(choice)
   local skill, auto = choice.skill, numbers.auto
   local worth = #choice.cards * auto.card + (choice.isSpecial and auto.lamp or 0) + (skill.brisk or 0) * auto.brisk
   for _, foe in ipairs((self:Targets(choice))) do
-    local hurt = sum(blows(choice.by, skill, foe, self:strength(skill, foe), true))
+    local hurt = sum(rules.Blows(choice.by, skill, foe, self:strength(skill, foe), true))
     worth = worth + math.min(hurt, foe.hp)
     if hurt >= foe.hp then
       worth = worth + auto.kill

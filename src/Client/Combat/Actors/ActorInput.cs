@@ -78,7 +78,7 @@ public sealed class ActorInput
     public InputCmdData[]? GetCmdData(ActorCmdState state)
     {
         if (HasPad)
-            return _actor.IsActive() ? PadInputManager.Instance?.GetCmdList() : null;
+            return _actor.IsActive() ? PadInputManager.Instance?.GetCmdList(out _) : null;
         if (_blinking || _actor.m_stateManager.mAutoMove || !_sequences.TryPeek(out var sequence))
             return null;
         if (sequence.Count == 0)

@@ -137,18 +137,17 @@ public sealed partial class BulletBase : Component
     /// <summary>A step. Without whoever sent it there is nobody to act for.</summary>
     public void ManualUpdate(float delta)
     {
-        if (_firer is null or { IsDestroyed: true })
+        if (_firer is null or { IsDestroyed: true } || mStateManager.mLogicData is not { } action)
         {
             DisableBullet();
             return;
         }
         PlayOn(delta);
         _left -= delta;
-        var length = mStateManager.mLogicData!.totalDuration;
-        mStateManager.mNormalizedTime = Math.Clamp(1 - _left / length, 0, 1);
-        mStateManager.TickAllLogic(length - _left, delta);
+        mStateManager.mNormalizedTime = Math.Clamp(1 - _left / action.totalDuration, 0, 1);
+        mStateManager.TickAllLogic(action.totalDuration - _left, delta);
         if (_role is not null)
-            GoOn(mStateManager.mLogicData!, delta);
+            GoOn(action, delta);
     }
 
     /// <summary>After everybody's step.</summary>

@@ -16,9 +16,6 @@ namespace Zvk.Client.Combat.Flow;
 // The place of the fight, and how it is looked at.
 public sealed partial class SceneFight
 {
-    /// <summary>Where what the player doesn't want to see is out of sight.</summary>
-    private static readonly Vector3 _outOfSight = new(0, 1000, 0);
-
     public void SetCameraEnable(bool enable)
     {
         foreach (var camera in mCamera.Owner.GetAllBelow<Camera>(includeInactive: true))
@@ -81,15 +78,5 @@ public sealed partial class SceneFight
         while (!CameraAnimEnd())
             yield return null;
         FightBase.Instance!.EnterStoryState(LoaderStage.g_StageInfo.mStartStory, StoryState.SS_Start);
-    }
-
-    private void OnGamePreferencesChanged(LuaTable? table)
-    {
-        var shown = table?.Find("runtimeSettings.sceneEffect", 1) != 0;
-        foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
-        {
-            if (part.group != 0)
-                part.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
-        }
     }
 }

@@ -7,7 +7,6 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Hits;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Stage.Pad;
@@ -23,7 +22,7 @@ namespace Zvk.Client.Combat.Flow;
 /// The scene of every fight. It makes the managers, the scripts, the cameras and the mode, loads behind the loading bar, and lets the fight
 /// go on for as long as it isn't paused.
 /// </summary>
-public sealed partial class SceneFight : SceneBase<SceneFight>
+public sealed partial class SceneFight : SceneFightBase<SceneFight>
 {
     /// <summary>Nobody has asked for this fight: it is one to try something out.</summary>
     public static bool s_Standalone;
@@ -35,11 +34,6 @@ public sealed partial class SceneFight : SceneBase<SceneFight>
     public CameraBase mFightCamera = null!;
     public Camera mCamera = null!;
     public SceneObject? mPlayerInput;
-
-    private bool _paused;
-
-    /// <summary>On a server the fight goes on, whoever pauses.</summary>
-    private bool _neverPauses;
 
     // The template is still being made here: of the components beside this one there are only the objects.
     public override void Enter()
@@ -53,8 +47,7 @@ public sealed partial class SceneFight : SceneBase<SceneFight>
         CommandManager.Instance!.ResetActorActionCommand();
         Listen(ShowEvents.CameraShake, OnShakeCamera);
         Listen(ShowEvents.CameraFov, OnCameraFov);
-        Listen(ShowEvents.SceneFade, OnSceneFade);
-        Listen(ShowEvents.ActorFade, OnActorFade);
+        ListenToFades();
         mPlayerInput = Owner.Child("PadInput");
         mPlayerInput?.Add<PadInputManager>().SetPadInputActive(false);
         SetMode(Get<FightConfig>()!);
@@ -94,19 +87,8 @@ public sealed partial class SceneFight : SceneBase<SceneFight>
             FightBase.Instance?.LateUpdateFight(delta);
     }
 
-    public bool EnableTick() => !_paused || _neverPauses;
-
     /// <summary>There is a fight to pause.</summary>
     public bool EnablePauseGame() => CameraAnimEnd() && FightBase.Instance?.EnableInput() == true;
-
-    public bool IsGamePause() => _paused;
-
-    public void PauseGame(bool pause)
-    {
-        _paused = pause;
-        if (!_neverPauses)
-            GameTime.timeScale = pause ? 0 : 1;
-    }
 
     /// <summary>Whoever comes without a stage gets the one of the configuration, and its switches.</summary>
     private void SetMode(FightConfig config)
@@ -123,7 +105,7 @@ public sealed partial class SceneFight : SceneBase<SceneFight>
         var remote = !s_Standalone && type is DungeonType.RivarAredPvp or DungeonType.TeamPve or DungeonType.FriendPvp or DungeonType.Rd;
         GameLogic.g_GameMode = config.m_GameMode;
         GameLogic.g_NetMode = remote ? NET_MODE.NM_REMOTE : NET_MODE.NM_LOCAL;
-        _neverPauses = !GameLogic.IsLocalMode();
+        NeverPauses = !GameLogic.IsLocalMode();
         GameLogic.g_InputMode = GameLogic.IsRoundMode() ? INPUT_MODE.IM_UI : INPUT_MODE.IM_Joystick;
     }
 
@@ -152,6 +134,4 @@ public sealed partial class SceneFight : SceneBase<SceneFight>
         mCamera = camera.Get<Camera>()!;
         SetCameraEnable(false);
     }
-
-    private static int StageNumber(string name) => int.TryParse(name, CultureInfo.InvariantCulture, out var number) ? number : 0;
 }

@@ -8,6 +8,7 @@ using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Particles;
 using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
 using Zvk.Widgets;
 
 namespace Zvk.Client.Core.Start;
@@ -25,13 +26,25 @@ public static class Startup
         Next(() => DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window));
     }
 
-    /// <summary>To begin in this scene: an editor of the developers', or any other. Content is taken as it is.</summary>
+    /// <summary>
+    /// To begin in this scene: an editor of the developers', or any other. A stage needs no scene of its own, not even to be there.
+    /// Content is taken as it is.
+    /// </summary>
     public static void BeginWithScene(string scene)
     {
+        // Templates need the names.
+        PutTogether();
+        var plan = FindScene(scene) is null && scene.Contains('_') ? nameof(EditStage) : scene;
+        var template = ResourceManager.BuiltIn(PathOf(plan));
+        var isEditor = template?.Has(typeof(EditDevelopMode)) == true;
+        if (isEditor && !HasSource(template!))
+            return;
+        if (plan != scene)
+            Scenes.Add(scene, () => FindScene(plan, scene)!());
         // The managers come first: a scene that is read before them finds no pictures.
         Scenes.Add(nameof(Startup), GameGlobal.InitGlobal);
         Begin(nameof(Startup), scene);
-        GameGlobal.g_EditMode = ResourceManager.BuiltIn(PathOf(scene))?.Has(typeof(EditDevelopMode)) == true;
+        GameGlobal.g_EditMode = isEditor;
         Next(() => Scenes.Load(scene));
     }
 
@@ -45,8 +58,22 @@ public static class Startup
     }
 
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>
-    public static Action? FindScene(string name) =>
-        ResourceManager.BuiltIn(PathOf(name)) is { } template ? () => template.Instantiate().Name = name : null;
+    public static Action? FindScene(string name) => FindScene(name, name);
+
+    private static Action? FindScene(string plan, string scene) =>
+        ResourceManager.BuiltIn(PathOf(plan)) is { } template ? () => template.Instantiate().Name = scene : null;
+
+    /// <summary>Editors that write a file of the game need its sources: those that were named, or those below the folder of the moment.</summary>
+    private static bool HasSource(Template editor)
+    {
+        if (Folders.Source is null && Directory.Exists("game"))
+            Folders.Source = Path.GetFullPath("game");
+        if (Folders.Source is not null || !editor.Has(typeof(SourceEditor)))
+            return true;
+        Log.Error("Nothing can be edited: --source names the folder of the game's sources");
+        Application.Quit(exitCode: 1);
+        return false;
+    }
 
     private static string PathOf(string scene) => $"Scene/{scene}";
 

@@ -1,6 +1,49 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Panels;
+using Zvk.Engine.Text;
+using Zvk.Widgets.Motion;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>Marks a scene as a developer's editor: its cameras draw straight to the window, and no windows of the game open.</summary>
-public sealed class EditDevelopMode : Component;
+/// <summary>
+/// Marks a scene as a developer's editor: its cameras draw straight to the window, and no windows of the game open. In the scene
+/// "UIEdit" it plays how windows come in; the key 1 plays it again.
+/// </summary>
+public sealed class EditDevelopMode : Component
+{
+    private const string PanelFont = "Dependencies/Font/DefaultFont";
+
+    /// <summary>The tweens to play.</summary>
+    public int uiGroup = 100;
+
+    protected override void OnCreated()
+    {
+        GameGlobal.g_EditMode = true;
+        GameGlobal.InitGlobal();
+        Panels.Font = ResourceManager.Instance?.GetResourceByType<Font>(PanelFont);
+    }
+
+    protected override void OnStart() => PlayUIAnim();
+
+    protected override void OnFrame()
+    {
+        if (Keyboard.WasPressed(Key.Digit1))
+            PlayUIAnim();
+    }
+
+    public void PlayUIAnim()
+    {
+        if (Scenes.Current != "UIEdit")
+            return;
+        foreach (var tween in World.FindComponents<Tween>(includeInactive: true).Where(tween => tween.group == uiGroup))
+        {
+            tween.Enabled = false;
+            tween.ResetToBeginning();
+            tween.PlayForward();
+        }
+    }
+}

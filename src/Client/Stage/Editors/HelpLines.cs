@@ -8,6 +8,7 @@ namespace Zvk.Client.Stage.Editors;
 public sealed class HelpLines : Component
 {
     private const float Width = 0.04f;
+    private const int CirclePoints = 24;
 
     /// <summary>The corners of a box, from −1 to 1, in an order that passes each of its edges.</summary>
     private static readonly Vector3[] _boxWay =
@@ -42,10 +43,28 @@ public sealed class HelpLines : Component
             line.SetPosition(i, centre + _boxWay[i] * size / 2);
     }
 
+    /// <summary>Three circles.</summary>
+    public void Ball(Vector3 centre, float radius)
+    {
+        Circle(centre, new(radius, 0, 0), new(0, radius, 0));
+        Circle(centre, new(radius, 0, 0), new(0, 0, radius));
+        Circle(centre, new(0, radius, 0), new(0, 0, radius));
+    }
+
     public void End()
     {
         for (var i = _used; i < _lines.Count; i++)
             _lines[i].Enabled = false;
+    }
+
+    private void Circle(Vector3 centre, Vector3 across, Vector3 along)
+    {
+        var line = Next(CirclePoints + 1);
+        for (var i = 0; i <= CirclePoints; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(i * MathF.Tau / CirclePoints);
+            line.SetPosition(i, centre + across * cosine + along * sine);
+        }
     }
 
     private LineRenderer Next(int points)

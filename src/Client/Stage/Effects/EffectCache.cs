@@ -48,9 +48,6 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
     private Pool<CacheData>? _pool;
     private SceneObject? _template;
 
-    /// <summary>How many instances there are.</summary>
-    public int Count => _pool?.Count ?? 0;
-
     public bool IsInit() => _template is not null;
 
     public void InitCache()

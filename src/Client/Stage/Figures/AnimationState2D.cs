@@ -264,6 +264,10 @@ public sealed partial class AnimationState2D : Component
         }
     }
 
+    /// <summary>Remembers for this frame where a hook object (0 to 5) is now.</summary>
+    public void RecordHook(int id, Transform held) =>
+        Hooks[id][index] = new() { name = mSpriteList[index]?.Name ?? "", pos = held.LocalPosition, rot = held.LocalRotation };
+
     /// <summary>The first of them is the palette, the second the mask; without a palette frames are white.</summary>
     public void ResetAlphaTexture(Texture?[] texList)
     {

@@ -1,19 +1,171 @@
 using System.Numerics;
+using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Managers;
+using Zvk.Engine.Objects;
 using Zvk.Schema;
+using static Zvk.Schema.InputCmdEnum;
 
 namespace Zvk.Client.Stage.Pad;
 
-/// <summary>What the player does with the pad.</summary>
-public sealed class PadInputManager : SingletonBehaviour<PadInputManager>
+/// <summary>
+/// What the player does with the pad: a direction, and inputs for the player's own actor. Those of all frames since the last step wait for it.
+/// After an input that counts others are ignored for a moment, so that a wild hand does one thing at a time.
+/// </summary>
+public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager>
 {
-    public InputCmdData[] GetCmdList() => [];
-    public Vector2 GetInputDir() => Vector2.Zero;
-    public void SetPadInputActive(bool active) { }
-    public void SetInputAlpha(float val) { }
-    public void UpdatePadInput(float delta) { }
-    public void ResetPadInput() { }
-    public void ClearCmdList() { }
-    public void AddUICmd(InputCmdEnum newCmd, int dir) { }
+    private const int Room = 5;
+
+    /// <summary>How long a new fight, and after it every input, keeps out others.</summary>
+    private const float StartGrace = 0.3f;
+    private const float Block = 0.2f;
+
+    /// <summary>For whoever asks and nothing is pressed.</summary>
+    private static readonly InputCmdData[] _nothing = [new() { cmd = (int)InputHoldEnd }, new() { cmd = (int)InputSpecUp }];
+
+    private readonly InputCmdData[] _inputs = new InputCmdData[Room];
+
+    /// <summary>Those of this frame alone.</summary>
+    private readonly InputCmdData[] _late = new InputCmdData[Room];
+
+    private PadInputJoystick? _stick;
+    private PadInputButton? _left;
+    private PadInputButton? _right;
+    private InputCmdData _waiting;
+    private Vector2 _direction;
+    private Vector2 _lastDirection;
+    private float _grace;
+    private float _blocked;
+    private bool _isShown = true;
+
+    public void ResetPadInput()
+    {
+        ClearFingerData();
+        _grace = StartGrace;
+        ResetSlides();
+    }
+
+    /// <summary>In each frame of a fight that goes on.</summary>
+    public void UpdatePadInput(float delta)
+    {
+        if (_grace > 0)
+        {
+            _grace -= delta;
+            return;
+        }
+        _blocked = Math.Max(_blocked - delta, 0);
+        ClearLateCmdList();
+        UpdateControls(delta);
+        _lastDirection = _direction;
+        UpdateKeyboard();
+        LeadByControls();
+        if (_waiting.cmd != 0)
+            AddCmdToList((InputCmdEnum)_waiting.cmd, _waiting.dir);
+        _waiting.ClearCmd();
+        UpdateFingers();
+        UpdateDirection();
+    }
+
+    /// <param name="empty">Nothing is pressed, and the list says so.</param>
+    public InputCmdData[] GetCmdList(out bool empty) => Choose(_inputs, out empty);
+
+    /// <inheritdoc cref="GetCmdList"/>
+    public InputCmdData[] GetLateCmdList(out bool empty) => Choose(_late, out empty);
+
+    public void ClearCmdList() => Array.Clear(_inputs);
+    public void ClearLateCmdList() => Array.Clear(_late);
+
+    /// <summary>An input of a window, for the next frame. The last one counts.</summary>
+    public void AddUICmd(InputCmdEnum newCmd, int dir) => _waiting = new() { cmd = (int)newCmd, dir = dir };
+
+    public Vector2 GetInputDir() => _direction;
+    public int Dir() => MathF.Sign(_direction.X);
+    public void SetInputAlpha(float val) => _stick?.SetTextureAlpha(val);
+    public bool GetPadInputActive() => _isShown;
+
+    public void SetPadInputActive(bool active)
+    {
+        _isShown = active;
+        foreach (var control in Owner.Children)
+            control.Active = active;
+    }
+
+    public void AddCmdToList(InputCmdEnum newCmd, int dir)
+    {
+        var blocks = IsDelayCmd(newCmd);
+        if (blocks && _blocked > 0)
+            return;
+        var input = new InputCmdData { cmd = (int)newCmd, dir = dir };
+        var hasRoom = Put(_inputs, input) | Put(_late, input);
+        if (blocks && hasRoom)
+            _blocked = Block;
+    }
+
+    /// <summary>False for what only goes along with other inputs.</summary>
+    public static bool IsDelayCmd(InputCmdEnum cmd) => cmd is not (InputUiDown or InputUiUp or InputDoubleUiTap or InputHoldStart or InputSpecDown);
+
+    internal void LetGo(int finger, PadControl except)
+    {
+        foreach (var control in (ReadOnlySpan<PadControl?>)[_stick, _left, _right])
+        {
+            if (control != except)
+                control?.LatchedFinger(finger);
+        }
+    }
+
+    protected override void InitSingleton()
+    {
+        _stick = Owner.Child("Joystick")?.GetOrAdd<PadInputJoystick>();
+        _left = Owner.Child("ButtonLeft")?.GetOrAdd<PadInputButton>();
+        _right = Owner.Child("ButtonRight")?.GetOrAdd<PadInputButton>();
+        ResetSlides();
+    }
+
+    protected override void DestroySingleton() => mTrailEffect.Alive()?.Destroy();
+
+    private void UpdateControls(float delta)
+    {
+        if (GameLogic.IsJoyStickMode())
+            _stick?.ManualUpdate(delta);
+        if (GameLogic.g_InputMode != INPUT_MODE.IM_Button)
+            return;
+        _left?.ManualUpdate(delta);
+        _right?.ManualUpdate(delta);
+    }
+
+    /// <summary>A control that is held counts more than a key.</summary>
+    private void LeadByControls()
+    {
+        if (GameLogic.IsJoyStickMode() && _stick?.GetInputDirection() is { } way && way != Vector2.Zero)
+            _direction = way;
+        if (GameLogic.g_InputMode != INPUT_MODE.IM_Button)
+            return;
+        if (_left?.IsButtonDown() == true)
+            _direction.X = -1;
+        else if (_right?.IsButtonDown() == true)
+            _direction.X = 1;
+    }
+
+    private void UpdateDirection()
+    {
+        if (FightBase.Instance?.EnableInput() == false)
+            _direction = Vector2.Zero;
+        if (_direction != _lastDirection)
+            AddCmdToList(_direction == Vector2.Zero ? InputUiUp : InputUiDown, Dir());
+    }
+
+    private static InputCmdData[] Choose(InputCmdData[] inputs, out bool empty)
+    {
+        empty = !Array.Exists(inputs, static input => input.cmd != 0);
+        return empty ? _nothing : inputs;
+    }
+
+    private static bool Put(InputCmdData[] inputs, InputCmdData input)
+    {
+        var free = Array.FindIndex(inputs, static input => input.cmd == 0);
+        if (free >= 0)
+            inputs[free] = input;
+        return free >= 0;
+    }
 }

@@ -98,7 +98,7 @@ public static class LoaderScene
 
     /// <summary>A copy, or the sky that is there already.</summary>
     private static Material? FindSky(SceneFile file) =>
-        file.Sky is { } name && ResourceManager.Instance!.GetMaterial(name) is { } sky ? new(sky) : Surroundings.Current?.Sky;
+        file.Sky is { } name && ResourceManager.Instance!.GetMaterial(name) is { } sky ? new(sky) { Name = sky.Name } : Surroundings.Current?.Sky;
 
     private static void AddWayPoints(SceneFile file)
     {

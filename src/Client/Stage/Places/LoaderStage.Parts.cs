@@ -1,5 +1,7 @@
+using System.Numerics;
 using System.Xml.Linq;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Editors;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
@@ -14,12 +16,12 @@ public static partial class LoaderStage
     {
         foreach (var kind in Enum.GetValues<STAGE_PART>())
             g_StagePartTable[kind] = new();
-        Declare(STAGE_PART.Door, "通道门", "StageDoor", OnDelegateReadDoor);
-        Declare(STAGE_PART.BlockTrigger, "通道触发器", "BlockTrigger", OnDelegateReadBlockTrigger);
-        Declare(STAGE_PART.MonsterWave, "一波怪物", "MonsterWave", OnDelegateReadMonsterWave);
-        Declare(STAGE_PART.DestoryObject, "可破坏物", "DestoryObject", OnDelegateReadDestoryObject);
-        Declare(STAGE_PART.Static, "静态物体", "StaticModel", OnDelegateReadStatic);
-        Declare(STAGE_PART.UnReachArea, "不可达区域", "UnReachArea", OnDelegateReadUnReachArea);
+        Declare(STAGE_PART.Door, "通道门", "StageDoor", OnDelegateReadDoor, EditStage.OnDelegateWriteDoor);
+        Declare(STAGE_PART.BlockTrigger, "通道触发器", "BlockTrigger", OnDelegateReadBlockTrigger, EditStage.OnDelegateWriteBlockTrigger);
+        Declare(STAGE_PART.MonsterWave, "一波怪物", "MonsterWave", OnDelegateReadMonsterWave, EditStage.OnDelegateWriteMonsterWave);
+        Declare(STAGE_PART.DestoryObject, "可破坏物", "DestoryObject", OnDelegateReadDestoryObject, EditStage.OnDelegateWriteDestoryObject);
+        Declare(STAGE_PART.Static, "静态物体", "StaticModel", OnDelegateReadStatic, EditStage.OnDelegateWriteStatic);
+        Declare(STAGE_PART.UnReachArea, "不可达区域", "UnReachArea", OnDelegateReadUnReachArea, EditStage.OnDelegateWriteUnReachArea);
     }
 
     /// <summary>Makes the part of an element of a stage file; null when its template is missing.</summary>
@@ -50,10 +52,10 @@ public static partial class LoaderStage
     internal static IEnumerable<T> PartsOf<T>(STAGE_PART kind) where T : StagePartBase =>
         g_StagePartTable[kind].RootObj?.Children.Select(static part => part.Get<T>()).OfType<T>() ?? [];
 
-    private static void Declare(STAGE_PART kind, string title, string template, StagePartData.OnReadXMLDelegate read)
+    private static void Declare(STAGE_PART kind, string title, string template, StagePartData.OnReadXMLDelegate read, StagePartData.OnWriteXMLDelegate write)
     {
         var parts = g_StagePartTable[kind];
-        (parts.EditTitle, parts.AssetPath, parts.OnRead) = (title, StoredPath.Of($"Logic/Scene/{template}"), read);
+        (parts.EditTitle, parts.AssetPath, parts.OnRead, parts.OnWrite) = (title, StoredPath.Of($"Logic/Scene/{template}"), read, write);
     }
 
     private static void Place(IEnumerable<PlaceElement> elements, StagePartData parts)
@@ -93,6 +95,22 @@ public static partial class LoaderStage
     {
         var place = part.Child("Component");
         return new(place.Child("Position").Vector() / 100, Angles.FromEuler(place.Child("Rotation").Vector() / 100), place.Child("Scale").Vector() / 100);
+    }
+
+    /// <summary>The way back, on a part without a place yet.</summary>
+    public static PlaceElement PutPose(PlaceElement part, Pose pose)
+    {
+        var place = part.Add("Component");
+        Put("Position", pose.Position * 100, endless: true);
+        Put("Rotation", Angles.ToEuler(pose.Rotation) * 100, endless: false);
+        Put("Scale", pose.Scale * 100, endless: true);
+        return place;
+
+        // A hair less than a whole turn is none.
+        void Put(string name, Vector3 steps, bool endless) =>
+            place.Add(name).Put("X", Whole(steps.X, endless)).Put("Y", Whole(steps.Y, endless)).Put("Z", Whole(steps.Z, endless));
+
+        static int Whole(float steps, bool endless) => endless ? PlaceElement.Cut(steps) : PlaceElement.Cut(steps) % 36000;
     }
 
     private static void Read<T>(Transform part, XElement script) where T : StagePartBase => part.Owner.Get<T>()?.Read(new(script));

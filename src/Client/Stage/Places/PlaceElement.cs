@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Text;
 using System.Xml;
 using System.Xml.Linq;
 using Zvk.Engine.Objects;
@@ -80,6 +81,48 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
     /// <summary>Red, green and blue from 0 to 255.</summary>
     public Color Color(string red, string green, string blue) =>
         new(Value<int>(red) / 255f, Value<int>(green) / 255f, Value<int>(blue) / 255f);
+
+    /// <summary>A new file with nothing in it yet but the one element that says it all.</summary>
+    public static PlaceElement New(string name)
+    {
+        var all = new XElement(name);
+        _ = new XDocument(new XElement("Root", all));
+        return new(all);
+    }
+
+    /// <summary>A file as this program and people read it: an element a line.</summary>
+    public static byte[] Write(XDocument document) => Encoding.UTF8.GetBytes(
+        $"""<?xml version="1.0" encoding="UTF-8"?>{'\n'}{document.ToString().ReplaceLineEndings("\n").Replace(" />", "/>")}{'\n'}""");
+
+    /// <summary>A new element behind all others.</summary>
+    public PlaceElement Add(string name)
+    {
+        var child = new XElement(name);
+        element.Add(child);
+        return new(child);
+    }
+
+    /// <summary>Writes what <see cref="Value"/> reads.</summary>
+    public PlaceElement Put(string name, object value)
+    {
+        element.SetAttributeValue(name, value is float number ? number.ToString("G7", CultureInfo.InvariantCulture) : Convert.ToString(value, CultureInfo.InvariantCulture));
+        return this;
+    }
+
+    public PlaceElement Put(string name, Vector2 value) => Put(name + "X", value.X).Put(name + "Y", value.Y);
+
+    public PlaceElement Put(string name, Vector3 value) => Put(name, new Vector2(value.X, value.Y)).Put(name + "Z", value.Z);
+
+    public PlaceElement Put(string name, Vector4 value) => Put(name, value.AsVector3()).Put(name + "W", value.W);
+
+    /// <summary>Red, green and blue from 0 to 255.</summary>
+    public PlaceElement Put(string name, Color color) => Put(name + "R", Cut(color.R * 255)).Put(name + "G", Cut(color.G * 255)).Put(name + "B", Cut(color.B * 255));
+
+    /// <summary>
+    /// To a whole number towards 0. What was a whole number before it was loaded, divided and turned comes back as the same,
+    /// though it may be a hair less by now.
+    /// </summary>
+    public static int Cut(float value) => (int)(value + (double)MathF.CopySign(0.01f, value));
 
     public PlaceFileException Wrong(string reason) => new(Line, $"{element.Name.LocalName} {reason}");
 

@@ -70,4 +70,33 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
         light.Intensity = source.Value<float>("Intensity");
         return Angles.FromEuler(source.Vector("RotX", "RotY", "RotZ"));
     }
+
+    /// <summary>The way back: a new file that says the same, without way points and pieces yet.</summary>
+    public static PlaceElement Write(string name, float turn, Surroundings surroundings, Light light)
+    {
+        var scene = PlaceElement.New("Scene").Put("Name", name).Put("Rotate", turn);
+        scene.Add("AmbientLight").Put("", surroundings.AmbientLight).Put("Intensity", surroundings.AmbientIntensity);
+        scene.Add("DirectionalLight").Put("Rot", light.Transform.LocalEuler).Put("", light.Color).Put("Intensity", light.Intensity);
+        scene.Add("SkyBox").Put("Name", surroundings.Sky?.Name ?? "");
+        scene.Add("Fog").Put("FogEnable", surroundings.Fog).Put("FogMode", surroundings.FogMode)
+            .Put("FogDensity", surroundings.FogDensity).Put("FogStart", surroundings.FogStart).Put("FogEnd", surroundings.FogEnd)
+            .Put("Fog", surroundings.FogColor);
+        var maps = scene.Add("LightMap");
+        foreach (var map in surroundings.LightMaps)
+            maps.Add("Map").Put("Name", NameOf(map?.Name ?? ""));
+        return scene;
+
+        // Those that came with a scene bear its name already.
+        string NameOf(string map) => map.StartsWith(name + "_", StringComparison.Ordinal) ? map : $"{name}_{map}";
+    }
+
+    /// <summary>A piece where it stands in its scene, with the light on each of its meshes.</summary>
+    public static void Write(PlaceElement part, SceneObject piece, string asset)
+    {
+        var place = part.Put("Name", piece.Name).Put("Asset", asset).Add("Transform");
+        place.Add("Position").Put("", piece.Transform.LocalPosition);
+        place.Add("Rotation").Put("", piece.Transform.LocalEuler);
+        foreach (var mesh in piece.GetAllBelow<MeshRenderer>())
+            part.Add("Render").Put("Name", mesh.Name).Put("Index", mesh.LightMapIndex).Put("", mesh.LightMapArea);
+    }
 }

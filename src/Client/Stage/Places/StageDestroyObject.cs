@@ -11,6 +11,8 @@ public sealed class StageDestroyObject : StagePartBase
 
     public override void Read(PlaceElement script) => objectID = script.Loose<int>("ObjectID");
 
+    public override void Write(PlaceElement script) => script.Put("ObjectID", objectID);
+
     protected override void InitForEdit()
     {
         ColorHelpBox(new(1, 0, 1, 0.4f));

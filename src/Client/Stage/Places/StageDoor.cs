@@ -31,6 +31,8 @@ public sealed class StageDoor : StagePartBase
         waveNum = script.Loose<int>("Wave");
     }
 
+    public override void Write(PlaceElement script) => script.Put("Type", (int)doorType).Put("Wave", waveNum);
+
     protected override void InitForGame() => SetDoorOpen(doorType == DoorType.BlockMove);
 
     protected override void InitForEdit() => Owner.Layer = 0;

@@ -43,6 +43,26 @@ public sealed class StageFile(XDocument document, PlaceCheck? check = null)
         info.mStageTime = Source.Loose<int>("StageTime");
     }
 
+    /// <summary>The way back: a new file that says the same, without parts yet.</summary>
+    public static PlaceElement Write(string name, int id, string scene, StageInfo info) => PlaceElement.New("Stage")
+        .Put("Name", name)
+        .Put("ID", id)
+        .Put("Scene", scene)
+        .Put("StageRect", info.mStageRect)
+        .Put("BornPoint", info.mBornPoint)
+        .Put("BornDir", info.mBornDir)
+        .Put("CameraRange", info.mCameraRange)
+        .Put("CameraOffPos", info.mCameraOffPos)
+        .Put("CameraFov", info.mCameraFov)
+        .Put("ShadowType", (int)info.mShadowType)
+        .Put("Shadow", info.mShadowColor)
+        .Put("ShadowA", PlaceElement.Cut(info.mShadowColor.A * 255))
+        .Put("ShadowAmbient", info.mShadowAmbient)
+        .Put("ShadowLightDir", info.mShadowLightDir)
+        .Put("StartStroy", info.mStartStory)
+        .Put("EndStory", info.mEndStory)
+        .Put("StageTime", info.mStageTime);
+
     private Vector2 LooseVector2(string name) => new(Source.Loose<float>(name + "X"), Source.Loose<float>(name + "Y"));
 
     private Vector3 LooseVector3(string name) => new(LooseVector2(name), Source.Loose<float>(name + "Z"));

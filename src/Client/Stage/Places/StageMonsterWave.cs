@@ -26,6 +26,9 @@ public sealed class StageMonsterWave : StagePartBase
         identity = (MonsterIdentity)script.Loose<int>("Identity");
     }
 
+    public override void Write(PlaceElement script) => script
+        .Put("MonsterID", monsterID).Put("Count", count).Put("Range", range).Put("BornAnim", bornAnim).Put("Identity", (int)identity);
+
     protected override void InitForEdit()
     {
         ColorHelpBox(new(1, 0, 1, 0.4f));

@@ -15,6 +15,9 @@ namespace Zvk.Client.Stage.Places;
 /// </summary>
 public abstract class StagePartBase : Component
 {
+    private const string HelpBoxName = "HelpBox";
+    private const string HelpLinesName = "HelpLines";
+
     /// <summary>Its place among the parts of its kind, from 1 on.</summary>
     public int id;
 
@@ -43,6 +46,9 @@ public abstract class StagePartBase : Component
     /// <summary>The settings of its kind, from their element in the stage file.</summary>
     public virtual void Read(PlaceElement script) { }
 
+    /// <summary>The way back.</summary>
+    public virtual void Write(PlaceElement script) { }
+
     // When it starts, its file has been read.
     protected sealed override void BaseStart()
     {
@@ -52,10 +58,14 @@ public abstract class StagePartBase : Component
             return;
         }
         baseName = Name.Split(',')[0];
+        // A copy brings those of its original along.
+        foreach (var help in Owner.Children.Where(static child => child.Name is HelpBoxName or HelpLinesName).ToArray())
+            help.DestroyNow();
         helpBox = GameLogic.CreateHelpBox();
+        helpBox?.Name = HelpBoxName;
         spRender = helpBox?.Owner.Get<SpriteRenderer>();
         helpBox?.Owner.SetParent(Owner);
-        Help = new SceneObject("HelpLines", Owner).Add<HelpLines>();
+        Help = new SceneObject(HelpLinesName, Owner).Add<HelpLines>();
         InitForEdit();
     }
 

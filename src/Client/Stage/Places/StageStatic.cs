@@ -18,6 +18,8 @@ public sealed class StageStatic : StagePartBase
     public string assetResPath = "";
     public SceneObject? mBaseModel;
 
+    private string _shownPath = "";
+
     /// <summary>Takes the model to its place, if there is one.</summary>
     public void InitBaseObject(SceneObject? model)
     {
@@ -38,7 +40,25 @@ public sealed class StageStatic : StagePartBase
         animspeed = script.Loose<float>("AnimSpeed");
     }
 
-    protected override void InitForGame()
+    public override void Write(PlaceElement script) => script.Put("Path", assetResPath).Put("Group", group).Put("AnimSpeed", animspeed);
+
+    protected override void InitForGame() => MakeModel();
+
+    /// <summary>Its model shows where it is.</summary>
+    protected override void InitForEdit() => helpBox?.Owner.Active = false;
+
+    /// <summary>Authors see each model they choose.</summary>
+    protected override void UpdateForEdit(float delta)
+    {
+        if (_shownPath == assetResPath)
+            return;
+        _shownPath = assetResPath;
+        mBaseModel.Alive()?.Destroy();
+        mBaseModel = null;
+        MakeModel();
+    }
+
+    private void MakeModel()
     {
         if (assetResPath == "")
             return;

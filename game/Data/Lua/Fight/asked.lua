@@ -1,0 +1,13 @@
+-- Which fight was asked for, by "FightInitInfo": { stage = 1, line = { 1002, 1001, 1003, 1004 }, ready = …, seed = …, pad = true }. The last in line is
+-- on call; what is left out is as in a first fight.
+local book = require "Fight/book"
+
+return function(component)
+  local set = component:GetData "FightInitInfo" or {}
+  local people = {}
+  for place, id in ipairs(set.line or { 1002, 1001, 1003, 1004 }) do
+    people[place] = book.people[id]
+  end
+  math.randomseed(set.seed or os.time())
+  return { stage = tonumber(CS.GameLoading.Instance.StageName), people = people, ready = set.ready }
+end

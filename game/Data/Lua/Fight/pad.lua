@@ -1,0 +1,316 @@
+-- A fight with the pad: whoever stands in front fights alone, the clock runs, and a full lamp calls one of the others. Foes circle, and one at a time
+-- shows a sign and strikes where the player stood.
+local asked = require "Fight/asked"
+local book = require "Fight/book"
+local cast = require "Fight/cast"
+local debts = require "Fight/debts"
+local rules = require "Fight/rules"
+local screen = require "Fight/screen"
+local steps = require "Fight/steps"
+
+local numbers = book.numbers.pad
+local hero, foes = 0, 2 -- teams
+
+local circle, restless = 3, 0.7 -- units from the player; seconds until a foe looks for a better place
+local rush = 12 -- units a second, for a foe that strikes
+local opening, arrival, afterLast = 1, 1.6, 1.6
+
+-- The three blows of whoever it is.
+local blows = { armour = { "PhysicalDefense" }, powers = {} }
+
+local game, player, logic
+local striker -- the foe that strikes now: { foe, hurts, lucky, skill }
+local caller -- who has been called, while it acts
+
+local function mover(who)
+  return who.actor.m_stateManager
+end
+
+local function placeOf(who)
+  return who.actor.LogicTransform.Position
+end
+
+local function face(who, x)
+  mover(who):RotateController(CS.Vector2(x < placeOf(who).X and -1 or 1, 0))
+end
+
+local function lies(foe)
+  return foe.hp <= 0 or not (foe.actor:IsActorStand() or mover(foe).mAutoMove)
+end
+
+-- Foes --
+
+local function go(foe, place, speed)
+  local rect, states = CS.LoaderStage.g_StageInfo.mStageRect, mover(foe)
+  states.mAutoSpeed, states.mZMove = speed, true
+  states:SetAutoTarget(CS.Vector3(place.X, 0, math.max(math.min(place.Z, rect.W - 1), rect.Z + 1)), false)
+end
+
+-- Around the player, each in another direction.
+local function wander(foe, place)
+  local at, middle = placeOf(foe), placeOf(player)
+  local side = at.X < middle.X and -1 or 1
+  local depth = (place - 2) * 1.4 + math.sin(steps.now + place)
+  go(foe, CS.Vector3(middle.X + side * (circle + place * 0.5), 0, middle.Z + depth), 3)
+end
+
+local function actOf(foe)
+  local act = foe.kind.acts[foe.act]
+  return act, book.skills[act.skill]
+end
+
+-- A sign, and a moment later it strikes where the player stood. Nobody can step aside from what follows a breath.
+local function strike(foe)
+  local act, skill = actOf(foe)
+  local move = ({ ["10001"] = "attack_1", ["10002"] = "attack_2", ["10003"] = "attack_3", ["10004"] = "fire" })[CS.XlsxDataManager.Data.ActorSkill:Get(act.skill).CmdStr]
+  screen.Sign(foe, true)
+  local there = placeOf(player)
+  steps.Pause(numbers.sign)
+  if foe.hp > 0 and not lies(foe) then
+    local reach = CS.ActionLogicDataManager.GetLogicDataByActor(foe.kind.name, move).distance
+    local side = placeOf(foe).X < there.X and -1 or 1
+    local near = math.min(math.abs(placeOf(foe).X - there.X), reach)
+    go(foe, CS.Vector3(there.X + side * near, 0, there.Z), rush)
+    steps.Wait(function() return not mover(foe).mAutoMove end, steps.now + 1)
+    face(foe, there.X)
+    striker.hurts, striker.lucky = rules.Blows(foe, skill, player, 1)
+    foe.actor:SetRoundComboInfo(0, foe.act, 0, 0)
+    mover(foe):SendAttackCommand1(move)
+    steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
+  end
+  screen.Sign(foe, false)
+  foe.dazed, foe.tossed = nil, nil
+  rules.CountAnew(foe)
+  foe.left = foe.count * numbers.turn
+  striker = nil
+end
+
+local function think(foe, place, passed)
+  if striker and striker.foe == foe or lies(foe) then
+    return
+  end
+  foe.left = foe.left - passed
+  local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
+  if breathes ~= (foe.breathes or false) then
+    foe.breathes = breathes
+    screen.Breath(foe, breathes)
+  end
+  if foe.left <= 0 and not striker and not caller then
+    striker = { foe = foe }
+    steps.Start(strike, foe)
+  elseif not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
+    foe.restsUntil = steps.now + restless
+    face(foe, placeOf(player).X)
+    wander(foe, place)
+  end
+end
+
+-- Blows --
+
+local function light(count)
+  game.lamp = math.min(game.lamp + count, book.numbers.lamp.full)
+  screen.Light(game.lamp)
+end
+
+-- The third blow is the hardest. It lights the lamp, and nobody goes on breathing.
+local function hit(foe)
+  local third = mover(player).mLogicData.realname == "attack_3"
+  blows.powers[1] = numbers.powers[third and 3 or 1]
+  local hurts, lucky = rules.Blows(player, blows, foe, game.brisk > 0 and book.numbers.brisk or 1)
+  foe.hp = math.max(foe.hp - hurts[1], 0)
+  if third then
+    light(numbers.light)
+    if rules.Breathes(foe) and foe.hp > 0 then
+      rules.CountAnew(foe)
+      foe.left = foe.count * numbers.turn
+    end
+  end
+  screen.Hit({ target = foe, hurts = hurts, lucky = lucky, falls = foe.hp == 0 }, 1)
+  return { result = -hurts[1], critical = lucky[1], physical = -hurts[1] }
+end
+
+local function suffer()
+  if not striker or not striker.hurts then
+    return nil
+  end
+  local hurt = math.floor(striker.hurts[1] * numbers.hurt + 0.5)
+  player.hp = math.max(player.hp - hurt, 0)
+  local _, skill = actOf(striker.foe)
+  player.felled = player.hp == 0 and { foe = striker.foe, skill = skill } or nil
+  screen.Hit({ target = player, hurts = { hurt }, lucky = striker.lucky, falls = player.hp == 0 }, 1)
+  local lucky = striker.lucky[1]
+  striker.hurts = nil
+  return { result = -hurt, critical = lucky, physical = -hurt }
+end
+
+function GetDamageResult(skill, action, team, seat, effects)
+  if caller and skill == caller.call.id then
+    return debts.Take(skill, action, team, seat)
+  elseif team == hero then
+    return suffer()
+  end
+  for _, foe in ipairs(game.foes) do
+    if foe.actor:GetSeat() == seat then
+      return hit(foe)
+    end
+  end
+end
+
+-- One of the others runs in, and the lamp is dark again.
+local function call(person)
+  caller = person
+  local skill, actor = person.call, person.actor
+  local turn = game:Play { skill = skill, by = person, cards = {}, isSpecial = true }
+  screen.Light(game.lamp)
+  screen.Play(turn, function() end)
+  -- Whoever falls by it stays in the line until it has been seen.
+  debts.Owe(turn.hits, turn.heals, skill)
+  cast.RunIn(actor)
+  steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
+  actor:SetRoundComboInfo(skill.id, 0, 0, 0)
+  local target = turn.hits[1] and turn.hits[1].target or player
+  CS.FightBase.Instance:TriggerInputCommand(actor:GetUniqueID(), 1, true, CS.GameLogic.GetActorCmdList(skill.id))
+  coroutine.yield()
+  actor:InstallAITargetActor(target.actor)
+  steps.Wait(function() return actor:IsActorActionEnd() end)
+  debts.Settle()
+  for _, one in ipairs(turn.hits) do
+    one.target.left = one.target.count * numbers.turn
+    if one.falls then
+      cast.Fall(one.target, game.foes)
+    end
+  end
+  cast.RunOff(actor)
+  caller = nil
+end
+
+-- For the window: the place of the button, 1 to 3.
+function Call(place)
+  if game.lamp == book.numbers.lamp.full and not caller and player.hp > 0 then
+    steps.Start(call, game.helpers[place])
+  end
+end
+
+-- From the first wave to the end --
+
+local function arrive()
+  cast.Arrive(game)
+  for _, foe in ipairs(game.foes) do
+    foe.left = foe.count * numbers.turn
+  end
+  screen.Foes(game.foes)
+end
+
+local function bury()
+  for place = #game.foes, 1, -1 do
+    local foe = game.foes[place]
+    if foe.hp == 0 then
+      table.remove(game.foes, place)
+      cast.Fall(foe, game.foes)
+    end
+  end
+end
+
+local function finish(outcome)
+  local won = outcome == true
+  logic.mWinTeam = won and 1 or 2
+  if won then
+    CS.GameEvent.Instance:Broadcast("FightBase_ActorTimeScale", 0.3, afterLast)
+    steps.Pause(0.3 * afterLast)
+  end
+  CS.FightBase.Instance:SetFightOver()
+  game.isOver = true
+  CS.FightSingleMode.Instance.mSingleCamera:SetTarget(nil)
+  steps.Pause(0.5)
+  if won then
+    cast.Cheer(game)
+  else
+    cast.GiveUp(game)
+  end
+  screen.End(won, not won and outcome or nil, function() end)
+end
+
+local function fight()
+  arrive()
+  steps.Pause(opening)
+  while true do
+    coroutine.yield()
+    bury()
+    if player.hp == 0 then
+      return finish(player.felled or "clock")
+    elseif game.left == 0 then
+      return finish "clock"
+    elseif #game.foes == 0 and not caller then
+      if game.wave == #game.waves then
+        return finish(true)
+      end
+      game:Arrive()
+      arrive()
+      steps.Pause(arrival)
+    end
+  end
+end
+
+-- What the fight asks --
+
+function InitLogicData() end
+function InitEffectData() end
+
+function InitGameLogic()
+  logic = CS.FightLuaLogic.Instance
+  local set = asked(this)
+  game = rules.New { waves = book.Waves(set.stage), people = { set.people[1] }, ready = set.ready }
+  game.left = book.numbers.clock
+  player = game.friends[1]
+  player.number = player.person.id
+  logic.mSelfTeam = 1
+  cast.ForPad()
+  cast.Announce(game, { set.people[2], set.people[3], set.people[4] })
+  logic.mInitState = CS.FightInitState.InitSucceed
+end
+
+CreateGameActor = require "Fight/actors"
+
+function CreateAllActors() end
+
+function LoadGameEnd()
+  cast.Begin(game)
+  player.actor:SetRoundComboInfo(0, 1, 0, 0)
+  CS.FightSingleMode.Instance.mSingleCamera:SetTarget(player.actor.RenderTransform)
+  game.Call = Call
+  screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
+  steps.Begin()
+  logic.mGameStart = true
+end
+
+function DoPoseAction(id) end
+
+function IsAllActorReady()
+  return true
+end
+
+function DamageResultBuff() end
+function ActorEffect(actor) end
+function SetWebSocketState(isOpen) end
+
+local hasBegun = false
+
+function FixedStep(passed)
+  local now = CS.FightBase.Instance
+  if not logic or not logic.mGameStart or not now or now:IsRoomLeave() then
+    return
+  end
+  if not hasBegun and now:EnableInput() then
+    hasBegun = true
+    steps.Start(fight)
+  end
+  if hasBegun then
+    steps.Go(passed)
+    if not game.isOver then
+      game.left = math.max(game.left - passed, 0)
+      for place, foe in ipairs(game.foes) do
+        steps.Try(think, foe, place, passed)
+      end
+    end
+  end
+end

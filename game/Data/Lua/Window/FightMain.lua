@@ -1,0 +1,218 @@
+-- A fight with the pad, as the player sees it. It fills Fight/screen.lua for Fight/pad.lua, and says where the stick lies.
+
+local health = require "Fight/Hud/health"
+local motion = require "Common/motion"
+local numbers = require "Fight/numbers"
+local screen = require "Fight/screen"
+local sound = require "Common/sound"
+local stages = require "Town/stages"
+local text = require "Common/text"
+local window = require "Common/window"
+
+local owner = this.Owner
+local friends, corner, right, top = owner:Child("Friends"), owner:Child("Corner"), owner:Child("Right"), owner:Child("Time")
+local player, meant = friends:Child("Player"), corner:Child("Meant")
+
+local stickSize = 280
+
+local fight, heads, lamp
+local isPaused = false
+
+local function Name(who)
+  return text(who.kind and "creatures_" .. who.kind.name .. "_name" or "lamplighters_" .. who.person.name .. "_name")
+end
+
+local function Meet(row, who)
+  row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
+  window.write(row:Child("Name"), Name(who))
+  health.Show(row, who.hp, who.full)
+end
+
+local function ShowCalls()
+  local state = fight.lamp == numbers.lamp.full and "-ready" or "-waiting"
+  for place, person in ipairs(fight.helpers) do
+    right:Child(place):Get(CS.SpriteWidget).spriteName = "call-" .. person.name .. state
+  end
+end
+
+-- Pause --
+
+local function Leave(answer)
+  if answer == "Again" then
+    stages.Again()
+  else
+    CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  end
+end
+
+local function Pause(on)
+  isPaused = on
+  corner:Child("Pause"):Get(CS.SpriteWidget).spriteName = on and "pause-on" or "pause-off"
+  CS.SceneFight.Instance:PauseGame(on)
+end
+
+local function AskForPause()
+  if isPaused or not fight or not CS.FightBase.Instance:EnableInput() then
+    return
+  end
+  Pause(true)
+  window.open("FightPause").m_luaInjector.Sandbox.Show("Fight_HelpPad", function(word)
+    Pause(false)
+    if word == "leave" then
+      stages.Leave()
+      Leave "Town"
+    end
+  end)
+end
+
+-- What Fight/pad.lua can ask for --
+
+local shows = {}
+
+function shows.Begin(its, _, camera)
+  fight = its
+  heads:Begin(camera)
+  heads:Stand(fight.friends, false)
+  Meet(player, fight.friends[1])
+  lamp:Show(fight.lamp)
+  ShowCalls()
+end
+
+function shows.Foes(foes)
+  heads:Stand(foes, true)
+  for _, foe in ipairs(foes) do
+    heads.known[foe].place:Child("Count").Active = false
+  end
+  window.write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
+end
+
+-- It strikes in a moment.
+function shows.Sign(foe, on)
+  local head = heads.known[foe]
+  if head then
+    head.place:Child("Count").Active = on
+    if on then
+      heads:Strike(foe)
+      sound "count-zero"
+    end
+  end
+end
+
+function shows.Hit(hit, blow)
+  local who, isLast = hit.target, blow >= #hit.hurts
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  if who.kind and not meant.Active then
+    meant.Active = true
+  end
+  if who.kind then
+    Meet(meant, who)
+  end
+  health.Change(who.kind and meant or player, left, who.full)
+  if isLast and hit.falls then
+    heads:Fall(who)
+    meant.Active = false
+  end
+end
+
+function shows.Heal(heal)
+  health.Change(player, heal.target.hp, heal.target.full)
+end
+
+function shows.Light(count)
+  while lamp.steps < count do
+    lamp:Light()
+  end
+  if count < lamp.steps then
+    lamp:Spend()
+  end
+  ShowCalls()
+end
+
+function shows.Play(turn, done)
+  local banner = owner:Child("Banner/Skill")
+  window.write(banner:Child("Cloth/Text"), text("skills_" .. turn.choice.skill.id .. "_name"))
+  banner.Active = true
+  banner:Child("Cloth").Transform.LocalScale = CS.Vector3(0, 1, 1)
+  motion.grow(banner:Child("Cloth"), 1, 0.2)
+  sound "call-fourth"
+  this:DelayInvokeInScaledSeconds(1.2, function() banner.Active = false end)
+  done()
+end
+
+function shows.Breath(foe, on)
+  if on then
+    sound "bell-breath"
+    heads:Word(foe, "Fight_Breath")
+  else
+    heads:Word(foe, "Fight_BreathBroken")
+  end
+end
+
+function shows.End(won, reason, done)
+  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
+    owner:Child(place).Active = false
+  end
+  window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
+    done(answer)
+    Leave(answer)
+  end)
+end
+
+-- The window itself --
+
+function SetupWindow()
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"))
+  lamp = require("Fight/Hud/lamp").New(friends:Child("Lamp"))
+  window.press(right:Child("Strike"), function()
+    CS.PadInputManager.Instance:AddUICmd(CS.InputCmdEnum.InputTap, CS.PadInputManager.Instance:Dir())
+  end, "empty")
+  for place = 1, 3 do
+    window.press(right:Child(place), function() fight.Call(place) end, "empty")
+  end
+  window.pressOrBack(corner:Child("Pause"), AskForPause)
+end
+
+local function PopUp(number)
+  if number and number.val > 0 then
+    heads:Healing(number.actorProcess, number.val)
+  elseif number and number.val < 0 then
+    heads:Damage(number.actorProcess, -number.val, number.critical)
+  end
+end
+
+function InitWindow()
+  for name, show in pairs(shows) do
+    screen[name] = show
+  end
+  this:Bind("FightUI/HudText", PopUp)
+end
+
+-- The stick follows its place in the window, whatever the size of the screen.
+local lastWidth, lastHeight
+local function PlaceStick()
+  if lastWidth == CS.Screen.Width and lastHeight == CS.Screen.Height then
+    return
+  end
+  lastWidth, lastHeight = CS.Screen.Width, CS.Screen.Height
+  local point, size = CS.UIBaseProcess.Instance:TransUIPointAndSize(owner:Child("Left/Stick").Transform, stickSize, CS.Vector2.Zero, CS.Vector2.Zero)
+  CS.PadInputManager.Instance.Owner:Child("Joystick"):Get(CS.PadInputJoystick):OnSizeUpdate(point, size)
+end
+
+local seconds
+function UpdateWindow()
+  if CS.PadInputManager.Instance then
+    PlaceStick()
+  end
+  local left = fight and math.ceil(fight.left or numbers.clock)
+  if left ~= seconds then
+    seconds = left
+    window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+  end
+end
+
+function UninitWindow()
+  for name in pairs(shows) do
+    screen[name] = nil
+  end
+  heads:End()
+end

@@ -1,0 +1,119 @@
+using System.Globalization;
+using System.Numerics;
+using Zvk.Client.Combat.Actions.Tracks;
+using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Time;
+using Zvk.Client.Stage.Filters;
+using Zvk.Client.Stage.Places;
+using Zvk.Scripting;
+
+namespace Zvk.Client.Combat.Flow;
+
+/// <summary>
+/// What the scene of a fight has in common with the one where fight codes are edited: both can be paused, and actions let fade who fights
+/// and what stands before them.
+/// </summary>
+public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<T>
+{
+    /// <summary>A fade shows at once that it has begun.</summary>
+    private const float FirstStep = 0.03f;
+
+    /// <summary>Where what the player doesn't want to see is out of sight.</summary>
+    private static readonly Vector3 _outOfSight = new(0, 1000, 0);
+
+    /// <param name="Speed">In a second; 0 for one that has ended.</param>
+    /// <param name="Type">For whoever hears of it.</param>
+    private readonly record struct Fade(bool Visible, float Speed, int Type, float Alpha)
+    {
+        public static readonly Fade None = new(Visible: true, 0, 0, 1);
+
+        public Fade Begin(bool visible, float duration, int type) => new(visible, duration == 0 ? 1 : 1 / duration, type, Alpha);
+
+        public Fade Step(float delta)
+        {
+            var alpha = Alpha + (Visible ? Speed : -Speed) * delta;
+            return this with { Alpha = Math.Clamp(alpha, 0, 1), Speed = alpha is < 0 or > 1 ? 0 : Speed };
+        }
+    }
+
+    private Fade _front = Fade.None;
+    private Fade _actors = Fade.None;
+    private bool _paused;
+
+    /// <summary>On a server the fight goes on, whoever pauses.</summary>
+    protected bool NeverPauses { get; set; }
+
+    public bool EnableTick() => !_paused || NeverPauses;
+
+    public bool IsGamePause() => _paused;
+
+    public void PauseGame(bool pause)
+    {
+        _paused = pause;
+        if (!NeverPauses)
+            GameTime.timeScale = pause ? 0 : 1;
+    }
+
+    /// <summary>What stands before the fighters comes or goes.</summary>
+    public void OnSceneFade(bool visible, float duration, int type)
+    {
+        _front = _front with { Speed = 0 };
+        if (visible == _front.Visible)
+            return;
+        if (LoaderStage.g_RootFront is { } front)
+            front.Active = visible;
+        _front = _front.Begin(visible, duration, type);
+    }
+
+    public void OnActorFade(bool visible, float duration, int type)
+    {
+        _actors = _actors.Begin(visible, duration, type);
+        UpdateActorFade(FirstStep);
+    }
+
+    public void UpdateSceneFade(float delta)
+    {
+        if (_front.Speed == 0)
+            return;
+        _front = _front.Step(delta);
+        FightEvents.SceneAlpha.Broadcast(_front.Alpha, _front.Type);
+        ShowFront(_front.Alpha);
+    }
+
+    public void UpdateActorFade(float delta)
+    {
+        if (_actors.Speed == 0)
+            return;
+        _actors = _actors.Step(delta);
+        FightEvents.ActorAlpha.Broadcast(_actors.Alpha, _actors.Type);
+    }
+
+    /// <summary>Players can do without some things that stand about, and without filters. Whoever has chosen nothing sees all there is.</summary>
+    public void OnGamePreferencesChanged(LuaTable? table)
+    {
+        foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))
+            bloom.Enabled = IsOn("postEffect");
+        foreach (var smoothing in Owner.GetAllBelow<Antialiasing>(includeInactive: true))
+            smoothing.Enabled = IsOn("antiAlias");
+        var shown = IsOn("sceneEffect");
+        foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
+        {
+            if (part.group != 0)
+                part.mBaseModel?.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
+        }
+
+        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
+    }
+
+    /// <summary>For what goes with it.</summary>
+    protected virtual void ShowFront(float alpha) { }
+
+    /// <summary>Stages are called by their number in the table of fights; 0 for another name.</summary>
+    protected static int StageNumber(string name) => int.TryParse(name, CultureInfo.InvariantCulture, out var number) ? number : 0;
+
+    protected void ListenToFades()
+    {
+        Listen(ShowEvents.SceneFade, OnSceneFade);
+        Listen(ShowEvents.ActorFade, OnActorFade);
+    }
+}

@@ -1,0 +1,45 @@
+using System.Globalization;
+using Zvk.Client.Combat;
+using Zvk.Client.Stage.Figures;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Panels;
+
+namespace Zvk.Client.Stage.Editors;
+
+/// <summary>Leafs through the palettes of a figure: a button for each part that can be dressed.</summary>
+public sealed class EditActorPalette : Component
+{
+    private static readonly AvatarPart2D[] _parts = [.. Enum.GetValues<AvatarPart2D>().Where(static part => part is not (AvatarPart2D.MIN or AvatarPart2D.MAX))];
+
+    private readonly int[] _rows = new int[_parts.Length];
+    private ActorAvatarPalette2D? _avatar;
+
+    /// <param name="index">0 for nobody.</param>
+    public void InitEditPalette(ActorAvatarPalette2D avatar, int index, bool reset)
+    {
+        _avatar = index == 0 ? null : avatar;
+        if (!reset)
+            return;
+        Array.Clear(_rows);
+        avatar.BuildFromList([.. _rows]);
+    }
+
+    protected override void OnStart() => Panels.Show(DrawPanel);
+
+    protected override void OnDestroyed() => Panels.Hide(DrawPanel);
+
+    private void DrawPanel()
+    {
+        if (_avatar is null)
+            return;
+        foreach (var part in _parts)
+        {
+            var (place, height) = ((int)part, 8 * (int)part + 8);
+            Gui.Box(13, height, 3, 6, _rows[place].ToString(CultureInfo.InvariantCulture));
+            if (!Gui.Button(17, height, 9, 6, part.ToString()))
+                continue;
+            _rows[place] = (_rows[place] + 1) % GameDefine.MAX_PALETTE_NUM;
+            _avatar.ChangePart(place, _rows[place], true);
+        }
+    }
+}

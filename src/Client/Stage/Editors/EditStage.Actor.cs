@@ -1,0 +1,91 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Combat.Flow;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Figures;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Physics;
+
+namespace Zvk.Client.Stage.Editors;
+
+// Somebody to walk about the stage: W, S, A and D lead the way, and the camera follows.
+public sealed partial class EditStage
+{
+    /// <summary>Units a second, for whoever is moved by keys.</summary>
+    private const float Speed = 25;
+
+    private const int TestActor = 1001;
+
+    private Transform? _actor;
+    private ActorAnimation? _animation;
+    private Vector3? _shownBornPoint;
+    private (ActorShadowType, Color, bool, Vector4) _shownShadow;
+
+    /// <summary>Their shadow as the stage wants it now.</summary>
+    public void RefreshShadow()
+    {
+        _shownShadow = (shadowType, shadowColor, shadowAmbient, shadowLightDir);
+        _animation?.ClearShadowRender();
+        _animation?.InitShadowRender(shadowType, shadowColor, shadowAmbient, shadowLightDir);
+    }
+
+    /// <summary>Again and again.</summary>
+    public void OnAnimationFinish(string action) => _animation?.SyncAnimation(action, 1);
+
+    private void CreateTestActor()
+    {
+        var record = new ActorGameInfo { m_actorType = ACTOR_TYPE.AT_MainPlayer, m_bornPos = bornPoint, m_bornDir = GameDefine.GetQuaternion(bornDir) };
+        record.DebugInit(TestActor);
+        ResourceManager.Instance?.InstantiateTemplate("Logic/Scene/FightLuaObject", Vector3.Zero, Quaternion.Identity);
+        Add<ActorManager>();
+        if (FightLuaLogic.Instance?.CreateGameActor?.Invoke(record) is not { } actor)
+        {
+            GameDebug.LogWarning(Tag, "在场景中创建角色出现问题！");
+            return;
+        }
+        _actor = actor.Transform;
+        actor.Layer = Layers.Find(GameLogic.g_LayerColliderPlayer);
+        _animation = actor.Child("ActorAnim")?.Get<ActorAnimation>();
+        if (_animation is null)
+            return;
+        _animation.InitAnimation(_actor);
+        RefreshShadow();
+        _animation.SetAnimEndCallback(OnAnimationFinish);
+        OnAnimationFinish($"{_animation.GetActor()}_stand");
+    }
+
+    private void UpdateTestActor(float delta)
+    {
+        if (_animation is not null)
+        {
+            if (_shownShadow != (shadowType, shadowColor, shadowAmbient, shadowLightDir))
+                RefreshShadow();
+            _animation.UpdateAnimation(delta);
+            _animation.UpdateRenderPosition();
+        }
+        if (_actor is null)
+            return;
+        _actor.Rotation = GameDefine.GetQuaternion(bornDir);
+        _actor.Owner.Get<CapsuleMover>()?.Move(Way() * Speed * delta);
+        mainCam?.Position = mainCam.Position with { X = _actor.Position.X };
+    }
+
+    private void PlaceTestActor()
+    {
+        if (_shownBornPoint == bornPoint)
+            return;
+        _shownBornPoint = bornPoint;
+        _actor?.Position = GameDefine.GetBornPoint(bornPoint);
+    }
+
+    /// <summary>One way at a time.</summary>
+    private static Vector3 Way() =>
+        Keyboard.IsDown(Key.D) ? Vector3.UnitX
+        : Keyboard.IsDown(Key.A) ? -Vector3.UnitX
+        : Keyboard.IsDown(Key.S) ? -Vector3.UnitZ
+        : Keyboard.IsDown(Key.W) ? Vector3.UnitZ
+        : Vector3.Zero;
+}

@@ -1,0 +1,108 @@
+using System.Globalization;
+using System.Xml.Linq;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Editors;
+
+// The stage's file: read as it stands among the sources now, not as the game was last built.
+public sealed partial class EditStage
+{
+    /// <summary>Its path when the stage is saved; else empty, and the old file stays.</summary>
+    public string ExportXML()
+    {
+        if (IsIdle)
+            return "";
+        if (!int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out var id))
+            return Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
+        return Save(PathOf(StageFile.Folder), () =>
+        {
+            var stage = StageFile.Write(stageName, id, sceneName, GiveInfo());
+            foreach (var (kind, parts) in LoaderStage.g_StagePartTable)
+                Write(stage, kind, parts);
+            return stage.Source.Document!;
+        });
+    }
+
+    /// <summary>Writes where the part stands. Its own settings belong below the element that comes back.</summary>
+    public XElement SavePartObject(Transform part, XDocument document, XElement element, string path)
+    {
+        var place = new PlaceElement(element).Put("Name", part.Name).Put("Asset", path);
+        return LoaderStage.PutPose(place, part.LocalPose).Source;
+    }
+
+    public static void OnDelegateWriteDoor(Transform part, XElement script) => Write<StageDoor>(part, script);
+    public static void OnDelegateWriteBlockTrigger(Transform part, XElement script) => Write<StageBlockTrigger>(part, script);
+    public static void OnDelegateWriteMonsterWave(Transform part, XElement script) => Write<StageMonsterWave>(part, script);
+    public static void OnDelegateWriteDestoryObject(Transform part, XElement script) => Write<StageDestroyObject>(part, script);
+    public static void OnDelegateWriteStatic(Transform part, XElement script) => Write<StageStatic>(part, script);
+    public static void OnDelegateWriteUnReachArea(Transform part, XElement script) => Write<StageUnReachArea>(part, script);
+
+    /// <summary>False when there is a file that can't be read: to save over it would lose it.</summary>
+    private bool Open()
+    {
+        sceneName = "";
+        var file = PathOf(StageFile.Folder);
+        if (!File.Exists(file))
+        {
+            sceneName = stageName.Split('_')[0];
+            if (!IsIdle)
+                LoaderStage.CreateGameStage(stageName, sceneName);
+            GameDebug.Log(Tag, "创建场景");
+            return true;
+        }
+        try
+        {
+            LoaderStage.LoadXMLFromFile(file);
+            sceneName = new StageFile(PlaceElement.Parse(File.ReadAllBytes(file))).Scene;
+            GameDebug.Log(Tag, "载入场景");
+            return true;
+        }
+        catch (Exception error) when (error is PlaceFileException or IOException or UnauthorizedAccessException)
+        {
+            Refuse($"{file}, {error.Message}");
+            return false;
+        }
+    }
+
+    private void Write(PlaceElement stage, STAGE_PART kind, StagePartData parts)
+    {
+        var id = 0;
+        foreach (var part in parts.OnWrite is null ? [] : parts.RootObj!.Children)
+        {
+            if (part.Get<StagePartBase>() is not { } settings)
+                continue;
+            var component = SavePartObject(part.Transform, stage.Source.Document!, stage.Add($"Stage{kind}").Source, parts.AssetPath);
+            var script = new PlaceElement(component).Add("Script").Put("ID", ++id).Put("LogicID", settings.logicID);
+            parts.OnWrite!(part.Transform, script.Source);
+        }
+    }
+
+    private static void Write<T>(Transform part, XElement script) where T : StagePartBase => part.Owner.Get<T>()?.Write(new(script));
+
+    private void TakeInfo(StageInfo info)
+    {
+        (stageRect, bornPoint, bornDir) = (info.mStageRect, info.mBornPoint, info.mBornDir);
+        (cameraRange, cameraOffPos, cameraFov) = (info.mCameraRange, info.mCameraOffPos, info.mCameraFov);
+        (shadowType, shadowColor, shadowAmbient, shadowLightDir) = (info.mShadowType, info.mShadowColor, info.mShadowAmbient, info.mShadowLightDir);
+        (startStory, endStory, stageTime) = (info.mStartStory, info.mEndStory, info.mStageTime);
+    }
+
+    private StageInfo GiveInfo() => new()
+    {
+        mStageRect = stageRect,
+        mBornPoint = bornPoint,
+        mBornDir = bornDir,
+        mCameraRange = cameraRange,
+        mCameraOffPos = cameraOffPos,
+        mCameraFov = cameraFov,
+        mShadowType = shadowType,
+        mShadowColor = shadowColor,
+        mShadowAmbient = shadowAmbient,
+        mShadowLightDir = shadowLightDir,
+        mStartStory = startStory,
+        mEndStory = endStory,
+        mStageTime = stageTime,
+    };
+}

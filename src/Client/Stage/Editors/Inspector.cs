@@ -1,0 +1,113 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using ImGuiNET;
+using Zvk.Client.Content;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Panels;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Stage.Editors;
+
+/// <summary>All objects of an editor's scene, and what the chosen one can be told: its place, and the public members of its components.</summary>
+public sealed class Inspector : Component
+{
+    private const float Left = 73, Width = 27, TreeHeight = 38;
+
+    private readonly InspectorFields _fields = new();
+    private string _template = "";
+
+    public SceneObject? Chosen { get; private set; }
+
+    public void Choose(SceneObject? obj) => Chosen = obj;
+
+    protected override void OnStart()
+    {
+        Choose(Owner);
+        Panels.Show(Draw);
+    }
+
+    protected override void OnDestroyed() => Panels.Hide(Draw);
+
+    private void Draw()
+    {
+        Chosen = Chosen.Alive();
+        Gui.Window(Left, 0, Width, TreeHeight, "物体", DrawTree);
+        Gui.Window(Left, TreeHeight, Width, 100 - TreeHeight, "属性", DrawChosen);
+    }
+
+    private void DrawTree()
+    {
+        // Choosing may not change the list under the walk.
+        foreach (var root in World.Roots.ToArray())
+            DrawBranch(root);
+    }
+
+    private void DrawBranch(SceneObject obj)
+    {
+        var flags = ImGuiTreeNodeFlags.OpenOnArrow | ImGuiTreeNodeFlags.SpanAvailWidth
+            | (obj == Chosen ? ImGuiTreeNodeFlags.Selected : 0) | (obj.Children.Count == 0 ? ImGuiTreeNodeFlags.Leaf : 0);
+        var open = ImGui.TreeNodeEx($"{Panels.Write(obj.Name)}###{RuntimeHelpers.GetHashCode(obj)}", flags);
+        if (ImGui.IsItemClicked())
+            Chosen = obj;
+        if (!open)
+            return;
+        foreach (var child in obj.Children)
+            DrawBranch(child);
+        ImGui.TreePop();
+    }
+
+    private void DrawChosen()
+    {
+        if (_fields.Text("模板", ref _template))
+            AddTemplate();
+        if (Chosen is not { } obj)
+            return;
+        ImGui.Separator();
+        if (ImGui.Button(Panels.Write("复制")))
+            Duplicate(obj);
+        ImGui.SameLine();
+        if (ImGui.Button(Panels.Write("删除")))
+            obj.Destroy();
+        DrawPlace(obj);
+        foreach (var component in obj.Components.ToArray())
+        {
+            if (component != this && ImGui.CollapsingHeader($"{component.GetType().Name}###{RuntimeHelpers.GetHashCode(component)}", ImGuiTreeNodeFlags.DefaultOpen))
+                _fields.Draw(component);
+        }
+    }
+
+    private void DrawPlace(SceneObject obj)
+    {
+        var name = obj.Name;
+        if (_fields.Text("名字", ref name))
+            obj.Name = name;
+        var active = obj.Active;
+        if (ImGui.Checkbox(Panels.Write("显示"), ref active))
+            obj.Active = active;
+        var (place, turn, scale) = (obj.Transform.LocalPosition, obj.Transform.LocalEuler, obj.Transform.LocalScale);
+        if (ImGui.DragFloat3(Panels.Write("位置"), ref place, 0.02f))
+            obj.Transform.LocalPosition = place;
+        if (ImGui.DragFloat3(Panels.Write("旋转"), ref turn, 0.5f))
+            obj.Transform.LocalEuler = turn;
+        if (ImGui.DragFloat3(Panels.Write("缩放"), ref scale, 0.01f))
+            obj.Transform.LocalScale = scale;
+    }
+
+    /// <summary>Below what is chosen.</summary>
+    private void AddTemplate()
+    {
+        if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } made)
+            return;
+        made.SetParent(Chosen, keepWorldPose: false);
+        Chosen = made;
+    }
+
+    /// <summary>A step aside, where it can be seen.</summary>
+    private void Duplicate(SceneObject obj)
+    {
+        var copy = obj.Clone();
+        copy.Name = obj.Name;
+        copy.Transform.LocalPosition += Vector3.UnitX;
+        Chosen = copy;
+    }
+}

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Stage.Pad;
+
+/// <summary>One of two arrows that lead to the left and to the right. It grows while a finger holds it.</summary>
+public sealed class PadInputButton : PadControl
+{
+    private const float AtRest = 1;
+    private const float Held = 1.2f;
+    private const float GrowRate = 20;
+
+    private Vector2 _size;
+    private float _scale = AtRest;
+    private bool _isDown;
+    private bool _isEnabled = true;
+    private int _direction;
+    private Transform? _widget;
+
+    public void ManualUpdate(float delta)
+    {
+        _scale = float.Lerp(_scale, _isDown ? Held : AtRest, Math.Clamp(GrowRate * delta, 0, 1));
+        Follow();
+        Look.Area = Around(Vector2.Zero, _size * _scale);
+        UpdateWidgetBtn();
+    }
+
+    public bool IsButtonDown() => _isEnabled && _isDown;
+    public void SetButtonEnable(bool en) => _isEnabled = en;
+    public bool IsHitButton(Vector3 touchPos) => GameLogic.g_InputMode == INPUT_MODE.IM_Button && Look.HitTest(new(touchPos.X, touchPos.Y));
+    public void ResetButton() => Release();
+
+    /// <summary>A widget of the window that comes, goes and grows with it.</summary>
+    public void OnInitWidgetBtn(Transform widget)
+    {
+        _widget = widget;
+        SetLinkBtn(IsActive);
+    }
+
+    public void SetLinkBtn(bool active) => _widget.Alive()?.Owner.Active = active;
+    public void UpdateWidgetBtn() => _widget.Alive()?.LocalScale = new(_scale);
+
+    /// <inheritdoc cref="PadInputJoystick.OnSizeUpdate"/>
+    public void OnSizeUpdate(Vector2 newPos, Vector2 newSize)
+    {
+        _size = newSize;
+        Transform.LocalPosition = new(newPos, Transform.LocalPosition.Z);
+    }
+
+    protected override void Prepare() => _direction = Name == "ButtonLeft" ? -1 : 1;
+
+    protected override void OnStart()
+    {
+        if (GameLogic.g_InputMode == INPUT_MODE.IM_Button)
+            Look.Picture = ResourceManager.Instance?.GetTexture($"Texture/Input/Arrow{(_direction < 0 ? "Left" : "Right")}");
+    }
+
+    protected override void OnEnabled() => SetLinkBtn(true);
+    protected override void OnDisabled() => SetLinkBtn(false);
+    protected override int DirectionOf(Vector2 point) => _direction;
+    protected override void Hold(Vector2 point) => _isDown = true;
+
+    protected override void Release()
+    {
+        base.Release();
+        _isDown = false;
+    }
+}

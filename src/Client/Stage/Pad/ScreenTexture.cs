@@ -1,0 +1,48 @@
+using System.Numerics;
+using Zvk.Client.Ui;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+using Zvk.Widgets.Sprites;
+
+namespace Zvk.Client.Stage.Pad;
+
+/// <summary>
+/// A picture on the screen itself, whatever the windows do. Its object's local position says where: (0, 0) is the lower left corner, (1, 1)
+/// the upper right one.
+/// </summary>
+public sealed class ScreenTexture : Component
+{
+    private TextureWidget _widget = null!;
+
+    /// <summary>Without one there is nothing to see, and nothing to touch.</summary>
+    public Texture? Picture { get; set; }
+
+    /// <summary>What it covers, in pixels from its place.</summary>
+    public Rect Area { get; set; }
+
+    public float Alpha { get; set; } = 1;
+
+    /// <summary>In pixels.</summary>
+    public Vector2 Place => new(Transform.LocalPosition.X * Screen.Width, Transform.LocalPosition.Y * Screen.Height);
+
+    public bool HitTest(Vector2 point) => IsActive && Picture is not null && Area.Contains(point - Place);
+
+    protected override void OnCreated() => _widget = new SceneObject("Picture", Owner) { Layer = Owner.Layer }.Add<TextureWidget>();
+
+    // Late, so that it is where its control has put it in this frame.
+    protected override void OnLateFrame()
+    {
+        if (Picture is null || Area.Width <= 0 || UIBaseProcess.Instance?.GetCamera() is not { } camera)
+            return;
+        // The camera of the interface has units of its own.
+        var (middle, side) = (Place + Area.Centre, Place + Area.Centre + new Vector2(Area.Width, 0));
+        var depth = MathF.Abs(camera.Transform.Position.Z - Transform.Position.Z);
+        var place = camera.ScreenToWorld(new(middle, depth));
+        _widget.mainTexture = Picture;
+        _widget.alpha = Alpha;
+        (_widget.width, _widget.height) = ((int)Area.Width, (int)Area.Height);
+        _widget.Transform.LocalScale = new((camera.ScreenToWorld(new(side, depth)).X - place.X) / Area.Width);
+        _widget.Transform.Position = place;
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+using System.Text;
+using Zvk.Client.Combat;
+using Zvk.Client.Content;
+using Zvk.Client.Stage.Editors;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Tests.Client.Stage.Editors;
+
+/// <summary>Whoever edits a stage finds in its file what was seen, and nothing else changed.</summary>
+public sealed class EditStageTests : EditorTest
+{
+    public EditStageTests() => Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        // It outlasts every stage.
+        LoaderStage.g_StageInfo.mShadowColor = GameDefine.SHADOW_COLOR;
+    }
+
+    public static TheoryData<string, int> Stages => new(
+        from file in Directory.GetFiles(Path.Combine(Folders.BuiltIn, "Patch/assetbundle/data/stagefile"))
+        from turn in new[] { 0, 90, 215 }
+        select (Path.GetFileName(file), turn));
+
+    [Theory]
+    [MemberData(nameof(Stages))]
+    public void Saved_untouched_a_file_stays_as_it_is_even_when_its_scene_is_turned(string file, int turn)
+    {
+        var resources = ResourceManager.Instance!;
+        var shipped = Encoding.UTF8.GetString(resources.GetResource<TextAsset>($"assetbundle/data/stagefile/{file}")!.Bytes);
+        var stage = new StageFile(PlaceElement.Parse(Encoding.UTF8.GetBytes(shipped)));
+        var scene = resources.GetText(SceneFile.Folder + stage.Scene + StageFile.Suffix)!.Replace("Rotate=\"0\"", $"Rotate=\"{turn}\"");
+        resources.CacheResource("assetbundle/data/scenefile/turned_xml", null, new TextAsset("turned", Encoding.UTF8.GetBytes(scene)));
+        var before = shipped.Replace($"Scene=\"{stage.Scene}\"", "Scene=\"Turned\"");
+        File.WriteAllText(FileOf(stage.Name), before);
+
+        var editor = Edit(stage.Name);
+        Assert.Equal(turn, LoaderStage.g_RootScene!.Transform.Euler.Y, 0.01f);
+        Assert.Equal(FileOf(stage.Name), editor.ExportXML());
+        Assert.Equal(before, File.ReadAllText(FileOf(stage.Name)));
+    }
+
+    [Fact]
+    public void A_new_stage_is_saved_with_its_parts()
+    {
+        var editor = Edit("Quay_7");
+        var door = LoaderScene.GetSceneTemplate(LoaderStage.g_StagePartTable[STAGE_PART.Door].AssetPath, new(1.239f, 4, -2), Quaternion.Identity, "")!;
+        door.SetParent(LoaderStage.g_StagePartTable[STAGE_PART.Door].RootObj);
+        door.Get<StageDoor>()!.doorID = 3;
+        editor.stageRect.X = -30.5f;
+        editor.bornPoint = new(1, 2, 3);
+        Frames(2);
+        editor.ExportXML();
+
+        var file = new StageFile(PlaceElement.Parse(File.ReadAllBytes(FileOf("Quay_7"))));
+        var part = file.PartsOf(STAGE_PART.Door).Single();
+        Assert.Equal((7, "Quay", new(-30.5f, 25, -10, 10)), (file.Id, file.Scene, file.Rect));
+        Assert.Equal(("StageDoor,[3]", new(1.23f, 0, -2), "3"), (part.Text("Name"), LoaderStage.PoseOf(part).Position, LoaderStage.SettingsOf(part).Text("LogicID")));
+        Assert.Equal("0", file.Source.Text("BornPointY"));
+    }
+
+    [Theory]
+    [InlineData("Quay_b", null, "")]
+    [InlineData("Quay", null, "---场景名错误---")]
+    [InlineData("Quay_2", "<Root><Stage Name=\"Quay_2\" ID=\"2\" Scene=\"Quay\"/></Root>", "")]
+    public void What_no_game_could_load_is_not_saved_and_what_cannot_be_read_stays(string name, string? before, string warning)
+    {
+        if (before is not null)
+            File.WriteAllText(FileOf(name), before);
+        var editor = Edit(name);
+        Assert.Equal("", editor.ExportXML());
+        Assert.Equal(before, File.Exists(FileOf(name)) ? File.ReadAllText(FileOf(name)) : null);
+        Assert.Contains(Logged, line => line.Contains(warning, StringComparison.Ordinal));
+    }
+
+    private static string FileOf(string stage) => Path.Combine(Folders.Source!, StageFile.Folder + stage + StageFile.Suffix + ".xml");
+
+    private static EditStage Edit(string stage)
+    {
+        Open(stage, nameof(EditStage));
+        return World.FindComponent<EditStage>()!;
+    }
+}

@@ -1,0 +1,38 @@
+using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Places;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
+
+namespace Zvk.Tests.Client.Stage.Editors;
+
+/// <summary>The game in edit mode, with an empty folder for its sources.</summary>
+public abstract class EditorTest : GameTest
+{
+    private readonly Window _window = TestWindow.Take();
+
+    protected EditorTest()
+    {
+        Folders.Source = Path.Combine(Folders.Persistent, "Source");
+        GameGlobal.g_EditMode = true;
+        GameGlobal.InitGlobal();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        LoaderStage.ClearStage();
+        GameGlobal.g_EditMode = false;
+        Folders.Source = null;
+        _window.Leave();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>One of the editors' scenes, and some frames for it to begin.</summary>
+    protected static void Open(string scene, string? template = null)
+    {
+        Scenes.Add(scene, Startup.FindScene(template ?? scene)!);
+        Scenes.Load(scene);
+        Frames(3);
+    }
+}

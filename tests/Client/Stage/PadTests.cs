@@ -1,0 +1,142 @@
+using System.Numerics;
+using Zvk.Client.Combat;
+using Zvk.Client.Combat.Actors;
+using Zvk.Client.Stage.Pad;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using static Zvk.Schema.InputCmdEnum;
+
+namespace Zvk.Tests.Client.Stage;
+
+/// <summary>Fingers and keys on the pad, in frames of 1/60 s.</summary>
+public sealed class PadTests : GameTest
+{
+    private static readonly Vector2 _free = new(800, 400);
+    private static readonly Vector2 _stick = new(128, 144);
+
+    private readonly PadInputManager _pad;
+    private readonly PadInputJoystick _joystick;
+
+    public PadTests()
+    {
+        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
+        var place = new SceneObject("PadInput");
+        _ = new SceneObject("JoystickBG", place);
+        _ = new SceneObject("Joystick", place);
+        _pad = place.Add<PadInputManager>();
+        _joystick = place.Child("Joystick")!.Get<PadInputJoystick>()!;
+        _joystick.OnSizeUpdate(new(0.1f, 0.2f), new(200));
+        Frame();
+        _joystick.Owner.Get<ScreenTexture>()!.Picture = new Texture(new Picture(1, 1));
+    }
+
+    [Theory]
+    [InlineData(80, 0, 0.2f, "2 right")]
+    [InlineData(-80, 0, 0.2f, "2 left")]
+    [InlineData(0, 80, 0.2f, "3")]
+    [InlineData(0, -80, 0.2f, "4")]
+    // Too slow, and too short for a slide but too far for a tap.
+    [InlineData(80, 0, 0.5f, "101")]
+    [InlineData(60, 0, 0.2f, "")]
+    [InlineData(0, 0, 0.2f, "1")]
+    // Held: a tap as well, if it wasn't too long.
+    [InlineData(0, 0, 0.3f, "101 1")]
+    [InlineData(0, 0, 0.5f, "101")]
+    public void A_finger_beside_the_stick_slides_taps_or_holds(float x, float y, float seconds, string inputs)
+    {
+        InputFeed.Touch(1, TouchPhase.Began, _free);
+        var seen = new List<string>();
+        for (var time = 0f; time < seconds; time += Clock.FixedStep / 2)
+            seen.AddRange(Frame());
+        InputFeed.Touch(1, TouchPhase.Moved, _free + new Vector2(x, y));
+        seen.AddRange(Frame());
+        InputFeed.Touch(1, TouchPhase.Ended, _free + new Vector2(x, y));
+        seen.AddRange(Frame());
+        Assert.Equal(inputs, string.Join(' ', seen.Distinct()));
+    }
+
+    [Theory]
+    [InlineData(40, 40, 1, 1)]
+    [InlineData(-300, 10, -1, 0)]
+    [InlineData(0, -20, 0, -1)]
+    [InlineData(2, 2, 0, 0)]
+    public void The_stick_leads_into_eight_directions_and_lets_go(float x, float y, int right, int up)
+    {
+        InputFeed.Touch(1, TouchPhase.Began, _stick);
+        Frame();
+        InputFeed.Touch(1, TouchPhase.Moved, _stick + new Vector2(x, y));
+        var inputs = Frame();
+        Assert.Equal(new(right, up), _pad.GetInputDir());
+        Assert.Equal(right == 0 && up == 0 ? [] : [right == 0 ? "6" : right > 0 ? "6 right" : "6 left"], inputs);
+        // At the rim the knob stays there, however far the finger goes.
+        var knob = _joystick.Owner.Get<ScreenTexture>()!.Area.Centre;
+        Assert.InRange(knob.Length(), 0, 50.01f);
+        if (x == -300)
+            Assert.InRange(knob.X, -50.01f, -49);
+        InputFeed.Touch(1, TouchPhase.Ended, _stick);
+        Frame();
+        Frame();
+        Assert.Equal(Vector2.Zero, _pad.GetInputDir());
+    }
+
+    [Fact]
+    public void Keys_do_what_fingers_do()
+    {
+        Assert.Equal(["6 right"], Press(Key.D));
+        Assert.Equal(["7"], Let(Key.D));
+        // The second press in a row turns nobody away.
+        Assert.Equal(["55 right", "6 right"], Press(Key.D));
+        Let(Key.D);
+        Assert.Empty(Press(Key.K));
+        var held = new List<string>();
+        for (var i = 0; i < 20; i++)
+            held.AddRange(Frame());
+        Assert.Equal(["101"], held.Distinct());
+        Assert.Equal(["1"], Let(Key.K));
+        // A moment of rest after each input that counts, but not for directions.
+        Assert.Empty(Press(Key.J));
+        Assert.Equal(["6 left"], Press(Key.A));
+    }
+
+    [Fact]
+    public void A_new_fight_and_a_full_buffer_take_nothing()
+    {
+        _pad.ResetPadInput();
+        Assert.Empty(Press(Key.D));
+        for (var i = 0; i < 20; i++)
+            Frame();
+        Assert.Equal(new(1, 0), _pad.GetInputDir());
+        _pad.ClearCmdList();
+        for (var i = 0; i < 9; i++)
+            _pad.AddCmdToList(InputSpecDown, 0);
+        Assert.Equal(5, _pad.GetCmdList(out var isEmpty).Length);
+        Assert.False(isEmpty);
+        _pad.ClearCmdList();
+        Assert.Equal([102, 507], _pad.GetCmdList(out isEmpty).Select(static input => input.cmd));
+        Assert.True(isEmpty);
+    }
+
+    private List<string> Press(Key key)
+    {
+        InputFeed.Press(key);
+        return Frame();
+    }
+
+    private List<string> Let(Key key)
+    {
+        InputFeed.Release(key);
+        return Frame();
+    }
+
+    /// <summary>The inputs of one frame.</summary>
+    private List<string> Frame()
+    {
+        Frames(1, Clock.FixedStep / 2);
+        _pad.UpdatePadInput(Clock.FixedStep / 2);
+        return [.. _pad.GetLateCmdList(out var isEmpty).Where(input => !isEmpty && input.cmd != 0).Select(Describe)];
+    }
+
+    private static string Describe(InputCmdData input) => input.cmd + (input.dir > 0 ? " right" : input.dir < 0 ? " left" : "");
+}

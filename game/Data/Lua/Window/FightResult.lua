@@ -103,10 +103,10 @@ function SetupWindow()
 end
 
 -- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
-function Show(stage, isWon, reason, callback)
+function Show(isWon, reason, callback)
   answered = callback
   window.write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
-  window.write(card:Child("Stage"), text("stages_" .. stage .. "_name"))
+  window.write(card:Child("Stage"), text("stages_" .. CS.GameLoading.Instance.StageName .. "_name"))
   this.Owner:Child("Ornament"):Get(CS.SpriteWidget).spriteName = isWon and "result-won" or "result-lost"
   won.Active, waiting.Active, lost.Active = false, false, not isWon
   Offer(isWon and "Town" or "Again")

@@ -407,7 +407,7 @@ function shows.End(won, reason, done)
   if won then
     Line(Anybody(), "win")
   end
-  window.open("FightResult").m_luaInjector.Sandbox.Show(stage, won, reason, function(answer)
+  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
     done(answer)
     Leave(answer)
   end)

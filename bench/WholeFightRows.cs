@@ -2,8 +2,10 @@ using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Net.Rest;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
 
 namespace Zvk.Bench;
 
@@ -13,6 +15,7 @@ public static class WholeFightRows
     private const float Frame = 1 / 60f;
     private const int Times = 3;
     private const int Busy = 10;
+    private static readonly List<RoundStep> _steps = [];
 
     public static readonly Row[] All =
     [
@@ -21,14 +24,18 @@ public static class WholeFightRows
             var town = 0d;
             WindowRows.With(_ =>
             {
+                // Nobody answers there: the town stands as the window has it.
+                BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
                 Open(nameof(SceneCity));
                 Result.Repeat(300, static () => GameLoop.Frame(Frame));
+                Console.Error.WriteLine($"{Zvk.Client.Ui.UIWindowManager.Instance!.FindWindow("City")?.Owner.GetAllBelow<Zvk.Widgets.Widget>().Count} {string.Join(' ', World.Roots.Select(r=>r.Name))}");
                 StopDrawing();
                 town = Enumerable.Range(0, 300).Select(static _ => Result.Time(static () => GameLoop.Frame(Frame))).Order().ElementAt(150);
                 return new("", "", 0);
             });
             var frames = Play(draws: false);
             var busiest = Enumerable.Range(0, frames.Length - Busy).Max(first => frames.AsSpan(first, Busy).ToArray().Average());
+            foreach (var (t, i) in frames.Select((t, i) => (t, i)).OrderByDescending(x => x.t).Take(40).OrderBy(x => x.i)) Console.Error.WriteLine($"SPIKE {i} {Result.Text(t)} {_steps[i]}");
             return new(Result.Text(busiest), Result.Text(town), busiest / town);
         }),
         new("fights: the longest frame after loading, against others", 2, () =>
@@ -61,7 +68,9 @@ public static class WholeFightRows
                 {
                     var time = Result.Time(static () => GameLoop.Frame(Frame));
                     if (frame == best.Count)
-                        best.Add(time);
+                    {
+                        best.Add(time); _steps.Add(FightRoundBase.Instance!.GetRoundStep());
+                    }
                     best[frame] = Math.Min(best[frame], time);
                 }
                 return new("", "", 0);

@@ -27,6 +27,7 @@ static int Measure(string[] args)
         .. FightRows.All,
         .. WholeFightRows.All,
         .. FigureRows.All,
+        .. ScreenRows.All,
     ];
 
     var chosen = rows.Where(row => args.Length == 0 || args.Any(name => row.Name.Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();

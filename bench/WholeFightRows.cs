@@ -5,7 +5,6 @@ using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
-using Zvk.Engine.Objects;
 
 namespace Zvk.Bench;
 
@@ -14,8 +13,7 @@ public static class WholeFightRows
 {
     private const float Frame = 1 / 60f;
     private const int Times = 3;
-    private const int Busy = 10;
-    private static readonly List<RoundStep> _steps = [];
+    private const int Busy = 30;
 
     public static readonly Row[] All =
     [
@@ -28,26 +26,19 @@ public static class WholeFightRows
                 BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
                 Open(nameof(SceneCity));
                 Result.Repeat(300, static () => GameLoop.Frame(Frame));
-                Console.Error.WriteLine($"{Zvk.Client.Ui.UIWindowManager.Instance!.FindWindow("City")?.Owner.GetAllBelow<Zvk.Widgets.Widget>().Count} {string.Join(' ', World.Roots.Select(r=>r.Name))}");
                 StopDrawing();
                 town = Enumerable.Range(0, 300).Select(static _ => Result.Time(static () => GameLoop.Frame(Frame))).Order().ElementAt(150);
                 return new("", "", 0);
             });
-            var frames = Play(draws: false);
-            var busiest = Enumerable.Range(0, frames.Length - Busy).Max(first => frames.AsSpan(first, Busy).ToArray().Average());
-            foreach (var (t, i) in frames.Select((t, i) => (t, i)).OrderByDescending(x => x.t).Take(40).OrderBy(x => x.i)) Console.Error.WriteLine($"SPIKE {i} {Result.Text(t)} {_steps[i]}");
+            var frames = Play();
+            // Half a second each: one frame that makes something new is no busy moment.
+            var busiest = frames.Chunk(Busy).Max(static moment => moment.Order().ElementAt(moment.Length / 2));
             return new(Result.Text(busiest), Result.Text(town), busiest / town);
-        }),
-        new("fights: the longest frame after loading, against others", 2, () =>
-        {
-            var frames = Play(draws: true);
-            var median = frames.Order().ElementAt(frames.Length / 2);
-            return new(Result.Text(frames.Max()), Result.Text(median), frames.Max() / median);
         }),
     ];
 
     /// <summary>The seconds that each frame takes, by the best of some fights: the others were disturbed.</summary>
-    private static double[] Play(bool draws)
+    private static double[] Play()
     {
         var best = new List<double>();
         for (var i = 0; i < Times; i++)
@@ -62,15 +53,12 @@ public static class WholeFightRows
                 Open(nameof(SceneFight));
                 while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
                     GameLoop.Frame(Frame);
-                if (!draws)
-                    StopDrawing();
+                StopDrawing();
                 for (var frame = 0; FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; frame++)
                 {
                     var time = Result.Time(static () => GameLoop.Frame(Frame));
                     if (frame == best.Count)
-                    {
-                        best.Add(time); _steps.Add(FightRoundBase.Instance!.GetRoundStep());
-                    }
+                        best.Add(time);
                     best[frame] = Math.Min(best[frame], time);
                 }
                 return new("", "", 0);

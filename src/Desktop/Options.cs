@@ -20,7 +20,7 @@ public sealed class Options
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080
-          --link JSON         tell the game which link it was opened by
+          --link JSON         tell the game which link it was opened by: {"window": "News"}
           --help              show this
         """;
 

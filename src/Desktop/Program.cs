@@ -1,4 +1,5 @@
 using Zvk.Desktop;
+using Zvk.Engine.Graphics;
 
 if (!Options.TryParse(args, out var options, out var fault))
 {
@@ -20,5 +21,8 @@ try
 catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
 {
     Console.Error.WriteLine(error.Message);
+    // Whoever opened it there by a double click has no console.
+    if (OperatingSystem.IsWindows() && args.Length == 0)
+        Window.Complain(error.Message);
     return 1;
 }

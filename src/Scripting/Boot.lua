@@ -55,7 +55,24 @@ local function describe(message)
   return traceback(tostring(message), above and above.func == raise and 4 or 2)
 end
 
-return describe,
+-- The metatable of one type's messages. Fields that are not there read as their defaults, and the schema's own spelling of a
+-- name ("skill_id") finds what is stored as "skillId".
+local function message(defaults, names)
+  if next(names) == nil then return { __index = defaults } end
+  return {
+    __index = function(fields, key)
+      local name = names[key]
+      if name then
+        local value = rawget(fields, name)
+        if value ~= nil then return value end
+      end
+      return defaults[name or key]
+    end,
+    __newindex = function(fields, key, value) rawset(fields, names[key] or key, value) end,
+  }
+end
+
+return message, describe,
   function(table, key) return table[key] end,
   function(table, key, value) table[key] = value end,
   { __close = raise },

@@ -39,6 +39,9 @@ public sealed unsafe partial class LuaState : IDisposable
     internal readonly ProtocolBuffers Messages;
     internal readonly int EmptyList;
 
+    /// <summary>Registry key of the function that makes the metatable for a type of messages.</summary>
+    internal readonly int MessageMeta;
+
     private static int _threads;
 
     /// <summary>The thread's number here: quicker to read than its own, and every call into the scripts does.</summary>
@@ -78,12 +81,13 @@ public sealed unsafe partial class LuaState : IDisposable
         Check(_main, Lua.Load(_main, code, "=host\0"u8));
         PushFunction(_main, _findClass);
         PushFunction(_main, _findScript);
-        Check(_main, Lua.Call(_main, 2, 5, 0));
+        Check(_main, Lua.Call(_main, 2, 6, 0));
         EmptyList = Lua.Ref(_main, Lua.Registry);
         _errorMeta = Lua.Ref(_main, Lua.Registry);
         _set = Lua.Ref(_main, Lua.Registry);
         _get = Lua.Ref(_main, Lua.Registry);
         _handler = Lua.Ref(_main, Lua.Registry);
+        MessageMeta = Lua.Ref(_main, Lua.Registry);
 
         Messages = new ProtocolBuffers(this);
         AddModule("quibbet", Quibbet.Functions);

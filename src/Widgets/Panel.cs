@@ -275,16 +275,20 @@ public sealed class Panel : WidgetRectangle
 
         _batchCount = 0;
         Widget? last = null;
+        var end = int.MaxValue;
         foreach (var widget in _drawn)
         {
-            if (last is null || last.endsBatch || last.alwaysDrawn || widget.alwaysDrawn
+            if (last is null || widget.depth > end || last.alwaysDrawn || widget.alwaysDrawn
                 || last.Shape.Texture != widget.Shape.Texture || last.material != widget.material)
             {
                 if (_batchCount == _batches.Count)
                     _batches.Add(new());
                 _batches[_batchCount].Begin(widget.Shape.Texture, widget.material, FirstRenderQueue + _batchCount);
                 _batchCount++;
+                end = int.MaxValue;
             }
+            if (widget.endsBatch)
+                end = widget.depth;
             _batches[_batchCount - 1].Add(widget);
             widget.Settle();
             last = widget;

@@ -108,7 +108,7 @@ public class Widget : WidgetRectangle
     /// <summary>The drawn group it is part of, for effects that belong right above it; null while it is not drawn.</summary>
     public Batch? batch => Drawer is not null && finalAlpha > 0 ? Drawer : null;
 
-    /// <summary>Nothing above it shares a batch with it, so that an effect on it lies between them.</summary>
+    /// <summary>Nothing of a higher depth shares a batch with it, so that an effect on it lies between them.</summary>
     public bool endsBatch { get; set => StoreOrder(ref field, value); }
 
     internal override Rect Box

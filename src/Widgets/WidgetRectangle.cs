@@ -82,13 +82,13 @@ public abstract class WidgetRectangle : Component
         }
     }
 
-    /// <summary>Makes a box collider on the same object as large as the rectangle, if there is one.</summary>
+    /// <summary>Makes the flat box and the box in space on the same object as large as the rectangle, where there are such.</summary>
     public void FitCollider()
     {
         var box = Box;
         if (Owner?.Get<BoxCollider2D>() is { } flat)
             (flat.offset, flat.size) = (box.Centre, new(box.Width, box.Height));
-        else if (Owner?.Get<BoxCollider>() is { } collider)
+        if (Owner?.Get<BoxCollider>() is { } collider)
             (collider.Centre, collider.Size) = (new(box.Centre, 0), new(box.Width, box.Height, 1));
     }
 

@@ -27,4 +27,42 @@ public sealed class GalleryTests : IDisposable
         Assert.Equal("4", visit.Ask("""Count("Hand")"""));
         visit.Leave();
     }
+
+    [Fact]
+    public void Sparks_are_seen_in_a_window_also_when_it_opens_again_higher()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Gallery"]);
+        visit.Do("""
+            wait Gallery/Card/Numbers
+            script Card = CS.UIWindowManager.Instance:FindWindow("Gallery").Owner:Child("Card") Sparks = CS.SceneObject("Sparks") Sparks:SetParent(Card) Sparks.Layer = Card.Layer
+            script Sparks.Transform.LocalScale = CS.Vector3(1, 1, 1) Sparks:Add(CS.DrawCallBreaker).depth = 10000 Sparks:Add(CS.EffectGenerator).m_EffectName = "Lanterns"
+            step 60
+            """);
+        var order = visit.Ask("Card:GetAbove(CS.Panel).sortingOrder");
+        Assert.True(AreSeen("sparks"));
+        visit.Do("""
+            script CS.UIWindowManager.Instance:RecycleWindow("Gallery")
+            step 30
+            script CS.UIWindowManager.Instance:AcquireWindow("Gallery")
+            step 60
+            """);
+        Assert.NotEqual(order, visit.Ask("Card:GetAbove(CS.Panel).sortingOrder"));
+        Assert.True(AreSeen("sparks-again"));
+        visit.Leave();
+
+        // Nothing else moves on this page.
+        bool AreSeen(string picture)
+        {
+            visit.Picture(picture);
+            visit.Do("script Sparks.Active = false\nstep 1");
+            visit.Picture(picture + "-off");
+            visit.Do("step 5");
+            visit.Picture(picture + "-still");
+            visit.Do("script Sparks.Active = true\nstep 60");
+            Assert.Equal(Read("-off"), Read("-still"));
+            return !Read("").SequenceEqual(Read("-off"));
+
+            byte[] Read(string state) => File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "pictures", $"{picture}{state}.png"));
+        }
+    }
 }

@@ -103,6 +103,32 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void People_change_their_places_and_keep_them_once_that_is_saved()
+    {
+        const string InFront = "Card/Seats/Seat1/Name";
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do(SignIn);
+        visit.Do("click City/Ways/LineUp\nwait LineUp/Card/Close\nstep 4");
+        visit.Picture("lineup-half");
+        visit.Do("""
+            step 60
+            click LineUp/Card/Seats/Seat1
+            step 10
+            """);
+        visit.Picture("lineup-chosen");
+        visit.Do("click LineUp/Card/People/Person#4\nstep 10");
+        Assert.Equal("Wren", visit.Read("LineUp", InFront));
+        Reopen();
+        Assert.Equal("Tobo", visit.Read("LineUp", InFront));
+        visit.Do("click LineUp/Card/Seats/Seat1\nstep 5\nclick LineUp/Card/Seats/Seat2\nstep 5\nclick LineUp/Card/Save\nstep 20");
+        Reopen();
+        Assert.Equal("Mira", visit.Read("LineUp", InFront));
+        visit.Leave();
+
+        void Reopen() => visit.Do("click LineUp/Card/Close\nwait City/Ways/LineUp\nclick City/Ways/LineUp\nwait LineUp/Card/Close\nstep 20");
+    }
+
+    [Fact]
     public void A_letter_leads_into_the_shop_and_an_empty_purse_turns_its_prices_red()
     {
         using var visit = new Visit(_data, "1280x720");

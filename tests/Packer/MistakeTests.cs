@@ -10,6 +10,8 @@ public sealed class MistakeTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Theory]
+    [InlineData("Puppets/a.moves.json", "{\"figure\":\n\"gone.svg\"}", 2, "no drawing \"gone.svg\"")]
+    [InlineData("Animation/Role/a.moves.json", "{\"figure\":\n\"gone.svg\", \"moves\": {\"stand\": {}}}", 2, "no drawing \"gone.svg\"")]
     [InlineData("Data/Xlsx/ActorLink.json", "[{\"linkID\": 1, \"link\": [{\"actorID\": 1001},\n{\"actorID\": 1002}]}]", 2, "no ActorConfig with the id 1002")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 2, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
@@ -61,6 +63,7 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
         _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001}]""");
         _game.Write("Data/Lua/Shop.lua", "");
+        _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);
         var mistake = Assert.Single(_game.Pack());
         Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);

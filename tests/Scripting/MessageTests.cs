@@ -89,6 +89,21 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
+    public void A_field_answers_to_both_of_its_names()
+    {
+        _lua.Globals.Set("actor", _decode("STActor", new STActor { IsNew = true, Id = 7 }.ToByteArray()));
+        Assert.Equal([true, true, 7L, 0L, null], _lua.Run("return actor.is_new, actor.isNew, actor.id, #actor.special_attr_ids, actor.nothing"));
+        _lua.Run("actor.is_new, actor.special_attr_ids, actor.level = false, { 3 }, 2");
+        Assert.Equal(["id isNew level specialAttrIds", false], _lua.Run("""
+            local names = {}
+            for name in pairs(actor) do names[#names + 1] = name end
+            table.sort(names)
+            return table.concat(names, " "), actor.isNew
+            """));
+        Assert.Equal(new STActor { Id = 7, Level = 2, SpecialAttrIds = { 3 } }, STActor.Parser.ParseFrom(_encode("STActor", (LuaTable)_lua.Globals["actor"]!)));
+    }
+
+    [Fact]
     public void Pieces_of_one_field_are_put_together()
     {
         var one = new STActor { Id = 1, SpecialAttrIds = { 1 }, SkillDiversion = new() { SelectVersion = 3 }, BodyEquips = { ["a"] = 1 } }.ToByteArray();

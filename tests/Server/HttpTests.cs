@@ -332,6 +332,21 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(30, Read<ApiPlayerBaseResource.Types.result>(await Ask("/zvk/baseresource/")).Result[0].Count);
     }
 
+    [Fact]
+    public async Task An_order_from_the_store_brings_its_goods_once()
+    {
+        Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
+        Fixture("receipts.json", """{ "type": "DBPurchaseReceipt", "key": "transaction_id", "list": [] }""");
+        Fixture("Tables/PurchaseInfo.json", """[ {"product_id": "jar", "purchase_res": [ {"type": 7, "count": 30} ]} ]""");
+        ComeIn();
+        async Task<HttpStatusCode> Deliver(string product, string order) =>
+            (await _client.PostAsync("/zvk/purchasedelevery/", new StringContent($$"""{"product_id": "{{product}}", "transaction_id": "{{order}}"}""", new MediaTypeHeaderValue("application/json")))).StatusCode;
+
+        Assert.Equal((HttpStatusCode.OK, HttpStatusCode.OK, HttpStatusCode.OK), (await Deliver("jar", "a"), await Deliver("jar", "a"), await Deliver("jar", "b")));
+        Assert.Equal((507, 507), ((int)await Deliver("jar", ""), (int)await Deliver("ship", "c")));
+        Assert.Equal(160, Read<ApiPlayerBaseResource.Types.result>(await Ask("/zvk/baseresource/")).Result[0].Count);
+    }
+
     /// <summary>Everything that the server sends for one request, until it closes.</summary>
     private async Task<string> Exchange(string path)
     {

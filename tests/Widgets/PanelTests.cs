@@ -28,6 +28,17 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
+    public void A_widget_that_ends_its_batch_shares_it_with_its_equals_only()
+    {
+        var places = new[] { 1, 2, 2, 3 }.Select(depth => Picture(Texture.White, 0, 0, depth)).ToArray();
+        Frames();
+        Assert.Single(Screen.batches);
+        places[1].endsBatch = true;
+        Frames();
+        Assert.Equal([0, 0, 0, 1], places.Select(place => place.batch!.renderQueue - Panel.FirstRenderQueue));
+    }
+
+    [Fact]
     public void Higher_depths_and_panels_cover_lower_ones_and_effects_find_their_batch()
     {
         var low = Picture(Texture.White, 0, 0, depth: 1);

@@ -3,6 +3,7 @@ using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
+using Zvk.Engine.Physics;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Drag;
 using Zvk.Widgets.Events;
@@ -205,7 +206,9 @@ public class SmallWidgetTests : WidgetTest
 
         var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
         palette.Add<BoxCollider2D>();
+        palette.Add<BoxCollider>();
         palette.FitCollider();
+        Assert.Equal((new(100, 100), new(100, 100, 1)), (palette.Get<BoxCollider2D>()!.size, palette.Get<BoxCollider>()!.Size));
         var picker = palette.Add<ColorPicker>();
         Press(400 - 49, 0);
         Assert.Equal((1, true, 0), (picker.value.R, picker.value.G < 0.1f, picker.value.B));

@@ -56,7 +56,7 @@ internal sealed class PuppetSource
     /// <param name="path">How the game asks for it.</param>
     public static IEnumerable<Item> Plan(string path, string file)
     {
-        string[] sources = [file, FigureSource.DrawingOf(file)];
+        var sources = FigureSource.FilesOf(file);
         var puppet = new Lazy<PuppetSource>(() => new(file));
         yield return new(path + "Page", AssetKind.Texture, sources, () => TextureFile.Write(puppet.Value._page));
         yield return new(path, AssetKind.Puppet, sources, () => PuppetFile.Write(puppet.Value._source.Figure, puppet.Value._pieces)) { References = [path + "Page"] };

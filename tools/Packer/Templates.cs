@@ -1,5 +1,6 @@
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Stage.Effects;
 using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Assets;
@@ -25,6 +26,7 @@ public sealed class Templates
         [nameof(Label.bitmapFontPath)] = "Dependencies/BMFont/*",
         [nameof(UICustomSound.soundName)] = "Audio/Sound/*",
         [nameof(CartoonClip.m_BGM)] = "Audio/Music/*",
+        [nameof(EffectGenerator.m_EffectName)] = "Effect/UI/*",
     };
 
     /// <summary>Silence has a name too.</summary>

@@ -51,6 +51,28 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
         });
     }
 
+    /// <summary>
+    /// POST /purchasedelevery/ with an order that was paid in the store. One that comes again brings nothing more. The store
+    /// of the desktop signs nothing, so the order is believed.
+    /// </summary>
+    public HttpReply? Deliver(HttpRequest request)
+    {
+        if (request.Method != "POST")
+            return null;
+        var asked = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
+        if (asked.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == asked.ProductId) is not { } product)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
+        var player = request.Header("openid");
+        var receipts = fixtures.Records(player, "receipts");
+        if (!receipts.Cast<DBPurchaseReceipt>().Any(receipt => receipt.TransactionId == asked.TransactionId))
+        {
+            receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, ProductId = asked.ProductId, Finished = true });
+            foreach (var resource in product.PurchaseRes)
+                belongings.Move(player, resource, 1);
+        }
+        return HttpReply.Record(request, new ApiPurchaseDelevery.Types.result { TransactionId = asked.TransactionId });
+    }
+
     /// <summary>POST /dorm-arrangement/ with floors as they are from now on. Each piece must be the player's own.</summary>
     public HttpReply? Furnish(HttpRequest request)
     {

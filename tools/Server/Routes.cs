@@ -29,6 +29,7 @@ internal sealed class Routes
         var counters = new Counters(fixtures, belongings);
         _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
         _table["ShopTrade"] = counters.Buy;
+        _table["purchasedelevery"] = counters.Deliver;
         _table["dorm-arrangement"] = counters.Furnish;
         _table["applylist"] = new Acquaintances(fixtures).Answer;
         var fights = new Fights(fixtures, belongings);

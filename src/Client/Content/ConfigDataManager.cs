@@ -57,7 +57,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     public GameDynamicConfig? DynamicConfig { get; private set; }
 
     /// <summary>The entry in force. Once there is one, it stays.</summary>
-    public GameDynamicConfigEntry? CurrentDynamicConfig { get; set; }
+    public GameDynamicConfigEntry? CurrentDynamicConfig { get; internal set; }
 
     public HttpReconnect? HttpReconnectConfig => CurrentDynamicConfig?.HttpReconnect;
 

@@ -18,6 +18,9 @@ public sealed partial class ResourceManager
         public Asset? asset { get; internal set; }
 
         internal BundleLoad? Opening;
+
+        /// <summary>Its beginning stands in the log, so its end should too.</summary>
+        internal bool Logged;
     }
 
     /// <summary>One bundle of a request, after those that it needs.</summary>
@@ -69,7 +72,7 @@ public sealed partial class ResourceManager
                 yield break;
             }
             GameDebug.LogInfo(Tag, $"Start to load resource: [{_path}]");
-            var operation = _operation = _manager._loading[_path] = new();
+            var operation = _operation = _manager._loading[_path] = new() { Logged = true };
             if (_manager.DeduceResourcePhysicalPath(_path) is { } file)
             {
                 yield return operation.Opening = Bundle.OpenInBackground(file);
@@ -184,7 +187,8 @@ public sealed partial class ResourceManager
         if (operation.Opening is { } opening)
             operation.asset = Keep(path, opening.Wait());
         operation.done = true;
-        GameDebug.LogInfo(Tag, $"Resource loaded: [{path}]");
+        if (operation.Logged)
+            GameDebug.LogInfo(Tag, $"Resource loaded: [{path}]");
         _loading.Remove(path);
     }
 

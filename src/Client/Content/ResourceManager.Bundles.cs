@@ -128,7 +128,7 @@ public sealed partial class ResourceManager
     /// <summary>The asset as the program brought it, whatever was downloaded.</summary>
     private static T? ReadBuiltIn<T>(string path) where T : Asset
     {
-        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, Path.Combine(FOLDER_AB, path).ToLowerInvariant()));
+        var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, NameOf(path)));
         var asset = bundle?.Take() as T;
         bundle?.Unload(withAssets: false);
         return asset;
@@ -160,10 +160,10 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>The paths of all that begins so, in small letters behind the beginning.</summary>
-    public IEnumerable<string> FindAll(string beginning)
+    public string[] FindAll(string beginning)
     {
         var name = $"{FOLDER_AB}/{beginning}".ToLowerInvariant();
-        return (_manifest?.Names ?? []).Where(known => known.StartsWith(name, StringComparison.Ordinal)).Select(known => beginning + known[name.Length..]);
+        return [.. (_manifest?.Names ?? []).Where(known => known.StartsWith(name, StringComparison.Ordinal)).Select(known => beginning + known[name.Length..])];
     }
 
     private void InitManifest()

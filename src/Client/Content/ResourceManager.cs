@@ -64,9 +64,8 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
 
     public string GetTempWritablePath(string path) => Path.Combine(Folders.Temporary, path);
 
-    /// <summary>The bundle name of a path as callers write it; null for an empty one.</summary>
-    public string? DeduceStaticResorucePath(string? resRefPath) =>
-        string.IsNullOrEmpty(resRefPath) ? null : Path.Combine(FOLDER_AB, resRefPath).ToLowerInvariant();
+    /// <summary>The bundle name of a path as callers write it; null for an empty one. Names have "/" on every machine.</summary>
+    public string? DeduceStaticResorucePath(string? resRefPath) => string.IsNullOrEmpty(resRefPath) ? null : NameOf(resRefPath);
 
     /// <summary>
     /// The bundle in the player's language if the manifest lists it, else the neutral one. The first answer for a name holds as
@@ -97,16 +96,16 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     {
         if (!StaysInside(asset))
             return null;
+        string[] names = [LocaleManager.Instance?.GetSubstitutePath(asset) ?? asset, asset];
         foreach (var folder in (ReadOnlySpan<string>)[Path.Combine(_externalPatchPath, "StreamingAssets"), Folders.BuiltIn])
         {
-            var path = Path.Combine(folder, asset);
-            if (LocaleManager.Instance?.GetSubstitutePath(path) is { } translated && NativeInterface.External_DoesAssetExist(translated))
-                return translated;
-            if (NativeInterface.External_DoesAssetExist(path))
+            if (names.Select(name => Path.Combine(folder, name)).FirstOrDefault(NativeInterface.External_DoesAssetExist) is { } path)
                 return path;
         }
         return null;
     }
+
+    private static string NameOf(string path) => $"{FOLDER_AB}/{path}".ToLowerInvariant();
 
     protected override void InitSingleton()
     {

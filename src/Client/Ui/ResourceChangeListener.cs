@@ -1,4 +1,3 @@
-using System.Globalization;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Managers;
 using Zvk.Schema;
@@ -83,7 +82,5 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     private static (long Id, int Count) ReadThing(object? data) =>
         data is LuaTable thing ? (ToNumber(thing["id"]), ToNumber(thing["count"])) : default;
 
-    /// <summary>Scripts write numbers of several kinds.</summary>
-    private static int ToNumber(object? data) =>
-        data is IConvertible and not string ? (int)Math.Clamp(Convert.ToDouble(data, CultureInfo.InvariantCulture), int.MinValue, int.MaxValue) : 0;
+    private static int ToNumber(object? data) => (int)Math.Clamp(DataBinding.ToNumber(data), int.MinValue, int.MaxValue);
 }

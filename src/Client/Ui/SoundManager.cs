@@ -92,6 +92,8 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     /// <summary>Plays several sounds, separated by commas, one after the other. A single name needs its comma too.</summary>
     public void PlaySoundList(string szSoundNameList)
     {
+        if (szSoundNameList == "")
+            return;
         if (szSoundNameList.Contains(','))
         {
             _list.Clear();

@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Text;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
@@ -56,6 +57,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     private WidgetRoot? _root;
     private bool _started;
 
+    /// <summary>Scripts set some as well.</summary>
+    private int LockFlags => (int)DataBinding.ToNumber(GetData(LockPath));
+
     public Camera? GetCamera() => mCamera;
     public Camera? GetOriginalCamera() => mCameraOriginal;
     public EventCamera? GetUICamera() => mUICamera;
@@ -63,12 +67,12 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Sets or clears one reason why input is locked. A flag, not a counter.</summary>
     public void SetLockFlag(LockInputFlag flag, bool locked)
     {
-        var flags = GetDataAs<int>(LockPath);
+        var flags = LockFlags;
         SetData(LockPath, locked ? flags | (int)flag : flags & ~(int)flag);
     }
 
     /// <summary>True for any of the reasons given.</summary>
-    public bool IsLockInput(LockInputFlag flag) => (GetDataAs<int>(LockPath) & (int)flag) != 0;
+    public bool IsLockInput(LockInputFlag flag) => (LockFlags & (int)flag) != 0;
 
     public void SetFadeVisible(bool visible)
     {

@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
@@ -337,7 +338,7 @@ public class UILuaWindow : DelegatedBehaviour
             sounds.PlaySound(Config.OpenSE);
         _musicBefore = sounds.GetCurrentMusic();
         // The first steps in the town have a music of their own.
-        if (Config.Music != "" && Config.Name == "City" && GetDataAs<long>("CurrentTutorial") == 1)
+        if (Config.Music != "" && Config.Name == "City" && DataBinding.ToNumber(GetData("CurrentTutorial")) == 1)
             sounds.StopCurrentMusic();
         else
             sounds.PlayMusic(Config.Music);

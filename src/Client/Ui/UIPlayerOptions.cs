@@ -18,7 +18,7 @@ public sealed class UIPlayerOptions : Component
             data.SetData(Path, (int)Options >> 1);
     }
 
-    public static bool HasOption(int option) => DataBindingManager.Instance is { } data && (data.GetDataAs<int>(Path) & option) != 0;
+    public static bool HasOption(int option) => DataBindingManager.Instance is { } data && (DataBinding.ToNumber(data.GetData(Path)) & option) != 0;
 
     protected override void OnEnabled() => UpdateOptions();
 }

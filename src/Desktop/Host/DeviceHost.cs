@@ -25,6 +25,9 @@ internal sealed class DeviceHost(Settings settings)
                 return "Desktop";
             case "External_GetLocaleCountryCode":
                 return Country();
+            case "External_ReportWorldId":
+                DesktopHost.Welcome(settings.Host);
+                return null;
             case "External_GetNotch":
                 return -1;
             case "External_SaveToAlbum":

@@ -1,22 +1,33 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop.Host;
 
 /// <summary>
-/// A shop that forgets everything at the end. Requests name "product" or "products", answers repeat the product with an
-/// "order" or an "error"; an order comes again with each refresh until it is finished.
+/// A shop that takes no money. Requests name "product" or "products", answers repeat the product with an "order" or an "error";
+/// its buyer hears of an order again with each refresh, also after the next start, until it is finished.
 /// </summary>
 internal sealed class Store(HostSettings settings)
 {
-    private readonly Dictionary<string, string> _orders = [];
+    private sealed record Order(string Product, string User);
+
+    private readonly string _file = Path.Combine(Folders.Secure, "Orders.json");
+    private Dictionary<string, Order>? _orders;
+    private string _user = "";
+
+    private Dictionary<string, Order> Orders => _orders ??= ReadOrders();
 
     public object? Call(string method, object?[] args)
     {
         var request = Read(args.FirstOrDefault() as string);
         switch (method)
         {
+            case "IAP_SetUserInfo":
+                _user = $"{request["user"]}";
+                break;
             case "IAP_RequestRemoteProduct":
                 var wanted = (request["products"] as JsonArray)?.Select(id => $"{id}").ToArray();
                 var found = settings.Products.Where(product => wanted is null || wanted.Contains(product.Id)).ToArray();
@@ -29,11 +40,12 @@ internal sealed class Store(HostSettings settings)
                 Purchase($"{request["product"]}");
                 break;
             case "IAP_Finish":
-                _orders.Remove($"{request["order"]}");
+                if (Orders.Remove($"{request["order"]}"))
+                    KeepOrders();
                 break;
             case "IAP_Refresh":
-                foreach (var (order, product) in _orders)
-                    Tell("OnPurchase", new { product, order });
+                foreach (var (order, bought) in Orders.Where(order => order.Value.User == _user))
+                    Tell("OnPurchase", new { product = bought.Product, order });
                 break;
             case "IAP_GetInfo":
                 Tell("OnGetInfo", new { activities = Array.Empty<string>() });
@@ -51,8 +63,34 @@ internal sealed class Store(HostSettings settings)
             return;
         }
         var order = Guid.NewGuid().ToString("N");
-        _orders[order] = id;
+        Orders[order] = new(id, _user);
+        KeepOrders();
         Tell("OnPurchase", new { product = id, order });
+    }
+
+    private Dictionary<string, Order> ReadOrders()
+    {
+        try
+        {
+            return File.Exists(_file) ? JsonSerializer.Deserialize<Dictionary<string, Order>>(File.ReadAllText(_file)) ?? [] : [];
+        }
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The store has lost its orders: {error.Message}");
+            return [];
+        }
+    }
+
+    private void KeepOrders()
+    {
+        try
+        {
+            WholeFile.Write(_file, JsonSerializer.SerializeToUtf8Bytes(Orders));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The store can't keep its orders: {error.Message}");
+        }
     }
 
     private static JsonObject Read(string? json)

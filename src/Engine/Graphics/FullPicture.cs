@@ -23,7 +23,7 @@ internal static class FullPicture
             if (pass < 0 ? !material.HasPass(i) : pass != i)
                 continue;
             Gpu.Blend(!material.Shader.Passes[i].Solid);
-            var program = material.Shader.Program(new(ProgramKind.FullPicture, i, material.Keywords));
+            var program = material.OverPicture(i);
             program.Use(Matrix4x4.Identity, Vector3.Zero);
             program.SetMaterial(material, source, directions);
             Gpu.DrawTriangle();

@@ -19,6 +19,7 @@ public sealed class Material : Asset
 
     private Vector4[] _values = [];
     private Texture?[] _textures = [];
+    private ShaderProgram?[]? _overPictures;
     private int _passesOff;
     private int? _queue;
 
@@ -113,7 +114,15 @@ public sealed class Material : Asset
         }
     }
 
-    internal int Keywords { get; private set; }
+    internal int Keywords
+    {
+        get;
+        private set
+        {
+            field = value;
+            _overPictures = null;
+        }
+    }
 
     /// <summary>Eight half floats for the vertices.</summary>
     internal PackedValues Packed { get; private set; }
@@ -233,6 +242,10 @@ public sealed class Material : Asset
     }
 
     internal bool HasPass(int index) => (_passesOff >> index & 1) == 0;
+
+    /// <summary>What draws a pass over a whole picture. Filters have many passes, so it is found only once.</summary>
+    internal ShaderProgram OverPicture(int pass) =>
+        (_overPictures ??= new ShaderProgram?[Shader.Passes.Count])[pass] ??= Shader.Program(new(ProgramKind.FullPicture, pass, Keywords));
 
     internal Vector4 ValueAt(int index) => _values[index];
 

@@ -33,6 +33,7 @@ internal sealed class ShaderProgram
     private readonly int _lightMap;
     private readonly int _lightMapArea;
     private readonly int[] _values;
+    private readonly Vector4[] _set;
     private readonly (int Place, string Name, bool Texture)[] _globals;
     private int _globalsVersion;
 
@@ -53,6 +54,7 @@ internal sealed class ShaderProgram
         _lightMap = Find("_LightMap");
         _lightMapArea = Find("_LightMap_ST");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
+        _set = new Vector4[_values.Length];
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
         {
             gl.Uniform1(Find($"_Texture{i}"), i);
@@ -128,9 +130,11 @@ internal sealed class ShaderProgram
         var gl = Gpu.Gl;
         for (var i = 0; i < _values.Length; i++)
         {
-            if (_values[i] < 0)
-                continue;
             var value = material.ValueAt(i);
+            // It keeps what it was told last; at first all are 0.
+            if (_values[i] < 0 || _set[i] == value)
+                continue;
+            _set[i] = value;
             switch (_shader.Values[i].Size)
             {
                 case 1:

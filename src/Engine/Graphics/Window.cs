@@ -57,6 +57,9 @@ public sealed unsafe class Window : IDisposable
     /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
     public SDL_Window* Handle => _window;
 
+    /// <summary>Says in a plain box of the system's what keeps the game from opening, and waits until it has been read.</summary>
+    public static void Complain(string message) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Lanternport", message, null);
+
     /// <summary>
     /// Each swap waits for that many refreshes of the display; 0 for none. False when the display can't: the frame limiter
     /// paces then.

@@ -7,3 +7,9 @@ public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 PointAt(float distance) => Origin + Direction * distance;
 }
+
+/// <summary>The same in the plane of the screen or the stage.</summary>
+public readonly record struct Ray2D(Vector2 Origin, Vector2 Direction)
+{
+    public Vector2 PointAt(float distance) => Origin + Direction * distance;
+}

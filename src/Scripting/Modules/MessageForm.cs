@@ -8,8 +8,8 @@ internal sealed class MessageForm
     public readonly string Name;
     public readonly MessageField[] Fields;
 
-    /// <summary>Registry key of the metatable that gives the defaults.</summary>
-    public readonly int Defaults;
+    /// <summary>Registry key of the metatable that gives the defaults, and knows fields by both their names.</summary>
+    public readonly int Meta;
 
     /// <summary>Messages of one type are mostly alike, so each table is made in the size of the one before.</summary>
     public int FieldsBefore;
@@ -28,17 +28,17 @@ internal sealed class MessageForm
             if (field.Descriptor.RealContainingOneof is { } oneof)
                 field.Rivals = [.. Fields.Where(other => other != field && other.Descriptor.RealContainingOneof == oneof)];
         }
-        Defaults = NewDefaults(lua);
+        Meta = NewMeta(messages, lua);
     }
 
     public MessageField? Find(int number) => number < _byNumber.Length ? _byNumber[number] : FindLarge(number);
 
     private MessageField? FindLarge(int number) => Array.Find(Fields, field => field.Number == number);
 
-    private int NewDefaults(nint lua)
+    private int NewMeta(ProtocolBuffers messages, nint lua)
     {
-        Lua.NewTable(lua, 0, 1);
-        LuaState.PushText(lua, "__index");
+        var top = messages.State.PushHandler(lua);
+        Lua.RawGet(lua, Lua.Registry, messages.State.MessageMeta);
         Lua.NewTable(lua, 0, Fields.Length);
         foreach (var field in Fields)
         {
@@ -46,8 +46,17 @@ internal sealed class MessageForm
             field.PushDefault(lua);
             Lua.RawSet(lua, -3);
         }
-        Lua.RawSet(lua, -3);
-        return Lua.Ref(lua, Lua.Registry);
+        Lua.NewTable(lua, 0, 0);
+        foreach (var field in Fields.Where(field => field.SchemaKey != 0))
+        {
+            Lua.RawGet(lua, Lua.Registry, field.SchemaKey);
+            Lua.RawGet(lua, Lua.Registry, field.Key);
+            Lua.RawSet(lua, -3);
+        }
+        messages.State.Run(lua, top, 2, 1);
+        var meta = Lua.Ref(lua, Lua.Registry);
+        Lua.SetTop(lua, top);
+        return meta;
     }
 }
 

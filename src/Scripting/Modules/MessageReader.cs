@@ -26,7 +26,7 @@ internal unsafe ref struct MessageReader
     private void Read(MessageForm form, byte* end)
     {
         Lua.QuickNewTable(_lua, 0, form.FieldsBefore);
-        Lua.RawGet(_lua, Lua.Registry, form.Defaults);
+        Lua.RawGet(_lua, Lua.Registry, form.Meta);
         Lua.SetMetatable(_lua, -2);
         ReadFields(form, end);
     }

@@ -5,7 +5,7 @@ namespace Zvk.Scripting.Modules;
 /// <summary>
 /// The script module "pb": messages by name, straight between bytes and script tables.
 /// <para>
-/// A table's keys are the fields' JSON names; encoding takes the names of the schema too. Enums are integers, and a
+/// A table's keys are the fields' JSON names; reading, writing and encoding take the names of the schema too. Enums are integers, and a
 /// 64-bit number without sign keeps its bits. A field that the bytes don't hold reads as its default.
 /// </para>
 /// </summary>
@@ -20,6 +20,8 @@ internal sealed class ProtocolBuffers(LuaState state)
         ("load", LuaState.Number((_, _) => 0)), // the schema is compiled in
     ];
 
+    public LuaState State { get; } = state;
+
     private readonly Dictionary<MessageDescriptor, MessageForm> _forms = [];
     private readonly Dictionary<nint, MessageForm> _byName = [];
 
@@ -31,7 +33,7 @@ internal sealed class ProtocolBuffers(LuaState state)
     }
 
     /// <summary>What a list or map that the bytes don't hold reads as. It can't be filled, since all messages share it.</summary>
-    public void PushEmpty(nint lua) => Lua.RawGet(lua, Lua.Registry, state.EmptyList);
+    public void PushEmpty(nint lua) => Lua.RawGet(lua, Lua.Registry, State.EmptyList);
 
     private static int Decode(LuaState state, nint lua)
     {
@@ -67,8 +69,8 @@ internal sealed class ProtocolBuffers(LuaState state)
         var address = Lua.ToPointer(lua, 1);
         if (_byName.TryGetValue(address, out var known))
             return known;
-        var name = state.To<string>(lua, 1) ?? "";
-        var message = state.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
+        var name = State.To<string>(lua, 1) ?? "";
+        var message = State.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
         Lua.PushValue(lua, 1);
         Lua.Ref(lua, Lua.Registry);
         return _byName[address] = FormOf(lua, message);

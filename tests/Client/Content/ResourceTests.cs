@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using System.Runtime.CompilerServices;
 using Google.Protobuf;
 using Zvk.Client.Combat;
@@ -31,6 +32,21 @@ public sealed class ResourceTests : ContentTest
         Assert.Equal("1.0", Resources.VersionInfo.AppVersion);
         Assert.NotNull(Resources.GetResourceFromCache<Manifest>("Patch"));
         Assert.NotEmpty(Logged);
+    }
+
+    private const byte Call = 0x28;
+
+    /// <summary>Here a path has "/" in any case, so what counts is that none of these makes one.</summary>
+    [Theory]
+    [InlineData(typeof(ResourceManager), nameof(ResourceManager.DeduceStaticResorucePath))]
+    [InlineData(typeof(ResourceManager), "NameOf")]
+    [InlineData(typeof(ResourceManager), nameof(ResourceManager.DeduceResourceRealPath))]
+    [InlineData(typeof(LocaleManager), nameof(LocaleManager.GetSubstitutePath))]
+    public void Names_never_depend_on_the_machines_separator(Type type, string method)
+    {
+        var body = type.GetMethod(method, BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static)!.GetMethodBody()!.GetILAsByteArray()!;
+        var calls = Enumerable.Range(0, body.Length - 4).Where(i => body[i] == Call).Select(i => BitConverter.ToInt32(body, i + 1));
+        Assert.DoesNotContain(calls, token => token >> 24 is 0x06 or 0x0A or 0x2B && type.Module.ResolveMethod(token)?.DeclaringType == typeof(Path));
     }
 
     [Fact]

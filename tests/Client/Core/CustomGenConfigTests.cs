@@ -1,3 +1,4 @@
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Net.Socket;
@@ -21,7 +22,7 @@ public sealed class CustomGenConfigTests : IDisposable
         Brannock.BrannockManager Brannock.BrannockRequest Brannock.BrannockResponse Brannock.BrannockError
         UILuaWindow TutorialIndicator EmoteSequencePlayer UIHtmlLabel UIHtmlLink UIActorCardButtonInfo DanmukuManager SortMate UIPlayerOptions
         UIToggleGroup HUDText UIFollowTarget FightLuaLogic FightBase FightRoundBase FightRoundNormalMode ActorProcess ActorGameInfo
-        ActorBuffLogic ActionLogicDataManager ActionNameDef GameLogic ActorInput UIBlur LuaManager
+        ActorBuffLogic ActionLogicDataManager ActionNameDef GameLogic ActorInput UIBlur LuaManager UIRoot WebSocketState
         """;
 
     private const string Engine = """
@@ -43,7 +44,7 @@ public sealed class CustomGenConfigTests : IDisposable
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
     private const string ToCome = """
-        Ray2D SkinnedMeshRenderer
+        SkinnedMeshRenderer
         """;
 
     private static readonly Type[] _types =
@@ -83,6 +84,23 @@ public sealed class CustomGenConfigTests : IDisposable
             ]),
             type => Assert.IsType(type, function.To(type)));
     }
+
+    [Fact]
+    public void A_script_can_put_the_dice_back() => Assert.Equal([true, true], _lua.Run("""
+        local kept, throws = CS.Chance.State, {}
+        for i = 1, 20 do throws[i] = CS.Chance.Below(6) end
+        CS.Chance.State = kept
+        local same, low, high = true, 6, 0
+        for i = 1, 20 do
+          local throw = CS.Chance.Below(6)
+          same = same and throw == throws[i]
+          low, high = math.min(low, throw), math.max(high, throw)
+        end
+        return same, low >= 0 and high < 6 and high > low
+        """));
+
+    [Fact]
+    public void Texts_have_the_same_number_for_scripts() => Assert.Equal([(long)StringHash.CalculateHash("Town".AsSpan())], _lua.Run("return CS.StringHash.CalculateHash('Town')"));
 
     [Fact]
     public void Every_name_stands_for_one_class()

@@ -1,5 +1,7 @@
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Ui;
+using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Core;
 
@@ -79,6 +81,22 @@ public class DataBindingTests : GameTest
         _reader.UnbindAs<int>("a", _reader.OnCount);
         _reader.SetData("a", 6);
         Assert.Equal(2, _reader.Read.Count);
+    }
+
+    [Theory]
+    [InlineData(6, 6)]
+    [InlineData(6L, 6)]
+    [InlineData(6.0, 6)]
+    [InlineData("6", 6)]
+    [InlineData("six", 0)]
+    [InlineData(null, 0)]
+    public void Numbers_of_scripts_count_whatever_their_kind(object? written, int number)
+    {
+        _manager.SetData("PlayerOptions", written);
+        _manager.SetData("LockInputFlags", written);
+        Assert.Equal(number, DataBinding.ToNumber(written));
+        Assert.Equal(number != 0, UIPlayerOptions.HasOption(2));
+        Assert.Equal(number != 0, Make<UIBaseProcess>().IsLockInput((LockInputFlag)2));
     }
 
     [Fact]

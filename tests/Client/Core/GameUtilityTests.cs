@@ -38,6 +38,10 @@ public sealed class GameUtilityTests : GameTest
         Assert.Equal(changesZ, GameUtility.IsDirectionChangeZ(new(x, y), new(toX, toY), facing));
     }
 
+    [Fact]
+    public void Content_that_came_with_the_program_has_an_address() =>
+        Assert.Equal(Folders.BuiltIn + Path.DirectorySeparatorChar, new Uri(GameUtility.GetStreamWWWPath()).LocalPath);
+
     [Theory]
     [InlineData(1023, "1023 B")]
     [InlineData(1024, "1.00 KB")]

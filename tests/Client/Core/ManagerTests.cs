@@ -14,7 +14,7 @@ public class ManagerTests : GameTest
         protected override void InitSingleton() => _trace.Add($"{typeof(T).Name} up, {(Instance == this ? "seen" : "unseen")}");
         protected override void DestroySingleton() => _trace.Add($"{typeof(T).Name} down");
 
-        protected override IEnumerator ResetSingleton()
+        protected internal override IEnumerator ResetSingleton()
         {
             _trace.Add($"{typeof(T).Name} reset");
             yield return null;

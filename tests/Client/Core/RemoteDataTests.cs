@@ -164,6 +164,16 @@ public sealed class RemoteDataTests : GameTest
         Assert.Equal(2, Count("zvk/item"));
     }
 
+    [Fact]
+    public void Records_of_a_collection_that_nobody_listed_go_by_their_order()
+    {
+        foreach (var id in (int[])[404, 402])
+            Table.SyncRemote(_reader.GameRequest($"zvk/achievement/{id}").Pack().Merge2Summary(true));
+        Frames(3);
+        Assert.Equal((404, 402), (_reader.GetDataAs<LuaTable>("zvk/achievement/404")!.Get<int>("id"), _reader.GetDataAs<LuaTable>("zvk/achievement/402")!.Get<int>("id")));
+        Assert.Contains("Undefined key for BINDING_CONFIG, Can't sync summary zvk/achievement/", string.Join('\n', Logged));
+    }
+
     private int Count(string name) => _reader.GetDataAs<LuaTable>(name)!.Length;
 
     private void Bind(string name, Reader? reader = null)

@@ -70,6 +70,14 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
+    public void Tables_of_scripts_travel_in_filters()
+    {
+        Run("""this:GameRequest("zvk/item"):Filter("type", { 2, 7 }):Get(function() end)""");
+        Frames(2);
+        Assert.Equal("""/zvk/item?filter={"type":[2,7]}""", Uri.UnescapeDataString(_server.Requests.Single().Target).Replace(" ", ""));
+    }
+
+    [Fact]
     public void Failures_reach_the_callback_and_then_the_scripts_for_all()
     {
         _server.Faults.Add("/zvk/item", Fault.Status, 403);

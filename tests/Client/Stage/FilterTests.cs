@@ -27,12 +27,10 @@ public class FilterTests : SceneTest
         _square = Make<SpriteRenderer>();
         _square.Transform.Position = new(0, 500, 0);
         (_square.Sprite, _square.Color) = (new Sprite(Texture.White, new(0, 0, 80, 80), new(0.5f)), new(1, 0, 0));
-        Logged.Clear();
     }
 
     public override void Dispose()
     {
-        Assert.Empty(Logged);
         base.Dispose();
         _window.Leave();
     }

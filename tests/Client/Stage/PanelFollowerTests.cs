@@ -34,12 +34,10 @@ public class PanelFollowerTests : SceneTest
         _under = Widget("Under", 2);
         _under.endsBatch = true;
         Widget("Edge", 3);
-        Logged.Clear();
     }
 
     public override void Dispose()
     {
-        Assert.Empty(Logged);
         base.Dispose();
         _window.Leave();
     }

@@ -100,6 +100,8 @@ public class SoundTests : GameTest
         Assert.False(_sounds.IsSoundListPlaying());
         _sounds.PlaySoundList("Knock,Step");
         Assert.Equal(["Audio/Knock 0.40"], Playing);
+        _sounds.PlaySoundList("");
+        Assert.Equal(["Audio/Knock 0.40"], Playing);
         Frames(32);
         Assert.Equal(["Audio/Step 0.40"], Playing);
         Frames(32);

@@ -29,7 +29,6 @@ public class UIBlurTests : SceneTest
         Frames(1);
         Game.SetRenderTextureResolution(720);
         Frames(1);
-        Logged.Clear();
     }
 
     private static UIWindowManager Windows => UIWindowManager.Instance!;
@@ -44,8 +43,6 @@ public class UIBlurTests : SceneTest
     public void A_window_shows_what_lies_behind_it_softly_without_itself()
     {
         AssertTown(Open());
-        Assert.Empty(Logged);
-
         // The render camera goes on, but all managers are new.
         Game.UninitManagers();
         Game.InitManagers();

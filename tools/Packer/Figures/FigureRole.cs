@@ -50,7 +50,7 @@ internal sealed class FigureRole
     {
         get
         {
-            string[] figure = [_file, Path.ChangeExtension(_file[..^Ending.Length], "svg")];
+            var figure = FigureSource.FilesOf(_file);
             yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], () => Draw(_source.Value.Figure.Moves)) { MadeBy = Recipe.Figures };
             yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe(_path, _source.Value.Figure.Moves).Pack()) { References = [Frames, Material] };
             // What only flies is in no line-up.

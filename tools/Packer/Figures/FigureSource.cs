@@ -26,8 +26,18 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
         }, [.. drawing.Drawings]);
     }
 
-    /// <summary>The path of what such a file names: a drawing beside it, or "../Animation/Role/tobo.svg".</summary>
-    public static string DrawingOf(string file) => DrawingOf(file, JsonSource.Read(file, File.ReadAllBytes(file)));
+    /// <summary>The file, and what it names: a drawing beside it, or "../Animation/Role/tobo.svg". What is wrong with them is told when they are read.</summary>
+    public static string[] FilesOf(string file)
+    {
+        try
+        {
+            return [file, DrawingOf(file, JsonSource.Read(file, File.ReadAllBytes(file)))];
+        }
+        catch (Mistake)
+        {
+            return [file];
+        }
+    }
 
     private static string DrawingOf(string file, JsonSource source)
     {

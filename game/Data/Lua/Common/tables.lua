@@ -1,19 +1,28 @@
--- The game's tables, each read when it is first asked for. A row is found by its "id", or by what the table has in its place:
+-- The game's tables, each read when it is first asked for. A row is found by its key, which the schema marks; where several
+-- fields make the key, by one after another; where none does, by its place:
 --
 --   local tables = require "Common/tables"
---   print(tables.ItemInfo[101].icon)
+--   print(tables.ItemInfo[101].icon, tables.UniqueWeaponSkill[7][2])
 local pb = require "pb"
 
-local keys = { DungeonReward = "dungeonId" }
+local function put(rows, row, keys)
+  local last = #keys - 1
+  for i = 0, last - 1 do
+    local key = row[keys[i]]
+    rows[key] = rows[key] or {}
+    rows = rows[key]
+  end
+  rows[last < 0 and #rows + 1 or row[keys[last]]] = row
+end
 
 local function read(name)
   local bytes = CS.ResourceManager.Instance:GetBytes("Data/Xlsx/" .. name) or error("there is no table " .. name, 3)
+  local keys = CS.ProtoHelper.KeysOf(name)
   local rows, place = {}, 1
   while place <= #bytes do
     local row
     row, place = string.unpack("<s4", bytes, place)
-    row = pb.decode(name, row)
-    rows[row[keys[name] or "id"]] = row
+    put(rows, pb.decode(name, row), keys)
   end
   return rows
 end

@@ -1,4 +1,6 @@
 -- What the player has chosen, where windows let them choose.
+local text = require "Common/text"
+
 local settings = {}
 
 -- Calls change with the preferences, then saves and applies them.
@@ -25,6 +27,12 @@ function settings.BindLanguage(list, owner)
       label:Refresh()
     end
   end)
+end
+
+-- What players agree to when they come in.
+function settings.ShowRules()
+  local rules = CS.DataBindingManager.Instance:GetData "UserAgreement"
+  CS.GameEvent.Instance:Broadcast("ShowMessageOK", rules and rules:match "^(.-)%s*$" or text "Page_NotFound")
 end
 
 return settings

@@ -9,7 +9,7 @@ local state = this.Owner:Child("State")
 local longest = 6
 
 function SetupWindow()
-  for button, event in pairs { Back = "BrowserGoBack", Forward = "BrowserGoForward" } do
+  for button, event in pairs { Back = "BrowserGoBack", Forward = "BrowserGoForward", Again = "BrowserRefresh" } do
     window.press(this.Owner:Child("Bar/" .. button), function() this:BroadcastGameEvent(event) end)
   end
   window.pressOrBack(this.Owner:Child("Bar/Close"), function() this:BroadcastGameEvent "CloseBrowser" end)

@@ -14,6 +14,8 @@ local actors = {}
 local seats = {}
 -- A seat, or somebody without one.
 local chosen
+-- Who was seen on each seat last.
+local seen = {}
 
 local Show
 
@@ -55,7 +57,12 @@ local function ShowSeat(index)
     window.write(seat:Child("Name"), people.Name(actor.id))
     window.write(seat:Child("Star/Level"), actor.level)
     seat:Child("Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
+    if seen[index] and seen[index] ~= actor.uid then
+      seat:Child("Figure"):Get(CS.TweenPosition):ResetToBeginning()
+      seat:Child("Figure"):Get(CS.TweenPosition):PlayForward()
+    end
   end
+  seen[index] = actor and actor.uid
 end
 
 local function ShowPerson(place, actor)
@@ -101,6 +108,9 @@ local function Save()
     end
   end
   this:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
+    local group = this:GetData(resource)
+    group.result.members = members
+    this:SetData(resource, group)
     window.hint(text "LineUp_Saved")
   end, nil)
 end

@@ -7,13 +7,18 @@ local session = require "Town/session"
 
 local card = this.Owner:Child("Card")
 
--- The preferences hold which item of the list was chosen, from 0 on.
-local function BindChoice(row, name)
+-- The preferences hold which item of the list was chosen, from 0 on. More of them may follow the same choice.
+local function BindChoice(row, name, ...)
+  local names = { name, ... }
   local list = card:Child(row .. "/Choice"):Get(CS.PopupList)
   list.onChange:Clear()
   list.selectedIndex = CS.ConfigDataManager.Instance.Preferences.runtimeSettings[name]
   list.onChange:Add(function()
-    settings.Change(function(preferences) preferences.runtimeSettings[name] = list.selectedIndex end)
+    settings.Change(function(preferences)
+      for _, it in ipairs(names) do
+        preferences.runtimeSettings[it] = list.selectedIndex
+      end
+    end)
   end)
 end
 
@@ -23,6 +28,15 @@ local function BindVolume(row, name)
   slider.onDragFinished:Set(function()
     settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
   end)
+end
+
+local function OpenAccount()
+  local account = this:GetData "accountCache"
+  CS.SceneCity.Instance:OnOpenChangeEntryPage(CS.System.Uri.EscapeDataString(this:GetData "town/name"), account.entryType, account.accessToken)
+end
+
+local function OpenNotices()
+  CS.SceneCity.Instance:OpenNotify("/" .. CS.LocaleManager.Instance.Language .. "?from=settings", 0)
 end
 
 local function SignOut()
@@ -45,7 +59,8 @@ end
 -- Texts that no template has follow the language too.
 local function Write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
-  BindChoice("Picture", "resolution")
+  -- Glowing lights and smooth edges cost as much as a larger picture.
+  BindChoice("Picture", "resolution", "postEffect", "antiAlias")
   -- What follows the dash names the build's own content.
   local version = CS.ResourceManager.Instance.VersionInfo
   window.write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))
@@ -54,6 +69,9 @@ end
 function SetupWindow()
   window.closes(this.Owner)
   settings.BindLanguage(card:Child("Language/Choice"):Get(CS.PopupList), CS.UIBaseProcess.Instance.Owner)
+  window.press(card:Child("Account"), OpenAccount)
+  window.press(card:Child("Notices"), OpenNotices)
+  window.press(card:Child("Rules"), settings.ShowRules)
   window.press(card:Child("SignOut"), SignOut)
   window.press(card:Child("Quit"), Quit)
 end

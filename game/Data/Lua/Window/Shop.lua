@@ -1,6 +1,7 @@
--- What the town sells, for lamp pennies or sea glass.
+-- What the town sells, for lamp pennies or sea glass, and lamp pennies for money.
 
 local window = require "Common/window"
+local tables = require "Common/tables"
 local text = require "Common/text"
 local goods = require "Town/goods"
 
@@ -51,6 +52,25 @@ local function Show(reply)
   end)
 end
 
+-- For money the store asks its own price.
+local function ShowProducts(products)
+  window.fill(card:Child("Products/Items"), "Window/Shop/Product", products or {}, function(place, product)
+    local info = tables.PurchaseInfo[product.id]
+    local brings = info.purchaseRes[1]
+    window.draw(place:Child("Icon"), info.productPicture, 84)
+    window.write(place:Child("Name"), text(info.productName))
+    window.write(place:Child("Left"), goods.Count(brings.count) .. " " .. goods.Name(brings))
+    window.write(place:Child("Buy/Text"), product.price)
+    window.pressAnew(place:Child("Buy"), function()
+      this:BroadcastGameEvent("ShowMessageYesNo", text("Ask_Buy", text(info.productName), product.price), function(answer)
+        if answer == "YES" then
+          this:BroadcastGameEvent("BuyProduct", product.id)
+        end
+      end)
+    end)
+  end)
+end
+
 function SetupWindow()
   window.closes(this.Owner)
   tobo = card:Child("Stall/Seller"):Get(CS.SkeletonGenerator):SetSkeleton(CS.ResourceManager.Instance:AcquireAssetObject("Puppets/" .. seller, this))
@@ -62,4 +82,5 @@ function InitWindow()
     held = goods.ShowPurse(card:Child("Purse"), reply)
   end, true)
   this:BindRemote(this:GameRequest(resource), Show, true)
+  this:Bind("store/products", ShowProducts, true)
 end

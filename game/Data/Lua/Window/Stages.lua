@@ -2,7 +2,11 @@
 
 local window = require "Common/window"
 
-local places = { "Breakwater_1", "Quay_1" }
+local places = {}
+for _, path in pairs(CS.ResourceManager.Instance:FindAll "Data/StageFile/") do
+  places[#places + 1] = path:match "([^/]+)_xml$"
+end
+
 local look = this:GetData("stages/look") or { place = 1, lighter = false, fog = false }
 local bar = this.Owner:Child("Bar")
 local eye

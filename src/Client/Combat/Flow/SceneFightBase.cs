@@ -88,18 +88,21 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
         FightEvents.ActorAlpha.Broadcast(_actors.Alpha, _actors.Type);
     }
 
-    /// <summary>Players can do without some things that stand about, and without filters. Whoever has chosen nothing sees all there is.</summary>
+    /// <summary>Players can do without some things that stand about.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
-        bool Wants(string what) => table?.Find($"runtimeSettings.{what}", 1) != 0;
-        Owner.GetAllBelow<Bloom>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("postEffect"));
-        Owner.GetAllBelow<Antialiasing>(includeInactive: true).ForEach(filter => filter.Enabled = Wants("antiAlias"));
-        var shown = Wants("sceneEffect");
+        foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))
+            bloom.Enabled = IsOn("postEffect");
+        foreach (var smoothing in Owner.GetAllBelow<Antialiasing>(includeInactive: true))
+            smoothing.Enabled = IsOn("antiAlias");
+        var shown = IsOn("sceneEffect");
         foreach (var part in LoaderStage.PartsOf<StageStatic>(STAGE_PART.Static))
         {
             if (part.group != 0)
                 part.mBaseModel?.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
         }
+
+        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
     }
 
     /// <summary>For what goes with it.</summary>

@@ -1,5 +1,7 @@
+using System.Globalization;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
+
 namespace Zvk.Client.Core.Data;
 
 /// <summary>Takes the new value of a data path.</summary>
@@ -36,6 +38,15 @@ public sealed class DataBinding
 
     /// <summary>The default of T when there is no value or it is not a T: nothing is converted.</summary>
     public T? GetDataAs<T>(string key) => GetData(key) is T data ? data : default;
+
+    /// <summary>A whole number, whichever kind of number the writer had: scripts don't tell them apart. What is none counts as 0.</summary>
+    public static long ToNumber(object? data) => data switch
+    {
+        string text => long.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0,
+        float or double => (long)Convert.ToDouble(data, CultureInfo.InvariantCulture),
+        IConvertible => Convert.ToInt64(data, CultureInfo.InvariantCulture),
+        _ => 0,
+    };
 
     public bool IsBinded(string key) => _entries.TryGetValue(key, out var entry) && entry.IsConnected;
 

@@ -263,7 +263,18 @@ public sealed partial class DataBindingManager
             modulate?.Invoke(reply);
         else if (reply is not null && _keyFields.TryGetValue(collection, out var keyField))
             Store(collection, keyField, pack, reply);
+        else if (reply is not null)
+            StoreInOrder(collection, pack, reply);
         BroadcastGameEvent(collection, LuaManager.Instance?.JsonDecode?.Invoke($"[{string.Join(',', pack.Keys)}]"));
+    }
+
+    /// <summary>Nobody has listed the collection, so only their order tells the records apart: none may be missing.</summary>
+    private void StoreInOrder(string collection, OrderedDictionary<string, BrannockRequest> pack, LuaTable reply)
+    {
+        for (var i = 0; i < pack.Count && reply.Length == pack.Count; i++)
+            SetData(pack.GetAt(i).Value.ResourceName!, reply.Get<LuaTable>(i + 1));
+        if (reply.Length != pack.Count || pack.Values.Any(request => request.M2Summary))
+            GameDebug.LogError(Tag, $"Undefined key for BINDING_CONFIG, Can't sync summary {collection}");
     }
 
     private void Store(string collection, string keyField, OrderedDictionary<string, BrannockRequest> pack, LuaTable reply)

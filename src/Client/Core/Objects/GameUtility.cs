@@ -14,7 +14,8 @@ public static partial class GameUtility
 
     public static string Platform => "ANDROID";
 
-    public static string GetStreamWWWPath() => $"jar:file://{Folders.BuiltIn}!/assets/";
+    /// <summary>The address of the content that came with the program, with its last slash.</summary>
+    public static string GetStreamWWWPath() => new Uri(Path.TrimEndingDirectorySeparator(Folders.BuiltIn) + "/").AbsoluteUri;
 
     /// <summary>Seeds the game's dice from the clock. In a stepped game they fall the same each time.</summary>
     public static void InitRandom()

@@ -39,6 +39,7 @@ public static class CustomGenConfig
         AddGroup("Brannock", typeof(BrannockManager));
         AddGroup("Tollan", typeof(Request));
         AddGroup("GAME_FSM", typeof(FSM));
+        ScriptClasses.Add("UIRoot", typeof(WidgetRoot));
         ScriptClasses.Add("IntList", typeof(List<int>));
         ScriptClasses.Add("StoryDungeonList", typeof(List<StoryDungeon>));
         ScriptClasses.Add("TextCallback", typeof(Action<string>));

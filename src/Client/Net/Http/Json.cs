@@ -4,6 +4,8 @@ using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.RegularExpressions;
+using Zvk.Client.Core.Scripts;
+using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Http;
 
@@ -80,6 +82,9 @@ public static partial class Json
                 break;
             case string or char or Enum:
                 WriteText(text, value.ToString()!);
+                break;
+            case LuaTable table:
+                text.Append(LuaManager.Instance?.JsonEncode?.Invoke(table) ?? "null");
                 break;
             case IDictionary table:
                 WriteAll(text, '{', Members(table), '}', depth);

@@ -45,6 +45,10 @@ public static class ProtoHelper
         return _types.GetOrAdd(typename, descriptor);
     }
 
+    /// <summary>The fields that together tell a table's rows apart, as scripts name them.</summary>
+    public static string[] KeysOf(string typename) =>
+        [.. FindType(typename)?.Fields.InDeclarationOrder().Where(field => field.GetOptions()?.GetExtension(OptionsExtensions.Pk) == true).Select(field => field.JsonName) ?? []];
+
     /// <summary>Null for an unknown name. Malformed data throw here, unlike in the typed form.</summary>
     public static IMessage? FromData(string type, byte[]? data)
     {

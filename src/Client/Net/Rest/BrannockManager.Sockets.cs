@@ -1,5 +1,5 @@
-using System.Globalization;
 using Google.Protobuf;
+using Zvk.Client.Core.Data;
 using Zvk.Client.Net.Socket;
 using Zvk.Scripting;
 
@@ -65,7 +65,7 @@ public sealed partial class BrannockManager
             WebSocketTag.DungeonTeamService => _dungeonTeamUrl,
             _ => [],
         };
-        webSocket.Connect(urls, (int)ToNumber(GetData("worldId")), GetDataAs<LuaTable>("accountCache")?.Get<string>("openId"), _accessToken);
+        webSocket.Connect(urls, (int)DataBinding.ToNumber(GetData("worldId")), GetDataAs<LuaTable>("accountCache")?.Get<string>("openId"), _accessToken);
         return webSocket;
     }
 
@@ -85,6 +85,4 @@ public sealed partial class BrannockManager
         _webSockets.Clear();
         _kickCallbacks.Clear();
     }
-
-    private static long ToNumber(object? value) => Convert.ToInt64(value, CultureInfo.InvariantCulture);
 }

@@ -1,5 +1,6 @@
 using Google.Protobuf.Collections;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Time;
@@ -157,7 +158,7 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
     private void OnSetWorldId(object? worldId)
     {
         if (worldId is not null)
-            _worldId = ToNumber(worldId);
+            _worldId = DataBinding.ToNumber(worldId);
     }
 
     private static string WithOneSlash(string? address) => (address ?? "").TrimEnd('/') + "/";

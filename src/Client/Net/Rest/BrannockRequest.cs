@@ -23,7 +23,8 @@ public sealed partial class BrannockRequest
 
     private const int NoPage = -1;
 
-    private static int _nextNumber;
+    /// <summary>The number of the next request of this process.</summary>
+    public static int seq;
 
     /// <summary>The path that was asked for, relative to its server.</summary>
     public string? ResourceName;
@@ -74,7 +75,7 @@ public sealed partial class BrannockRequest
     {
         _credentials = brannockParams;
         _errorHandler = errorHandler;
-        AddHeader("msgseq", (_nextNumber++).ToString(CultureInfo.InvariantCulture));
+        AddHeader("msgseq", (seq++).ToString(CultureInfo.InvariantCulture));
         AddHeader("Accept", "application/wireformat");
     }
 
@@ -199,7 +200,7 @@ public sealed partial class BrannockRequest
     public BrannockRequest Copy()
     {
         var copy = (BrannockRequest)MemberwiseClone();
-        _nextNumber++;
+        seq++;
         copy.Headers = new(Headers);
         copy._filter = new(_filter);
         copy._query = new(_query);

@@ -1,0 +1,25 @@
+-- What the host around the game has to tell whoever comes into town.
+
+local json = require "quibbet"
+local arrival = require "Town/arrival"
+local text = require "Common/text"
+
+-- The harbour's own data card.
+this:RegisterGameEvent("GetDolmenStatus", function(arguments)
+  if arguments[0] then
+    this:BroadcastGameEvent("ShowHintText", text "Host_DataCard")
+  end
+end)
+
+-- {"window": "News"}: a link outside the game leads as far as one in a letter. Anybody may have written it.
+this:RegisterGameEvent("YandleMesssageListener", function(arguments)
+  local isRead, link = pcall(json.decode, arguments[0])
+  if isRead and type(link) == "table" then
+    this:BroadcastGameEvent("OnLinkClick", link.window)
+  end
+end)
+
+-- The host answers with both.
+arrival(this, function()
+  CS.NativeInterface.External_ReportWorldId(tostring(this:GetData "worldId"))
+end)

@@ -1,0 +1,69 @@
+-- Buying for money. The store takes the money, the game server hands over the goods, and only then may the store forget the
+-- order: what was interrupted on the way comes again with the player's next visit.
+--
+-- "store/products" in the data table is what the store has, each with "id" and "price". The event "BuyProduct" (id) buys one.
+
+local json = require "quibbet"
+local tables = require "Common/tables"
+local text = require "Common/text"
+local arrival = require "Town/arrival"
+local goods = require "Town/goods"
+
+local store
+
+function SetIAPInterface(made)
+  store = made
+  store:Init()
+end
+
+local function Wait(waits)
+  CS.UIBaseProcess.Instance:SetLockFlag(CS.LockInputFlag.Purchase, waits)
+end
+
+local function Say(key)
+  this:BroadcastGameEvent("ShowMessageOK", text(key))
+end
+
+-- However often the server hears of an order, it gives its goods once.
+local function Deliver(order)
+  local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order }
+  this:GameRequest("zvk/purchasedelevery"):ResetGameWhenFailed(false):Post(paid, function()
+    store:Finish(json.encode { order = order.order })
+    local came = {}
+    for i, resource in ipairs(tables.PurchaseInfo[order.product].purchaseRes) do
+      came[i] = { baseRes = { type = resource.type, id = resource.id, count = resource.count, countDelta = resource.count } }
+    end
+    goods.Receive(came)
+  end, function()
+    Say "Store_Later"
+    return true
+  end)
+end
+
+local function Listen(event, hear)
+  this:RegisterGameEvent(event, function(arguments) hear(json.decode(arguments[0])) end)
+end
+
+Listen("IAPRemoteProduct", function(reply) this:SetData("store/products", reply.products) end)
+Listen("IAPRemoteProductFailed", function() this:SetData("store/products", {}) end)
+
+Listen("IAPPurchase", function(order)
+  Wait(false)
+  Deliver(order)
+end)
+
+Listen("IAPPurchaseFailed", function()
+  Wait(false)
+  Say "Store_Refused"
+end)
+
+this:RegisterGameEvent("BuyProduct", function(arguments)
+  Wait(true)
+  store:Purchase(json.encode { product = arguments[0] })
+end)
+
+arrival(this, function()
+  store:SetUserInfo(json.encode { user = this:GetData("accountCache").openId })
+  store:RequestRemoteProduct "{}"
+  store:Refresh()
+end)

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Start;
+using Zvk.Client.Core.Time;
+using Zvk.Client.Stage.Editors;
+using Zvk.Client.Ui;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Tests.Client.Stage.Editors;
+
+/// <summary>The window's script is the test's own: it writes down what it is asked.</summary>
+public sealed class EditFCodeTests : GameTest
+{
+    private const string Script = """
+        asked, lies, changed = "", true, true
+        function CheckIntersectOutputArea() asked = asked .. "a" return lies end
+        function CheckIndexChanged() asked = asked .. "i" return changed end
+        function IntersectWithFixedCommand() asked = asked .. "f" return true end
+        """;
+
+    private readonly SceneObject _block = new("block") { SurvivesSceneLoads = true };
+
+    public EditFCodeTests()
+    {
+        GameGlobal.InitGlobal();
+        ResourceManager.Instance!.CacheResource("assetbundle/data/lua/window/fcodemain", null, new TextAsset("FCodeMain", System.Text.Encoding.UTF8.GetBytes(Script)));
+        Scenes.Add("FightCode", Startup.FindScene("FightCode")!);
+        Scenes.Load("FightCode");
+        Wait(static () => EditFCode.Instance is { IsReady: true });
+        EditFCode.Instance!.mOnDragObj = _block;
+    }
+
+    [Fact]
+    public void The_script_is_asked_where_a_block_lies_only_while_it_moves()
+    {
+        Assert.Equal("aif", Move(new(1, 0, 0)));
+        Assert.Equal("", Move(new(1, 0, 0)));
+        Assert.Equal("", Move(new(1, 0, 5)));
+        Set("lies", false);
+        Assert.Equal("ai", Move(new(1, 2, 5)));
+        Set("lies", true);
+        Set("changed", false);
+        Assert.Equal("ai", Move(new(2, 2, 5)));
+        EditFCode.Instance!.PauseGame(true);
+        Assert.Equal(("", 0), (Move(new(3, 2, 5)), GameTime.timeScale));
+        EditFCode.Instance.PauseGame(false);
+        Assert.Equal("ai", Move(new(3, 2, 5)));
+    }
+
+    private static Scripting.LuaTable Sandbox => UIWindowManager.Instance!.FindWindow("FCodeMain")!.m_luaInjector!.Sandbox!;
+
+    private static void Set(string name, bool value) => Sandbox.Set(name, value);
+
+    private string Move(Vector3 place)
+    {
+        Sandbox.Set("asked", "");
+        _block.Transform.LocalPosition = place;
+        Frames(1);
+        return Sandbox.Get<string>("asked")!;
+    }
+}

@@ -1,0 +1,70 @@
+using Zvk.Server;
+
+namespace Zvk.Tests.Journeys;
+
+/// <summary>Lamp pennies for money, from the shelf to the purse.</summary>
+public sealed class StoreTests : IDisposable
+{
+    private const string OpenShelf = """
+        wait City/Ways/Shop
+        click City/Ways/Shop
+        wait Shop/Card/ForMoney
+        click Shop/Card/ForMoney
+        wait Shop/Card/Products/Items/Product/Buy
+        """;
+
+    private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+
+    [Fact]
+    public void What_is_paid_comes_and_what_the_bank_refuses_does_not()
+    {
+        using var visit = new Visit(_data, "1280x720");
+        visit.Do($"{TownTests.SignIn}\n{OpenShelf}\nstep 20");
+        visit.Picture("shelf");
+        Assert.Equal("0.99 €", visit.Read("Shop", "Card/Products/Items/Product/Buy/Text"));
+
+        Buy(visit, "Product#2");
+        visit.Do("step 40");
+        visit.Picture("bought");
+        Assert.Equal("12,780", visit.Read("City", "Corner/Coins/Text"));
+
+        Buy(visit, "Product#4");
+        visit.Do("wait Message/Card/OK");
+        Assert.StartsWith("The bank has said no", visit.Read("Message", "Card/Text"));
+        visit.Do("click Message/Card/OK\nwait Shop/Card/Close\nstep 20");
+        Assert.Equal("12,780", visit.Read("City", "Corner/Coins/Text"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void What_was_interrupted_comes_with_the_next_visit()
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add("/zvk/purchasedelevery", Fault.Status, 503);
+        using (var first = new Visit(_data, server: server.Address))
+        {
+            first.Do($"{TownTests.SignIn}\n{OpenShelf}");
+            Buy(first, "Product");
+            first.Do("step 20");
+            Assert.Equal("12,480", first.Read("City", "Corner/Coins/Text"));
+            // And now the lights go out.
+        }
+
+        server.Faults.Clear();
+        for (var visits = 0; visits < 2; visits++)
+        {
+            using var next = new Visit(_data, server: server.Address);
+            next.Do("wait City/Ways/Shop\nstep 40");
+            Assert.Equal("12,540", next.Read("City", "Corner/Coins/Text"));
+            next.Leave();
+        }
+    }
+
+    private static void Buy(Visit visit, string product) => visit.Do($"""
+        click Shop/Card/Products/Items/{product}/Buy
+        wait Message/Card/Yes
+        click Message/Card/Yes
+        """);
+}

@@ -1,6 +1,9 @@
 -- Loads the sounds of a fight, so that none is loaded in the middle of a blow.
 local function load(name)
-  CS.SoundManager.Instance:GetSoundClip(name)
+  local manager = CS.SoundManager.Instance
+  if manager then
+    manager:GetSoundClip(name)
+  end
 end
 
 -- What windows and kites let be heard, and how many there are of each; 0 for one without a number.

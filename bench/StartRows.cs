@@ -11,14 +11,14 @@ public static class StartRows
     /// <summary>This program shows the bare window when started with it.</summary>
     public const string BareWindow = "bare-window";
 
-    private const double MostSecondsToLogin = 2;
+    private const double MostSecondsToLogin = 1.5;
 
     public static readonly Row[] All =
     [
         new("start: the program's first frame against a bare window's", 1, () => With((desktop, data) => Result.Compare(
             () => Run(desktop, "--offscreen", "--frames", "0", "--data", data),
             () => Run(Environment.ProcessPath!, BareWindow)))),
-        new("start: to the login with nothing to patch, against 2 s", 1, () => With((desktop, data) =>
+        new("start: to the login with nothing to patch, against 1.5 s", 1, () => With((desktop, data) =>
         {
             // The first one fetches the patches.
             var best = Enumerable.Range(0, 8).Select(_ => ReachLogin(desktop, data)).Skip(1).Min();

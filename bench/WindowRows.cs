@@ -43,6 +43,11 @@ public static class WindowRows
             var after = Held();
             return new($"{after}", $"{before}", after - before);
         })),
+        new("windows: bytes of a frame at the login, with all that moves on the quay", 0, () => With(windows =>
+        {
+            windows.AcquireWindow("Login");
+            return Result.Allocates(Frame);
+        })),
         new("cartoons: bytes of a frame with two puppets that speak", 0, () => With(_ =>
         {
             var camera = new SceneObject("Camera").Add<Camera>(static camera => camera.Orthographic = true);

@@ -74,7 +74,7 @@ public static class Hand
             return null;
         var point = eye.WorldToScreen(area.Transform.ToWorld(new(area.offset, 0)));
         place = new(point.X, point.Y);
-        return events.Find(place.Value) is var met && met == thing ? null
+        return events.Find(place.Value) is var met && met == thing ? EventCamera.IsReady(thing) ? null : $"{path} is still on its way"
             : met is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(met)}";
     }
 

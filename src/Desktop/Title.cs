@@ -8,8 +8,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Desktop;
 
 /// <summary>
-/// The still picture that stands while the game gets ready, at its start and when it starts over. It shows the lit town just as
-/// the patch scene does, so that one passes into the other.
+/// The still picture that stands while the game gets ready: the dark town at its start, the lit one when it starts over. The patch
+/// scene begins with the same, so that one passes into the other.
 /// </summary>
 public sealed class Title : Component
 {
@@ -34,7 +34,8 @@ public sealed class Title : Component
     /// <summary>Decodes the picture while the window opens.</summary>
     public static void Load() => _picture = Task.Run(static () =>
     {
-        using var file = typeof(Title).Assembly.GetManifestResourceStream("title.jpg")!;
+        var name = GameGlobal.Instance is null ? "title-dark.jpg" : "title.jpg";
+        using var file = typeof(Title).Assembly.GetManifestResourceStream(name)!;
         var bytes = new byte[file.Length];
         file.ReadExactly(bytes);
         return Picture.Decode(bytes)!;

@@ -35,7 +35,7 @@ public sealed class HarbourOfficeTests : IDisposable
         {
             visit.Do("wait Page/View/Parts/Part 1");
             Assert.StartsWith(words, visit.Ask("""CS.World.Find("Page"):Child("View/Parts/Part 1"):Get(CS.Label).text"""));
-            visit.Do("click BrowserToolbar/Bar/Again\nwait Page/View/Parts/Part 1\nstep 5");
+            visit.Do("step 60\nclick BrowserToolbar/Bar/Again\nwait Page/View/Parts/Part 1\nstep 5");
             visit.Picture($"page-{picture}");
             visit.Do("click BrowserToolbar/Bar/Close");
         }

@@ -25,7 +25,7 @@ public sealed class PatchTests : IDisposable
         {
             foreach (var state in (string[])["patch-dark", "patch-lights", "patch-lit"])
             {
-                first.Do("step 25");
+                first.Do("step 10");
                 first.Picture(state);
             }
             first.Do("""

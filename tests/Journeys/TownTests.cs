@@ -282,13 +282,13 @@ public sealed class TownTests : IDisposable
         visit.Do("""
             wait Login/Card/New
             click Login/Card/New
+            wait Page/View/Parts/Part 2
+            click Page/View/Parts/Part 2
             wait Page/View/Parts/Part 3
-            click Page/View/Parts/Part 3
-            wait Page/View/Parts/Part 5
             """);
         visit.Picture("page");
         visit.Do("""
-            click Page/View/Parts/Part 5
+            click Page/View/Parts/Part 3
             wait City/Ways/Bag
             """);
         Assert.Equal("keeper-2", visit.Read("City", "Keeper/Name"));

@@ -87,7 +87,9 @@ public sealed class TownTests : IDisposable
     public async Task A_newcomer_signs_up_through_two_links()
     {
         var offer = await _client.GetStringAsync($"{_server.Address}/signup?source=SceneLogin&platform=1");
-        var page = await _client.GetStringAsync(offer.Split("href=\"")[1].Split('"')[0]);
+        var link = offer.Split("href=\"")[1].Split('"')[0];
+        var page = await _client.GetStringAsync(link);
+        Assert.Equal(page, await _client.GetStringAsync(link));
         var message = page.Split("zvk:signup-success?")[1].Split('"')[0].Split('&').ToDictionary(pair => pair.Split('=')[0], pair => pair.Split('=')[1]);
         var password = page.Split("Password: <b>")[1].Split('<')[0];
         Assert.Contains(message["entry"], await _client.GetStringAsync($"{_server.Address}/Auth/{message["token"]}/"));
@@ -95,9 +97,38 @@ public sealed class TownTests : IDisposable
         Assert.True(reply.IsSuccessStatusCode);
     }
 
-    private void SignIn()
+    [Fact]
+    public async Task What_players_have_outlives_the_server()
     {
-        var key = _server.SignIn();
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            {
+                SignIn(evening);
+                await Post(evening, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+                await Post(evening, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
+            }
+            File.WriteAllText(Path.Combine(keep, "players.json.new"), "half");
+            using var morning = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(morning);
+            Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
+            Assert.Contains("nila", await _client.GetStringAsync($"{morning.Address}/zvk/friendlist/"));
+            Assert.DoesNotContain("nila", await _client.GetStringAsync($"{morning.Address}/zvk/applylist/"));
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+
+        async Task Post(LoopbackServer server, string route, IMessage message) =>
+            Assert.True((await _client.PostAsync($"{server.Address}/{route}/", new StringContent(JsonFormatter.Default.Format(message)))).IsSuccessStatusCode);
+    }
+
+    private void SignIn(LoopbackServer? server = null)
+    {
+        var key = (server ?? _server).SignIn();
+        _client.DefaultRequestHeaders.Clear();
         _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
         _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
         _client.DefaultRequestHeaders.Add("WorldId", "1");

@@ -1,6 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.Json;
+using System.Text.Json.Serialization;
 using Zvk.Schema;
 
 namespace Zvk.Server;
@@ -17,21 +17,22 @@ internal sealed class Accounts
 
     private sealed record Account(string OpenId, byte[] Salt, byte[] Hash);
     private sealed record Key(string OpenId, DateTime Ends);
-    private sealed record Book(Dictionary<string, Account> Accounts, Dictionary<string, Key> Keys);
+    private sealed record Book([property: JsonRequired] Dictionary<string, Account> Accounts, [property: JsonRequired] Dictionary<string, Key> Keys);
 
     private readonly Lock _lock = new();
-    private readonly string? _file;
+    private readonly KeptFile _file;
     private readonly ServerOptions _options;
-    private readonly Action<string> _report;
     private readonly Lazy<Book> _book;
+
+    /// <summary>What newcomers were given, by their visit to the page. It goes with the server: passwords are kept nowhere.</summary>
+    private readonly Dictionary<string, HttpReply> _newcomers = [];
 
     /// <param name="options">Where the book is kept, and whom it begins with.</param>
     /// <param name="report">Hears what somebody has to look at.</param>
     public Accounts(ServerOptions options, Action<string> report)
     {
         _options = options;
-        _report = report;
-        _file = options.Keep is null ? null : Path.Combine(options.Keep, "accounts.json");
+        _file = new KeptFile(options.Keep, "accounts.json", report);
         _book = new Lazy<Book>(Open);
     }
 
@@ -87,22 +88,29 @@ internal sealed class Accounts
             if (_book.Value.Accounts.ContainsKey(asked.Entry))
                 return HttpReply.Refusal(ErrorMessageBox.ErrorNameHasBeenUsed);
             Enter(_book.Value, asked.Entry, asked.Password);
-            Save(_book.Value);
+            _file.Write(_book.Value);
         }
         return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
     }
 
-    /// <summary>Gives a newcomer a name, a password and a key, and fills them into the page that says so.</summary>
-    public HttpReply SignUp(HttpReply page)
+    /// <summary>
+    /// Gives a newcomer a name, a password and a key, and fills them into the page that says so. Whoever asks twice on one visit gets the same page.
+    /// </summary>
+    public HttpReply SignUp(HttpReply page, string? visit)
     {
         lock (_lock)
         {
+            if (visit is not null && _newcomers.TryGetValue(visit, out var given))
+                return given;
             var name = $"{_options.Account}-{_book.Value.Accounts.Count + 1}";
             var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
             Enter(_book.Value, name, password);
             var key = NewKey(_book.Value.Accounts[name]);
             var text = Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token);
-            return page with { Body = Encoding.UTF8.GetBytes(text) };
+            page = page with { Body = Encoding.UTF8.GetBytes(text) };
+            if (visit is not null)
+                _newcomers[visit] = page;
+            return page;
         }
     }
 
@@ -125,42 +133,15 @@ internal sealed class Accounts
         foreach (var (old, _) in _book.Value.Keys.Where(key => key.Value.Ends < DateTime.UtcNow))
             _book.Value.Keys.Remove(old);
         _book.Value.Keys[HashOf(token)] = new Key(account.OpenId, DateTime.UtcNow + _keyLife);
-        try
-        {
-            Save(_book.Value);
-        }
-        catch (IOException error)
-        {
-            // The key is good as long as the server runs.
-            _report($"{_file} can't be written: {error.Message}");
-        }
+        _file.TryWrite(_book.Value);
         return new SessionKey(account.OpenId, token);
     }
 
     private Book Open()
     {
-        var book = Read() ?? new Book([], []);
+        var book = _file.Read<Book>("accounts made here have to be made again") ?? new Book([], []);
         Enter(book, _options.Account, _options.Password);
         return book;
-    }
-
-    /// <summary>Null for none, and for a damaged one, which is put aside: nobody could sign in with it.</summary>
-    private Book? Read()
-    {
-        if (_file is null || !File.Exists(_file))
-            return null;
-        try
-        {
-            if (JsonSerializer.Deserialize<Book>(File.ReadAllText(_file)) is { Accounts: not null, Keys: not null } book)
-                return book;
-        }
-        catch (JsonException)
-        {
-        }
-        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
-        File.Move(_file, aside, overwrite: true);
-        _report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: accounts made here have to be made again.");
-        return null;
     }
 
     /// <summary>Writes a name into the book, or gives it a new password.</summary>
@@ -169,20 +150,6 @@ internal sealed class Accounts
         var salt = RandomNumberGenerator.GetBytes(16);
         var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : (FirstOpenId + book.Accounts.Count).ToString();
         book.Accounts[entry] = new Account(openId, salt, HashOf(password, salt));
-    }
-
-    private void Save(Book book)
-    {
-        if (_file is null)
-            return;
-        Directory.CreateDirectory(_options.Keep!);
-        var beside = _file + ".new";
-        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var stream = new FileStream(beside, options))
-            JsonSerializer.Serialize(stream, book);
-        File.Move(beside, _file, true);
     }
 
     private static byte[] HashOf(string password, byte[] salt) => Rfc2898DeriveBytes.Pbkdf2(password, salt, HashRounds, HashAlgorithmName.SHA256, 32);

@@ -92,4 +92,11 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
             room.FloorDetail[i].FloorArrangement = floors[i];
         return null;
     }
+
+    /// <summary>A new day: what comes in daily is there again.</summary>
+    public static void Restock(ApiShopGoods.Types.get shop)
+    {
+        foreach (var goods in shop.Get.Where(static goods => goods.DailyRefresh))
+            (goods.BuyCountRecord, goods.Sold) = (0, false);
+    }
 }

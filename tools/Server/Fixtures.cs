@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using System.Text.RegularExpressions;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
@@ -10,10 +11,10 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>
-/// What the routes answer, read from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in route.html or route.txt.
-/// What a player changes is kept in memory until the server ends; the files stay as they are.
+/// What the routes answer, read from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in route.html or route.txt, for readers of Chinese in route.zh.html.
+/// What a player changes lies over them and is kept; the files stay as they are.
 /// </summary>
-internal sealed partial class Fixtures(string folder, string address)
+internal sealed partial class Fixtures(string folder, string address, KeptFile? kept = null)
 {
     private const int PageSize = 50;
     private static readonly JsonDocumentOptions _relaxed = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
@@ -24,8 +25,13 @@ internal sealed partial class Fixtures(string folder, string address)
         public IMessage? Find(string key) => Records.Find(record => Key.Accessor.GetValue(record).ToString() == key);
     }
 
+    /// <summary>A player's own copy of a file, as it is kept: records in the files' own form, or one reply with its type.</summary>
+    private sealed record Copy(string Player, string Route, string? Reply, JsonNode Content);
+
+    private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed);
+
     private readonly Lock _lock = new();
-    private readonly Dictionary<(string Player, string File), object> _changed = [];
+    private Dictionary<(string Player, string File), object>? _changed;
 
     /// <summary>The reply that the files have for a request, or null.</summary>
     public HttpReply? Answer(HttpRequest request, Resource? resource, string player)
@@ -37,7 +43,7 @@ internal sealed partial class Fixtures(string folder, string address)
                 return Reply(request, resource, own);
             if (PathOf(request.Route + ".json") is { } file)
                 return Whole(request, resource, player, file);
-            if (PathOf(request.Route + ".html") is { } page)
+            if ((PathOf($"{request.Route}.{request.Header("accept-language")}.html") ?? PathOf(request.Route + ".html")) is { } page)
                 return HttpReply.Text(Fill(page), "text/html");
             if (PathOf(request.Route + ".txt") is { } text)
                 return HttpReply.Text(Fill(text));
@@ -62,6 +68,16 @@ internal sealed partial class Fixtures(string folder, string address)
     {
         lock (_lock)
             return PathOf(route + ".json") is { } file ? Own(player, file, Resource.Find(route)) as T : null;
+    }
+
+    /// <summary>Writes down what players have changed.</summary>
+    public void Save()
+    {
+        lock (_lock)
+        {
+            if (kept is not null && _changed is { } changed)
+                kept.TryWrite(new Copies(Today, [.. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))]));
+        }
     }
 
     /// <summary>The rows of a table that the game and its servers share.</summary>
@@ -157,21 +173,73 @@ internal sealed partial class Fixtures(string folder, string address)
     private HttpReply Reply(HttpRequest request, Resource? resource, string file) =>
         resource is null ? HttpReply.RawJson(request, Parse(file).ToJsonString()) : HttpReply.Record(request, ToMessage(Parse(file), resource.Reply(request.Method), file));
 
-    private object Open(string player, string file, Resource? resource) => _changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
-    private object Own(string player, string file, Resource? resource) => _changed[(player, file)] = Open(player, file, resource);
+    private static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
+
+    private Dictionary<(string Player, string File), object> Changed => _changed ??= ReadCopies();
+
+    private object Open(string player, string file, Resource? resource) => Changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
+    private object Own(string player, string file, Resource? resource) => Changed[(player, file)] = Open(player, file, resource);
 
     private object Load(string file, Resource? resource)
     {
         var content = Parse(file);
-        if (content is JsonObject json && json.ContainsKey("type") && json["list"] is JsonArray list)
-        {
-            var type = Resource.Describe((string)json["type"]!);
-            var key = (string?)json["key"] ?? "id";
-            return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
-                (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))]);
-        }
-        return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"), file);
+        return ToCollection(file, content) ?? (resource is null ? content.ToJsonString() : (object)ToMessage(content, resource.Reply("get"), file));
     }
+
+    private static Collection? ToCollection(string file, JsonNode content)
+    {
+        if (content is not JsonObject json || !json.ContainsKey("type") || json["list"] is not JsonArray list)
+            return null;
+        var type = Resource.Describe((string)json["type"]!);
+        var key = (string?)json["key"] ?? "id";
+        return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
+            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))]);
+    }
+
+    private Copy Write(string player, string file, object content)
+    {
+        var route = Path.GetRelativePath(folder, file);
+        return content is Collection all
+            ? new(player, route, null, new JsonObject
+            {
+                ["type"] = all.Type.FullName,
+                ["key"] = all.Key.Name,
+                ["pageSize"] = all.PageSize,
+                ["list"] = new JsonArray([.. all.Records.Select(ToJson)]),
+            })
+            : new(player, route, ((IMessage)content).Descriptor.FullName, ToJson((IMessage)content));
+    }
+
+    private Dictionary<(string Player, string File), object> ReadCopies()
+    {
+        var changed = new Dictionary<(string, string), object>();
+        if (kept?.Read<Copies>("everybody's things are as on the first evening") is not { } copies)
+            return changed;
+        foreach (var (player, route, reply, content) in copies.Changed)
+        {
+            if (PathOf(route) is not { } file || ReadCopy(file, reply, content) is not { } own)
+                continue;
+            if (own is ApiShopGoods.Types.get shop && copies.Day != Today)
+                Counters.Restock(shop);
+            changed[(player, file)] = own;
+        }
+        return changed;
+    }
+
+    /// <summary>Null for what an older schema wrote and this one can't read: the file holds again.</summary>
+    private static object? ReadCopy(string file, string? reply, JsonNode content)
+    {
+        try
+        {
+            return reply is null ? ToCollection(file, content) : ToMessage(content, Resource.Describe(reply), file);
+        }
+        catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException)
+        {
+            return null;
+        }
+    }
+
+    private static JsonNode ToJson(IMessage message) => JsonNode.Parse(JsonFormatter.Default.Format(message))!;
 
     private static IMessage ToMessage(JsonNode content, MessageDescriptor type, string file)
     {
@@ -202,11 +270,12 @@ internal sealed partial class Fixtures(string folder, string address)
     /// <param name="line">0 when nobody knows.</param>
     private static InvalidDataException Wrong(string file, int line, string message) => new(line > 0 ? $"{file}({line}): {message}" : $"{file}: {message}");
 
-    /// <summary>The text with this server's address for {server} and {push}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
+    /// <summary>The text with this server's address for {server} and {push}, a new word for {visit}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch
     {
         "{server}" => address,
         "{push}" => PushAddressOf(address),
+        "{visit}" => Guid.NewGuid().ToString("N"),
         _ => DateTimeOffset.UtcNow.AddDays(-int.Parse("0" + blank.Groups["days"].Value, CultureInfo.InvariantCulture)).ToUnixTimeSeconds().ToString(),
     });
 
@@ -217,6 +286,6 @@ internal sealed partial class Fixtures(string folder, string address)
         return path.StartsWith(Path.GetFullPath(folder) + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(path) ? path : null;
     }
 
-    [GeneratedRegex(@"\{(server|push|now|(?<days>\d{1,4}) days? ago)\}")]
+    [GeneratedRegex(@"\{(server|push|visit|now|(?<days>\d{1,4}) days? ago)\}")]
     private static partial Regex Blank();
 }

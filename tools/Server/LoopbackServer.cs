@@ -48,7 +48,7 @@ public sealed class LoopbackServer : IDisposable
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options, Report);
-        var fixtures = new Fixtures(options.Fixtures, Address);
+        var fixtures = new Fixtures(options.Fixtures, Address, new KeptFile(options.Keep, "players.json", Report));
         _routes = new Routes(options, Address, _accounts, fixtures);
         _sessions = new Sessions(_accounts, fixtures);
         _routes.Add("chat", _sessions.Say);

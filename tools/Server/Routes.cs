@@ -24,7 +24,7 @@ internal sealed class Routes
         _table["patch/*"] = patches.Fetch;
         _table["Auth"] = _table["Auth/*"] = SignIn;
         _table["EntryReg"] = accounts.SignUp;
-        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page) : null;
+        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
         var belongings = new Belongings(fixtures);
         var counters = new Counters(fixtures, belongings);
         _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
@@ -53,13 +53,22 @@ internal sealed class Routes
             var known = request.Header("authorization").Split(' ') is ["Token", var token] && _accounts.Knows(openId, token);
             if (!known || !uint.TryParse(request.Header("worldid"), out _))
                 return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
-            return Once(request, openId, () => Find(request, resource, openId));
+            return Once(request, openId, () => Act(request, resource, openId));
         }
         catch (Exception e)
         {
             // Most often a slip in a fixture. Whoever edits it reads here which file and line.
             return HttpReply.Error(500, e.Message);
         }
+    }
+
+    /// <summary>Whatever a player has done is written down before he hears that it is done.</summary>
+    private HttpReply Act(HttpRequest request, Resource resource, string openId)
+    {
+        var reply = Find(request, resource, openId);
+        if (request.Method != "GET")
+            _fixtures.Save();
+        return reply;
     }
 
     private HttpReply Find(HttpRequest request, Resource? resource, string openId)

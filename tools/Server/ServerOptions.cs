@@ -20,7 +20,7 @@ public sealed record ServerOptions
     public string Account { get; init; } = "keeper";
     public string Password { get; init; } = "lantern";
 
-    /// <summary>Where new accounts and session keys outlive the server. Without it they end with it.</summary>
+    /// <summary>Where accounts, session keys and what players have outlive the server. Without it they end with it.</summary>
     public string? Keep { get; init; }
 
     /// <summary>With a certificate the server speaks TLS only.</summary>

@@ -18,6 +18,7 @@ using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Motion;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui;
 
@@ -54,6 +55,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
 
     public TweenAlpha? m_fadeTween;
 
+    /// <summary>Part of the cover: shows what stood before the player when a scene was left.</summary>
+    public TextureWidget? m_heldPicture;
+
     private WidgetRoot? _root;
     private bool _started;
 
@@ -81,10 +85,32 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SetLockFlag(LockInputFlag.Fade, visible);
     }
 
+    /// <summary>
+    /// Keeps what the player sees before him, whatever happens behind it, until the next <see cref="FadeOut"/> lets the new
+    /// picture through.
+    /// </summary>
+    public void HoldPicture()
+    {
+        EndFade();
+        if (mGameFade is { Active: true } || !m_heldPicture.IsAlive() || !m_fadeTween.IsAlive() || GameGlobal.Instance?.RenderTexture is not { } picture)
+        {
+            SetFadeVisible(true);
+            return;
+        }
+        var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
+        RenderTexture.Copy(picture, copy);
+        m_heldPicture.mainTexture = copy;
+        ShowHeldPicture(true);
+        m_fadeTween.Enabled = false;
+        m_fadeTween.value = 1;
+        SetFadeVisible(true);
+    }
+
     /// <summary>Covers the screen slowly.</summary>
     public void FadeIn(Action? action)
     {
         EndFade();
+        LetPictureGo();
         SetFadeVisible(true);
         Fade(0, 1, action);
     }
@@ -105,6 +131,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     public void SetBlack(bool black, Action? action)
     {
         EndFade();
+        LetPictureGo();
         SetFadeVisible(black);
         Fade(1, 1, action);
     }
@@ -187,7 +214,11 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         WarmUpFont();
     }
 
-    protected override void DestroySingleton() => WidgetRoot.ScreenResized -= ScreenSizeChanged;
+    protected override void DestroySingleton()
+    {
+        WidgetRoot.ScreenResized -= ScreenSizeChanged;
+        LetPictureGo();
+    }
 
     protected override void OnStart()
     {
@@ -202,6 +233,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         Localize.Source = static key => LocaleManager.Instance?.GetString(key) ?? key;
         SavedOption.Read = static key => ConfigDataManager.Instance?.Preferences?.Get<string>(OptionName(key));
         SavedOption.Write = SaveOption;
+        EventCamera.Listens = static place => place.GetAbove<UILuaWindow>() is not { IsSettled: false };
+        PopupList.picked = static _ => SoundManager.Instance?.PlaySound($"Sound/{UIWindowHelp.c_SoundBtnClick}");
         EventCamera.PointerMap = static point =>
         {
             var shown = GameUtility.DeviceToUIPoint(new(point, 0));
@@ -272,8 +305,26 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Unless whoever waited for it has begun another fade.</summary>
     private void Uncover()
     {
-        if (m_fadeTween is not { Enabled: true })
-            SetFadeVisible(false);
+        if (m_fadeTween is { Enabled: true })
+            return;
+        SetFadeVisible(false);
+        LetPictureGo();
+    }
+
+    private void LetPictureGo()
+    {
+        if (m_heldPicture is not { IsDestroyed: false, mainTexture: { } picture } widget)
+            return;
+        ShowHeldPicture(false);
+        widget.mainTexture = null;
+        picture.Destroy();
+    }
+
+    /// <summary>In place of the dark cover: one picture passes straight into the next.</summary>
+    private void ShowHeldPicture(bool shown)
+    {
+        m_heldPicture!.Owner.Active = shown;
+        mGameFade!.Child("Cover")?.Active = !shown;
     }
 
     private static IEnumerator Capture(RenderTexture? source, int width, int height)

@@ -50,6 +50,9 @@ public sealed class UIBlur : Component
         }
     }
 
+    /// <summary>Covers the game's picture in its present shape.</summary>
+    public void ScreenSizeChanged() => m_texture?.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
+
     /// <summary>Keeps the picture, even while the window is closed.</summary>
     public void SaveTexture()
     {
@@ -75,7 +78,7 @@ public sealed class UIBlur : Component
             return;
         m_texture.color = Color;
         m_texture.height = Height;
-        m_texture.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
+        ScreenSizeChanged();
     }
 
     protected override void OnEnabled() => Show(UpdateTexture());

@@ -13,7 +13,7 @@ public sealed class UIKeyResponser : Component, IComparable<UIKeyResponser>
 {
     public Key m_keyCode;
 
-    internal bool IsReleased => Keyboard.WasReleased(m_keyCode);
+    internal bool IsReleased => Keyboard.WasReleased(m_keyCode) && !EventCamera.IsUsed(m_keyCode);
 
     public void SetKeyCode(Key kc) => m_keyCode = kc;
 

@@ -15,6 +15,7 @@ using Zvk.Schema;
 using Zvk.Scripting;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Layout;
 using Zvk.Widgets.Motion;
 using Zvk.Widgets.Sprites;
 
@@ -29,6 +30,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>Tweens of this group play when the window opens.</summary>
     public const int EntryTweenGroup = 100;
 
+    /// <summary>From its opening on: longer than its entry tweens play, and than a hasty double click takes.</summary>
+    private const float SecondsToSettle = 0.35f;
+
     private const string BackgroundEffect = "P_BGani_01_L";
 
     /// <summary>What a moving background is drawn over, if the window has one.</summary>
@@ -42,6 +46,7 @@ public class UILuaWindow : DelegatedBehaviour
     private StateAnimator? _animator;
     private SortMate? _sortMate;
     private string _musicBefore = "";
+    private float _openedAt = float.MinValue;
     private bool _initialized;
     private bool _widgetDepthsDirty;
 
@@ -85,6 +90,11 @@ public class UILuaWindow : DelegatedBehaviour
         }
     }
 
+    /// <summary>
+    /// It has stood still for a moment, and isn't closing. Before that no press counts: whoever began it meant something else.
+    /// </summary>
+    public bool IsSettled => InUse && !Recycling && Clock.UnscaledTime - _openedAt >= SecondsToSettle;
+
     /// <summary>No entry tween is playing.</summary>
     public bool TweenerAnimEnd => !_entryTweens.Exists(static tween => tween.IsActive);
 
@@ -118,6 +128,9 @@ public class UILuaWindow : DelegatedBehaviour
 
     public void Init()
     {
+        _openedAt = Clock.UnscaledTime;
+        foreach (var view in Owner.GetAllBelow<ScrollView>(includeInactive: true))
+            view.StartAnew();
         var first = !_initialized;
         _initialized = true;
         var steps = new EveryStep();

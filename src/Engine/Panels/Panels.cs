@@ -59,6 +59,7 @@ public static class Panels
         io.NativePtr->IniFilename = null; // Else it writes where the program was started.
         io.ConfigInputTrickleEventQueue = false;
         io.BackendFlags |= ImGuiBackendFlags.RendererHasVtxOffset;
+        PanelClipboard.Connect(io);
         // They lie on pictures of all colours.
         ImGui.GetStyle().Colors[(int)ImGuiCol.Button] = new(0.15f, 0.25f, 0.4f, 0.95f);
         _picture = new PanelPicture();

@@ -57,13 +57,17 @@ public sealed class Font : Asset
 
     private FontGlyph Search(int code)
     {
-        if (code < ' ' || code < char.MaxValue && char.GetUnicodeCategory((char)code) == UnicodeCategory.Format)
+        var category = CharUnicodeInfo.GetUnicodeCategory(code);
+        if (code < ' ' || category == UnicodeCategory.Format)
             return new(Faces[0], FontGlyph.Nothing, 0);
         foreach (var face in Faces)
         {
             if (face.Find(code) is var id and not FontGlyph.Missing)
                 return new(face, id, face.Advance(id));
         }
+        // What only changes the sign before it, and pictures that nobody has drawn, leave no trace.
+        if (category is UnicodeCategory.NonSpacingMark or UnicodeCategory.ModifierSymbol or UnicodeCategory.OtherSymbol)
+            return new(Faces[0], FontGlyph.Nothing, 0);
         return new(Faces[0], FontGlyph.Missing, Faces[0].Advance(FontGlyph.Missing));
     }
 }

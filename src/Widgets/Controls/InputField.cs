@@ -6,6 +6,7 @@ using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
+using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Controls;
 
@@ -34,6 +35,9 @@ public sealed class InputField : Component
 {
     private const float BlinkTime = 0.5f;
 
+    /// <summary>Stands for a letter of a password.</summary>
+    private const char Dot = '●';
+
     /// <summary>Shows the text; the one on this object or below it, unless another is set.</summary>
     public Label? label;
 
@@ -46,6 +50,15 @@ public sealed class InputField : Component
     public Color textColor = Color.White;
     public Color caretColor = Color.White;
     public Color selectionColor = new(1, 0.87f, 0.55f, 0.5f);
+
+    /// <summary>The sheet of the field while somebody writes in it.</summary>
+    public string focusSprite = "";
+
+    /// <summary>Where Tab leads, and Enter as long as nothing stands there.</summary>
+    public InputField? next;
+
+    /// <summary>One line follows the other: Enter doesn't end the writing.</summary>
+    public bool goesOn;
 
     /// <summary>Told that Enter was pressed; in a label of many lines, with Control.</summary>
     public CallbackList onSubmit = new();
@@ -65,6 +78,7 @@ public sealed class InputField : Component
     private float _blinkFrom;
     private int _typedAt;
     private string _composition = "";
+    private string _restSprite = "";
 
     public string value
     {
@@ -136,13 +150,14 @@ public sealed class InputField : Component
     public void Submit()
     {
         onSubmit.Run();
-        if (!HasLines)
+        if (!HasLines && !goesOn)
             isSelected = false;
     }
 
     public void OnSelect(bool on)
     {
         _blinkFrom = Clock.UnscaledTime;
+        ShowFocus(on);
         if (on)
         {
             (_mark, _caret) = (_caret, Math.Min(_caret, _value.Length));
@@ -197,12 +212,21 @@ public sealed class InputField : Component
                 break;
             case Key.Enter or Key.PadEnter when _composition == "":
                 TakeTyped();
+                EventCamera.Use(key);
                 if (HasLines && !Keyboard.Command)
                     Insert("\n");
+                else if (next is { IsActive: true, value: "" })
+                    next.isSelected = true;
                 else
                     Submit();
                 break;
+            case Key.Tab when next is { IsActive: true }:
+                TakeTyped();
+                next.isSelected = true;
+                next.SelectAll();
+                break;
             case Key.Escape:
+                EventCamera.Use(key);
                 isSelected = false;
                 break;
             case Key.A when Keyboard.Command:
@@ -250,6 +274,15 @@ public sealed class InputField : Component
     {
         if (EventCamera.selectedObject == Owner)
             EventCamera.selectedObject = null;
+    }
+
+    private void ShowFocus(bool on)
+    {
+        if (focusSprite == "" || Get<SpriteWidget>() is not { } sheet)
+            return;
+        if (on)
+            _restSprite = sheet.spriteName;
+        sheet.spriteName = on ? focusSprite : _restSprite;
     }
 
     /// <summary>Keys are told first: the last letter before Enter may come in the same frame.</summary>
@@ -319,7 +352,7 @@ public sealed class InputField : Component
     /// <summary>The value as the label would show all of it, the composition at the caret.</summary>
     private string Visible()
     {
-        var text = inputType == InputType.Password ? new string('•', _value.Length) : _value;
+        var text = inputType == InputType.Password ? new string(Dot, _value.Length) : _value;
         return text.Insert(Math.Min(_caret, text.Length), _composition);
     }
 
@@ -328,7 +361,7 @@ public sealed class InputField : Component
         if (!_ready || !label.IsAlive())
             return;
         var text = Visible();
-        var usesDefault = text == "" && !isSelected;
+        var usesDefault = text == "";
         label.color = (usesDefault ? _defaultColor : textColor) with { A = label.alpha };
         _first = usesDefault || HasLines ? 0 : FirstVisible(text);
         label.text = usesDefault ? _defaultText : text[_first..];
@@ -341,13 +374,24 @@ public sealed class InputField : Component
         if (label!.UsedFont is not { } font)
             return 0;
         var end = Math.Min(_caret + _composition.Length, text.Length);
-        var first = Math.Min(_first, end);
-        while (first < end && font.Measure(text[first..end], label.fontSize, label.Spacing.X) > label.width - 2)
-            first++;
+        var first = Math.Max(Math.Min(_first, end), FirstBefore(end));
         // Room at the end means that something can come back at the beginning.
-        while (first > 0 && font.Measure(text[(first - 1)..], label.fontSize, label.Spacing.X) <= label.width - 2)
-            first--;
-        return first < text.Length && char.IsLowSurrogate(text[first]) ? first + 1 : first;
+        return Math.Min(first, FirstBefore(text.Length));
+
+        // The first character of as many as the label has room for, up to that one.
+        int FirstBefore(int last)
+        {
+            var room = label.width - 2 + label.Spacing.X;
+            while (last > 0)
+            {
+                var start = last > 1 && char.IsSurrogatePair(text, last - 2) ? last - 2 : last - 1;
+                room -= font.Advance(Rune.TryGetRuneAt(text, start, out var rune) ? rune.Value : text[start]) * label.fontSize + label.Spacing.X;
+                if (room < 0)
+                    break;
+                last = start;
+            }
+            return last;
+        }
     }
 
     private void ShowSelection()

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Engine.Input;
 using Zvk.Engine.Templates;
 using Zvk.Engine.Text;
 using Zvk.Widgets.Events;
@@ -25,6 +26,9 @@ public sealed class PopupList : Component
 
     public string backgroundSprite = "";
     public string highlightSprite = "";
+
+    /// <summary>Lies under the item that the pointer is on.</summary>
+    public string hoverSprite = "";
     public Font? dynamicFont;
     public int fontSize = 28;
     public Color textColor = Color.White;
@@ -35,6 +39,9 @@ public sealed class PopupList : Component
     public Vector2 padding = new(16, 8);
 
     public CallbackList onChange = new();
+
+    /// <summary>Told of every list in which the player picks an item, also the one that was chosen already.</summary>
+    public static Action<PopupList>? picked;
 
     private string _value = "";
     private SceneObject? _list;
@@ -69,6 +76,14 @@ public sealed class PopupList : Component
             Close();
         else
             Open();
+    }
+
+    public void OnKey(Key key)
+    {
+        if (key != Key.Escape || !isOpen)
+            return;
+        EventCamera.Use(key);
+        Close();
     }
 
     public void OnSelect(bool on)
@@ -122,15 +137,18 @@ public sealed class PopupList : Component
         place.Transform.LocalPosition = new(corner, 0);
         var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, width, height, 1);
         highlight.alpha = item == _value ? 1 : 0;
+        var hover = AddPicture(place, "Hover", hoverSprite, highlightColor, width, height, 1);
+        hover.alpha = 0;
         var label = WidgetTools.AddWidget<Label>(place, 2);
         (label.pivot, label.width, label.height) = (Pivot.Left, width - (int)(2 * padding.X), height);
         label.Transform.LocalPosition = new(padding.X, -height / 2f, 0);
         (label.dynamicFont, label.fontSize, label.color, label.text) = (dynamicFont, fontSize, textColor, item);
         place.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
         var listener = EventListener.Get(place)!;
-        listener.onHover += (_, over) => highlight.alpha = over ? 1 : 0;
+        listener.onHover += (_, over) => hover.alpha = over && item != _value ? 1 : 0;
         listener.onClick += _ =>
         {
+            picked?.Invoke(this);
             Close();
             value = item;
         };

@@ -26,6 +26,9 @@ public sealed class EventCamera : Component
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;
 
+    /// <summary>For so many seconds after a click, another one so few units away means the same window, whatever has come to lie there.</summary>
+    private const float Haste = 0.4f, HandSlack = 12;
+
     /// <summary>Things also move under a pointer that rests.</summary>
     private const float LookAgainAfter = 0.1f;
 
@@ -53,19 +56,27 @@ public sealed class EventCamera : Component
     private static readonly (PadButton, Key)[] _padKeys =
         [(PadButton.Up, Key.Up), (PadButton.Down, Key.Down), (PadButton.Left, Key.Left), (PadButton.Right, Key.Right), (PadButton.South, Key.Enter)];
 
+    private static readonly HashSet<Key> _used = [];
+
     private readonly Contact _mouse = new(MouseId);
     private readonly List<Contact> _fingers = [];
     private SceneObject? _selected;
     private SceneObject? _clicked;
+    private SceneObject? _clickedWindow;
+    private bool _clickedTwice;
     private Camera? _camera;
     private Vector2 _pointer;
-    private float _clickedAt;
+    private Vector2 _clickedPlace;
+    private float _clickedAt = float.MinValue;
 
     /// <summary>The one that listens now.</summary>
     public static EventCamera? current { get; private set; }
 
     /// <summary>Turns a pixel of the window into one of the interface's picture; the game sets it where the two differ.</summary>
     public static Func<Vector2, Vector2>? PointerMap { get; set; }
+
+    /// <summary>False for what the player can't mean yet, since it has only just come, or is going; the game knows.</summary>
+    public static Func<SceneObject, bool>? Listens { get; set; }
 
     /// <summary>The object under the mouse or the first finger.</summary>
     public static SceneObject? hoveredObject => current?.First.Over.Alive();
@@ -134,6 +145,27 @@ public sealed class EventCamera : Component
         var size = new Vector2(Screen.Width, Screen.Height);
         var (low, high) = (Map(Vector2.Zero), Map(size));
         return (point - low) / (high - low) * size;
+    }
+
+    /// <summary>
+    /// Says that somebody has made use of a key, so that nobody else does until it is pressed again: one press of Back ends one thing.
+    /// </summary>
+    public static void Use(Key key) => _used.Add(key);
+
+    public static bool IsUsed(Key key) => _used.Contains(key);
+
+    /// <summary>Whether a press on the object would count.</summary>
+    public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
+
+    /// <summary>Something below the object was clicked a moment ago, and a second click may be on its way: nothing should move there now.</summary>
+    public static bool IsHandOn(SceneObject place)
+    {
+        if (current is not { } events || Clock.UnscaledTime - events._clickedAt >= Haste)
+            return false;
+        var above = events._clicked.Alive();
+        while (above is not null && above != place)
+            above = above.Parent;
+        return above is not null;
     }
 
     protected override void OnEnabled() => current = this;
@@ -253,11 +285,28 @@ public sealed class EventCamera : Component
         contact.Dragging = false;
         contact.Moved = Vector2.Zero;
         contact.Pressed = contact.Over;
+        if (contact.Over is { } under && (!IsReady(under) || IsHasty(contact)))
+        {
+            contact.Pressed = null;
+            return;
+        }
         Select(contact.Pressed);
         if (contact.Pressed is null)
             return;
         Notify(contact.Pressed, PointerEvents.Press, true);
         pressed?.Invoke(contact.Pressed, true);
+    }
+
+    /// <summary>The second half of a double click whose first half has put another window there, or taken one away.</summary>
+    private bool IsHasty(Contact contact) => WindowOf(contact.Over) != _clickedWindow && Clock.UnscaledTime - _clickedAt < Haste
+        && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit;
+
+    /// <summary>What the object belongs to, right below the top of all windows.</summary>
+    private static SceneObject? WindowOf(SceneObject? place)
+    {
+        while (place?.Parent is { } above && above.Get<WidgetRoot>() is null)
+            place = above;
+        return place;
     }
 
     private static void Drag(Contact contact, Vector2 way, float slack)
@@ -309,17 +358,17 @@ public sealed class EventCamera : Component
         }
         else if (target.IsAlive() && contact.Over == target)
         {
-            Click(target);
+            Click(target, contact.Position);
         }
     }
 
-    private void Click(SceneObject target)
+    private void Click(SceneObject target, Vector2 place)
     {
+        _clickedWindow = WindowOf(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
-        var again = _clicked == target && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
-        _clickedAt = Clock.UnscaledTime;
-        _clicked = again ? null : target;
+        var again = _clicked == target && !_clickedTwice && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
+        (_clicked, _clickedPlace, _clickedAt, _clickedTwice) = (target, place, Clock.UnscaledTime, again);
         if (!again)
             return;
         Notify(target, PointerEvents.DoubleClick);
@@ -346,6 +395,7 @@ public sealed class EventCamera : Component
 
     private void TellKeys()
     {
+        _used.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
         if (!_selected.IsAlive())
             return;
         foreach (var key in _keys)

@@ -30,7 +30,7 @@ public sealed class KeyBinding : Component
     {
         if (keyCode == Key.None)
             return;
-        if (Keyboard.WasPressed(keyCode) && Fits() && !TextInput.IsActive)
+        if (Keyboard.WasPressed(keyCode) && Fits() && !TextInput.IsActive && EventCamera.IsReady(Owner))
         {
             if (action == KeyAction.Select)
             {
@@ -43,6 +43,7 @@ public sealed class KeyBinding : Component
         if (!_down || !Keyboard.WasReleased(keyCode))
             return;
         _down = false;
+        EventCamera.Use(keyCode);
         EventCamera.Notify(Owner, PointerEvents.Press, false);
         EventCamera.Notify(Owner, PointerEvents.Click);
     }

@@ -108,6 +108,9 @@ public sealed class ScrollView : Component
         Shift(way);
     }
 
+    /// <summary>Shows the content from its edge once it has been laid out, as when it is seen for the first time.</summary>
+    public void StartAnew() => _isNew = true;
+
     /// <summary>Shows the content from the edge that the pivot names.</summary>
     public void ResetPosition()
     {

@@ -1,9 +1,7 @@
 -- What the scripts of windows have in common.
-local window = {}
+local routine = require "Common/routine"
 
--- So many seconds after a click opened a window, the next may still belong to the same hasty double click.
-local haste = 0.4
-local opened = {}
+local window = {}
 
 -- A misspelt child is told with the line that asked for it.
 local function need(place)
@@ -37,7 +35,6 @@ function window.pressAnew(place, f, sound)
 end
 
 function window.open(name)
-  opened[name] = CS.Clock.UnscaledTime
   return CS.UIWindowManager.Instance:AcquireWindow(name)
 end
 
@@ -45,15 +42,21 @@ function window.close(name)
   CS.UIWindowManager.Instance:RecycleWindow(name)
 end
 
--- Calls f for the key Back too, if the button's template has a UIKeyResponser and nothing above waits for that key.
-function window.pressOrBack(place, f, sound)
-  need(place)
-  press(place, f, sound)
-  CS.EventListener.Get(place).onKey = function(_, key)
-    if key == CS.Key.Escape then
+-- Calls f when a key is pressed, if the template of the place has a UIKeyResponser for it and nothing above waits for that key.
+function window.onKey(place, key, f)
+  CS.EventListener.Get(place).onKey = function(_, struck)
+    if struck == key then
+      CS.EventCamera.Use(key)
       f()
     end
   end
+end
+
+-- Calls f for the key Back too.
+function window.pressOrBack(place, f, sound)
+  need(place)
+  press(place, f, sound)
+  window.onKey(place, CS.Key.Escape, f)
 end
 
 -- Lets the cross, a touch beside the card, and the key Back close a window.
@@ -62,11 +65,7 @@ function window.closes(owner)
     window.close(owner.Name)
   end
   window.pressOrBack(owner:Child("Card/Close"), close, "empty")
-  window.press(owner:Child("Shade"), function()
-    if CS.Clock.UnscaledTime > (opened[owner.Name] or 0) + haste then
-      close()
-    end
-  end, "empty")
+  window.press(owner:Child("Shade"), close, "empty")
 end
 
 -- Puts one of the game's own widgets into a window.
@@ -113,9 +112,45 @@ function window.draw(place, icon, width, height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
+-- What lies where in each list, and what lists will be filled with in a moment.
+local orders, later = setmetatable({}, { __mode = "k" }), {}
+local patience = 0.4
+
+local function OrderOf(records)
+  local order = {}
+  for i, record in ipairs(records) do
+    order[i] = tostring(type(record) == "table" and record.id)
+  end
+  return table.concat(order, " ")
+end
+
+-- Under a hand that has just clicked, no row may give way to another.
+local function IsPutOff(list, ...)
+  local waits = later[list]
+  if orders[list] == OrderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
+    return false
+  end
+  later[list] = { ... }
+  if not waits then
+    routine.start(list:Get(CS.ChildLayout), function(wait)
+      wait(CS.Seconds(patience))
+      local newest = later[list]
+      if newest then
+        later[list] = nil
+        window.fill(list, table.unpack(newest, 1, 5))
+      end
+    end)
+  end
+  return true
+end
+
 -- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched, with
 -- a sound of its own if there is one.
 function window.fill(list, template, records, show, press, sound)
+  if IsPutOff(list, template, records, show, press, sound) then
+    return
+  end
+  orders[list], later[list] = OrderOf(records), nil
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
     row.Active = true

@@ -1,17 +1,25 @@
--- The quay can be dragged aside. Its layers go at their own speeds, and each joins itself at the edges.
+-- The quay can be dragged aside. Its layers go at their own speeds, each with what moves on it, and each joins itself at the edges.
 
-local speeds = { Sky = 0.2, Far = 0.35, Town = 0.7, Ground = 1, ["Near/Front"] = 1.3 }
+local layers = {
+  { 0.2, "Sky", "SkyMoves" }, { 0.35, "Far", "FarMoves" }, { 0.7, "Town", "TownMoves" },
+  { 1, "Ground", "Glows" }, { 1, "Ground", "GroundMoves" }, { 1.3, "Near/Front", "Near/Leaves" },
+}
 local width = 2560
+
+-- How quickly it follows a finger, and how gently it comes to rest when somebody arrives.
+local following, arriving = 12, 1.5
 
 local quay = this.Owner
 local people = quay:Child("People")
 local middle = 0
 local pan, goal = 0, 0
+local speed = following
 
 local function Show()
-  for name, speed in pairs(speeds) do
-    local layer = quay:Child(name):Get(CS.TextureWidget)
-    layer.uvRect = CS.Vector4((middle - pan * speed) / width, 0, 1, 1)
+  for _, layer in ipairs(layers) do
+    local at = pan * layer[1] - middle
+    quay:Child(layer[2]):Get(CS.TextureWidget).uvRect = CS.Vector4(-at / width, 0, 1, 1)
+    quay:Child(layer[3]).Transform.LocalPosition = CS.Vector3(at, 0, 0)
   end
   people.Transform.LocalPosition = CS.Vector3(pan - middle, 0, 0)
 end
@@ -22,17 +30,24 @@ function LookAt(x)
   Show()
 end
 
+-- Glides a little, so that one sees that it can be dragged.
+function Arrive()
+  pan, goal, speed = 110, 0, arriving
+  Show()
+end
+
 function Create()
   Show()
   CS.EventListener.Get(quay).onDrag = function(_, way)
     local most = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
     goal = math.max(-most, math.min(most, goal + way.X))
+    speed = following
   end
 end
 
 function Frame(delta)
   if math.abs(goal - pan) > 0.2 then
-    pan = pan + (goal - pan) * math.min(1, delta * 12)
+    pan = pan + (goal - pan) * math.min(1, delta * speed)
     Show()
   end
 end

@@ -1,6 +1,6 @@
 -- What is said in town. It comes over the push connection and stands in the data table, at "town/chat", "town/whispers" and
--- "town/notices": lists of { who, words, face, isOwn }, to be read with chat.Translate, since the player may choose another
--- language meanwhile. Old lines go once there are too many; "gone" is how many have.
+-- "town/notices": lists of { who, words, face, isOwn, isKey }, to be read with chat.Who and chat.Words, since the player may choose
+-- another language meanwhile. Old lines go once there are too many; "gone" is how many have.
 local text = require "Common/text"
 local ashore = require "Town/ashore"
 
@@ -20,9 +20,13 @@ for _, place in pairs { chat.town, chat.whispers, chat.notices } do
   place.read = 0
 end
 
--- The townsfolk speak the player's language, players their own.
-function chat.Translate(words)
-  return CS.LocaleManager.Instance:IsExist(words) and text(words) or words
+-- The townsfolk speak the player's language: the server sends the keys of their texts. Players speak their own.
+function chat.Words(line)
+  return line.isKey and text(line.words) or line.words
+end
+
+function chat.Who(line)
+  return line.isKey and text(line.who) or line.who
 end
 
 local function Publish(place)
@@ -33,9 +37,11 @@ function chat.Hear(message)
   local place = byChannel[message.channel] or chat.town
   local lines = place.lines
   local isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId()
+  local isKey = message.localStr ~= ""
   table.insert(lines, {
     who = message.sender,
-    words = message.localStr ~= "" and message.localStr or message.content,
+    words = isKey and message.localStr or message.content,
+    isKey = isKey,
     face = message.senderId,
     isOwn = isOwn,
   })

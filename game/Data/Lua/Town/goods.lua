@@ -1,4 +1,5 @@
 -- Money and things: how they are called and drawn, and what happens when they change hands.
+local routine = require "Common/routine"
 local tables = require "Common/tables"
 local text = require "Common/text"
 local window = require "Common/window"
@@ -7,9 +8,12 @@ local goods = { Experience = 1, Glass = 5, Coins = 7, Thing = 11 }
 
 local money = {
   [goods.Experience] = { icon = "Interface.icons/experience" },
-  [goods.Glass] = { name = "money_glass_name", icon = "Interface.icons/gem" },
-  [goods.Coins] = { name = "money_coins_name", icon = "Interface.icons/coin" },
+  [goods.Glass] = { name = "money_glass_name", price = "Price_Glass", icon = "Interface.icons/gem" },
+  [goods.Coins] = { name = "money_coins_name", price = "Price_Coins", icon = "Interface.icons/coin" },
 }
+
+-- Seconds in which an amount runs to the new one.
+local counting = 0.5
 
 function goods.Name(resource)
   return text(money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name")
@@ -30,14 +34,46 @@ function goods.Count(number)
   return (tostring(number):reverse():gsub("(%d%d%d)", "%1,"):reverse():gsub("^,", ""))
 end
 
+-- What something costs, as one says it: "60 lamp pennies".
+function goods.Price(price)
+  return text(money[price.type].price, goods.Count(price.count))
+end
+
+-- Money that comes or goes is seen to do so.
+local counts = setmetatable({}, { __mode = "k" })
+local function RunTo(place, number)
+  local label = place:Get(CS.Label)
+  local from = tonumber((label.text:gsub(",", "")))
+  counts[place] = number
+  if not from or from == number or not place.ActiveInHierarchy then
+    label.text = goods.Count(number)
+    return
+  end
+  routine.start(label, function(wait)
+    local begun = CS.Clock.UnscaledTime
+    local part = 0
+    while part < 1 and counts[place] == number do
+      part = math.min(1, (CS.Clock.UnscaledTime - begun) / counting)
+      label.text = goods.Count(math.floor(from + (number - from) * part + 0.5))
+      wait()
+    end
+  end)
+end
+
 -- On two "Widgets/Amount" named "Coins" and "Glass", from the reply of "zvk/baseresource".
 function goods.ShowPurse(place, reply)
   local held = {}
   for _, resource in ipairs(reply and reply.result or {}) do
     held[resource.type] = resource.count
   end
-  window.write(place:Child("Coins/Text"), goods.Count(held[goods.Coins] or 0))
-  window.write(place:Child("Glass/Text"), goods.Count(held[goods.Glass] or 0))
+  for name, kind in pairs { Coins = goods.Coins, Glass = goods.Glass } do
+    local label = place:Child(name .. "/Text")
+    if reply then
+      RunTo(label, held[kind] or 0)
+    else
+      window.write(label, "")
+    end
+  end
   return held
 end
 
@@ -75,9 +111,9 @@ function goods.Tell(changes, came)
     CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
     local words = {}
     for i, name in ipairs(came) do
-      words[i] = text("Hint_GotThing", name, goods.Count(came[name]))
+      words[i] = came[name] == 1 and name or text("Hint_GotThing", name, goods.Count(came[name]))
     end
-    window.hint(table.concat(words, "   "))
+    window.hint(text("Hint_InYourBag", table.concat(words, ", ")))
   end
 end
 

@@ -72,14 +72,24 @@ function stages.Go(number, withPad)
   end, nil)
 end
 
--- The same fight once more.
-function stages.Again()
-  local last = manager:GetData "FightInitInfo"
-  stages.Go(last.stage, last.pad)
+-- What the server calls the fight that goes on; nil for one that it knows nothing of.
+function stages.Run()
+  return (manager:GetData "FightInitInfo" or {}).run
 end
 
+-- The same fight once more.
+function stages.Again()
+  if stages.Run() then
+    local last = manager:GetData "FightInitInfo"
+    stages.Go(last.stage, last.pad)
+  else
+    CS.GameGlobal.Instance:LoadGameLevel(CS.GameLoading.Instance.StageName)
+  end
+end
+
+-- It never happened.
 function stages.Leave()
-  local run = (manager:GetData "FightInitInfo" or {}).run
+  local run = stages.Run()
   if run then
     manager:GameRequest("zvk/dungeon/" .. run):SyncInput(false):ResetGameWhenFailed(false):Delete(nil, nil)
   end
@@ -87,7 +97,7 @@ end
 
 -- Tells the server how it ended; settled(balance) hears once what came of it. Gives a function that asks again, for when nobody answers.
 function stages.Settle(won, settled)
-  local run = "zvk/dungeon/" .. manager:GetData("FightInitInfo").run
+  local run = "zvk/dungeon/" .. stages.Run()
   local ask
   local function send(path, verb, body, go)
     local request, isAnswered = manager:GameRequest(run .. path):SyncInput(false):ResetGameWhenFailed(false), false

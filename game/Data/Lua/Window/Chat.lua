@@ -42,12 +42,12 @@ local function FillLine(place, _, item)
   place:Child("Name").Active = not line.isOwn
   place:Child("Theirs").Active = not line.isOwn
   place:Child("Mine").Active = line.isOwn
-  window.write(place:Child("Name"), chat.Translate(line.who))
+  window.write(place:Child("Name"), chat.Who(line))
 
   local bubble = place:Child(line.isOwn and "Mine" or "Theirs")
   local words = bubble:Child("Text"):Get(CS.Label)
   words.width = widestLine
-  signs.write(words.Owner, chat.Translate(line.words))
+  signs.write(words.Owner, chat.Words(line))
   local sheet = bubble:Get(CS.SpriteWidget)
   sheet.width = math.ceil(words.printedSize.X) + 76
   sheet.height = math.ceil(words.printedSize.Y) + 48
@@ -142,6 +142,7 @@ local function Say()
     chat.Say(this, own.value, open)
     own.value = ""
   end
+  own.isSelected = true
 end
 
 function SetupWindow()
@@ -166,6 +167,7 @@ end
 
 function InitWindow()
   Lay()
+  own.isSelected = card:Child("Write").Active
   for _, place in ipairs(tabs) do
     this:Bind(place.path, function()
       if place == open then

@@ -5,6 +5,7 @@ local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
+local bedtime = require "Town/bedtime"
 
 local people = this.Owner:Child("Quay/People")
 local speech = people:Child("Speech")
@@ -25,6 +26,9 @@ local function Say(place, height, words)
   speech:Get(CS.TweenScale):PlayForward()
   silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
 end
+
+-- Where words begin over somebody's head. Mira's stay above the sign of the letters.
+local heights = { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 }
 
 -- Everybody has ten things to say, and never says the same twice in a row.
 local last = {}
@@ -72,8 +76,8 @@ local function ShowTalk()
   local lines = this:GetData("town/chat")
   local line = lines and lines[#lines]
   if line then
-    window.write(talk:Child("Name"), chat.Translate(line.who))
-    signs.write(talk:Child("Text"), chat.Translate(line.words))
+    window.write(talk:Child("Name"), chat.Who(line))
+    signs.write(talk:Child("Text"), chat.Words(line))
   end
 end
 
@@ -81,12 +85,12 @@ function SetupWindow()
   for id in pairs(lamplighters) do
     Dress { id = id }
   end
-  for who, height in pairs { Tobo = 340, Mira = 300, Ilse = 330, Wren = 240 } do
+  for who, height in pairs(heights) do
     Speaks(people:Child(who), who, height)
   end
-  Speaks(people:Child("Bakery"), "Tobo", 340)
-  Speaks(people:Child("Kites"), "Ilse", 330)
-  Speaks(people:Child("Drum"), "Wren", 240)
+  Speaks(people:Child("Bakery"), "Tobo", heights.Tobo)
+  Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
+  Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
 
   for place, name in pairs {
@@ -99,9 +103,28 @@ function SetupWindow()
     window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
   end
   window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
+  local function alone(f)
+    return function()
+      if CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
+        f()
+      end
+    end
+  end
+  window.onKey(talk, CS.Key.Enter, alone(function() window.open "Chat" end))
+  window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() bedtime.Ask(this) end))
+end
+
+-- Once a visit, when the town can be seen, Mira looks up.
+local function Greet()
+  if this:GetData "town/isGreeted" == false then
+    this:SetData("town/isGreeted", true)
+    this:DelayInvokeInSeconds(0.8, function() Say(people:Child("Mira"), heights.Mira, text("Login_Welcome", this:GetData "town/name")) end)
+  end
 end
 
 function InitWindow()
+  this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.Arrive()
+  Greet()
   this:BindRemote(this:GameRequest("zvk/baseinfo"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
   this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)

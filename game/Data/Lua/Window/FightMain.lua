@@ -2,6 +2,7 @@
 
 local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
+local names = require "Fight/Hud/names"
 local numbers = require "Fight/numbers"
 local screen = require "Fight/screen"
 local sound = require "Common/sound"
@@ -18,13 +19,9 @@ local stickSize = 280
 local fight, heads, lamp
 local isPaused = false
 
-local function Name(who)
-  return text(who.kind and "creatures_" .. who.kind.name .. "_name" or "lamplighters_" .. who.person.name .. "_name")
-end
-
 local function Meet(row, who)
   row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
-  window.write(row:Child("Name"), Name(who))
+  window.write(row:Child("Name"), names.Of(who))
   health.Show(row, who.hp, who.full)
 end
 
@@ -152,7 +149,7 @@ function shows.End(won, reason, done)
   for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
     owner:Child(place).Active = false
   end
-  window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
+  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
     done(answer)
     Leave(answer)
   end)

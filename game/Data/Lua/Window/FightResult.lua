@@ -2,6 +2,7 @@
 
 local goods = require "Town/goods"
 local motion = require "Common/motion"
+local names = require "Fight/Hud/names"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
 local stages = require "Town/stages"
@@ -102,10 +103,10 @@ function SetupWindow()
 end
 
 -- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
-function Show(fight, isWon, reason, callback)
+function Show(isWon, reason, callback)
   answered = callback
   window.write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
-  window.write(card:Child("Stage"), text("stages_" .. fight.stage .. "_name"))
+  window.write(card:Child("Stage"), text("stages_" .. CS.GameLoading.Instance.StageName .. "_name"))
   this.Owner:Child("Ornament"):Get(CS.SpriteWidget).spriteName = isWon and "result-won" or "result-lost"
   won.Active, waiting.Active, lost.Active = false, false, not isWon
   Offer(isWon and "Town" or "Again")
@@ -117,10 +118,10 @@ function Show(fight, isWon, reason, callback)
       window.write(lost:Child("Reason"), text "Fight_TimeUp")
     elseif reason then
       lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = "face-" .. reason.foe.kind.name
-      window.write(lost:Child("Reason"), text("Fight_Felled", text("creatures_" .. reason.foe.kind.name .. "_name"), text("skills_" .. reason.skill.id .. "_name")))
+      window.write(lost:Child("Reason"), text("Fight_Felled", names.Of(reason.foe), names.Skill(reason.skill)))
     end
   end
-  if fight.run then
+  if stages.Run() then
     Settle(isWon)
   end
 end

@@ -1,9 +1,8 @@
 -- A fight with cards, as the player sees and touches it. It fills Fight/screen.lua, by which whoever plays the fight out speaks to it.
 
-local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
+local names = require "Fight/Hud/names"
 local numbers = require "Fight/numbers"
-local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local settings = require "Town/settings"
 local sound = require "Common/sound"
@@ -13,14 +12,15 @@ local window = require "Common/window"
 
 local owner = this.Owner
 local top, corner, right = owner:Child("Time"), owner:Child("Corner"), owner:Child("Right/Tray")
-local strike, friends, meant = right:Child("Strike"), owner:Child("Friends"), corner:Child("Meant")
+local strike, meant = right:Child("Strike"), corner:Child("Meant")
 local ground = owner:Child("Low/Tray/Ground"):Get(CS.SpriteWidget)
 local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:Child("Hand/Tray") }
 
 -- How far the lower pieces sink while blows fall.
 local deep = -340
 
-local fight, hand, lamp, heads
+local fight, stage -- as the rules know it, and its number
+local hand, lamp, heads, bars, banner
 local answer -- what the player's choice is told to
 local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
 local isNew = false -- the first stage hasn't been won yet
@@ -29,71 +29,13 @@ local isPaused = false
 
 local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
 
-local function Name(who)
-  return text(who.kind and "creatures_" .. who.kind.name .. "_name" or "lamplighters_" .. who.person.name .. "_name")
-end
-
-local function SkillName(skill)
-  return text("skills_" .. skill.id .. "_name")
-end
-
 local function Line(who, moment)
-  heads:Say(who, text((who.kind and "creatures_" .. who.kind.name or "lamplighters_" .. who.person.name) .. "_fight_" .. moment))
+  heads:Say(who, names.Line(who, moment))
 end
 
 -- Any of those who stand.
 local function Anybody()
   return fight.friends[CS.Chance.Below(#fight.friends) + 1]
-end
-
--- The banner opens, stays and goes.
-local told = 0
-local function Tell(place, words)
-  local banner = owner:Child("Banner/" .. place)
-  local cloth, label = banner:Child("Cloth"), banner:Child("Cloth/Text"):Get(CS.Label)
-  label.text = words
-  cloth:Get(CS.SpriteWidget).width = math.max(math.ceil(label.printedSize.X) + 260, 480)
-  banner.Active = true
-  cloth.Transform.LocalScale = CS.Vector3(0, 1, 1)
-  motion.grow(cloth, 1, 0.2)
-  told = told + 1
-  local number = told
-  this:DelayInvokeInScaledSeconds(1, function()
-    if number == told then
-      banner.Active = false
-    end
-  end)
-end
-
--- Health --
-
-local rows = {}
-
-local function ShowFriends()
-  for place, friend in ipairs(fight.friends) do
-    local row = friends:Child(place)
-    rows[friend] = row
-    row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. friend.person.name
-    window.write(row:Child("Name"), Name(friend))
-    health.Show(row, friend.hp, friend.full)
-  end
-  friends:Child("OnCall"):Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
-  window.write(friends:Child("OnCall/Name"), text("lamplighters_" .. fight.onCall.name .. "_name"))
-end
-
--- Upper right, until the dusk: of those who will be hit, whoever has most health.
-local function Meet(foes)
-  local most
-  for _, foe in ipairs(foes) do
-    most = (not most or foe.hp > most.hp) and foe or most
-  end
-  meant.Active = most ~= nil
-  rows[meant] = most
-  if most then
-    meant:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. most.kind.name
-    window.write(meant:Child("Name"), Name(most))
-    health.Show(meant, most.hp, most.full)
-  end
 end
 
 -- Choosing --
@@ -148,14 +90,14 @@ end
 local function ShowChosen()
   local now = hand:Chosen()
   window.write(right:Child("Kind"), text(now.kind))
-  WriteButton(now.skill and SkillName(now.skill) or text "Button_Strike", Sign(now))
+  WriteButton(now.skill and names.Skill(now.skill) or text "Button_Strike", Sign(now))
   strike:Get(CS.ImageButton).isEnabled = now.choice ~= nil
   local foes, own = {}, {}
   if now.skill then
     foes, own = fight:Targets { skill = now.skill, by = now.by }
-    Meet(foes)
+    bars:Meet(foes)
   elseif answer then
-    Meet {}
+    bars:Meet {}
   end
   heads:Mean(foes, own)
   heads:Light(hand:Owners())
@@ -283,16 +225,16 @@ end
 
 local shows = {}
 
-function shows.Begin(its, _, camera)
-  fight = its
+function shows.Begin(its, number, camera)
+  fight, stage = its, number
   hand:Begin(fight)
   heads:Begin(camera)
   heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
-  ShowFriends()
+  bars:Begin(fight)
   ShowSwitches()
   Sink(true, 0)
-  isNew = (this:GetData "FightInitInfo" or {}).stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
+  isNew = stages.Run() and stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
 end
 
 function shows.Foes(foes)
@@ -315,13 +257,11 @@ function shows.Touch(who)
 end
 
 function shows.Rise()
-  Meet {}
+  bars:Meet {}
   Sink(false, 0.25)
   right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
-  for friend, row in pairs(rows) do
-    if friend.person then
-      row:Child("Mood").Active = fight.brisk > 0 and friend.hp > 0
-    end
+  for _, friend in ipairs(fight.friends) do
+    bars:March(friend, fight.brisk > 0)
   end
 end
 
@@ -342,13 +282,13 @@ end
 
 -- Whoever is called is announced first.
 local function Announce(choice)
-  local skill = SkillName(choice.skill)
+  local skill = names.Skill(choice.skill)
   if choice.isCall then
     sound "call-fourth"
-    Tell("Skill", text("Fight_Comes", text("lamplighters_" .. choice.by.name .. "_name")))
-    this:DelayInvokeInScaledSeconds(0.9, function() Tell("Skill", skill) end)
+    banner:Tell("Skill", text("Fight_Comes", names.Of(choice.by)))
+    this:DelayInvokeInScaledSeconds(0.9, function() banner:Tell("Skill", skill) end)
   else
-    Tell("Skill", skill)
+    banner:Tell("Skill", skill)
   end
   if choice.isSpecial then
     Line(choice.by, "special")
@@ -388,8 +328,8 @@ local wounded = {}
 local function Complain(friend, left)
   if left == 0 then
     Line(friend, "fall")
-    Tell("Skill", text("Fight_SitsDown", Name(friend)))
-    rows[friend]:Child("Mood").Active = false
+    banner:Tell("Skill", text("Fight_SitsDown", names.Of(friend)))
+    bars:March(friend, false)
   elseif left < friend.full * numbers.auto.lowBelow and not wounded[friend] then
     wounded[friend] = true
     Line(friend, "hurt")
@@ -399,10 +339,7 @@ end
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
   local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
-  local row = rows[meant] == who and meant or rows[who]
-  if row then
-    health.Change(row, left, who.full)
-  end
+  bars:Change(who, left)
   heads:Flash(who)
   if not isLast then
     return
@@ -424,18 +361,17 @@ end
 function shows.Heal(heal)
   local who = heal.target
   heads:Hurt(who, -heal.points, true)
-  health.Change(rows[who], who.hp, who.full)
+  bars:Change(who, who.hp)
   if heal.points > 0 then
     sound("healed", 3)
   end
-  if fight.brisk > 0 and not rows[who]:Child("Mood").Active then
-    rows[who]:Child("Mood").Active = true
+  if bars:March(who, fight.brisk > 0) then
     heads:Word(who, "Fight_Brisk")
   end
 end
 
 function shows.Counts(done)
-  Meet {}
+  bars:Meet {}
   heads:CountDown()
   sound("count-fall", 3)
   this:DelayInvokeInScaledSeconds(0.2, done)
@@ -448,15 +384,15 @@ function shows.Act(act, done)
   sound "count-zero"
   sound(voices[act.foe.kind.name], 3)
   Line(act.foe, "special")
-  Tell("Skill", SkillName(act.skill))
+  banner:Tell("Skill", names.Skill(act.skill))
   this:DelayInvokeInScaledSeconds(0.3, done)
 end
 
 function shows.Breath(_, on)
-  Tell("Warning", text(on and "Fight_Breath" or "Fight_BreathBroken"))
+  banner:Tell("Warning", text(on and "Fight_Breath" or "Fight_BreathBroken"))
 end
 
-function shows.Wave(number, done)
+function shows.Wave(_, done)
   sound "wave-arrives"
   local sign = top:Child("Wave")
   sign.Transform.LocalScale = CS.Vector3(1, 0, 1)
@@ -471,7 +407,7 @@ function shows.End(won, reason, done)
   if won then
     Line(Anybody(), "win")
   end
-  window.open("FightResult").m_luaInjector.Sandbox.Show(this:GetData "FightInitInfo" or {}, won, reason, function(answer)
+  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
     done(answer)
     Leave(answer)
   end)
@@ -489,6 +425,8 @@ function SetupWindow()
   hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"))
+  bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
+  banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   window.press(strike, Strike, "empty")
   CS.EventListener.Get(strike).onKey = Strike
   window.press(lamp.place, function()
@@ -527,15 +465,22 @@ local function ShowClock(left)
   window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   top:Child("Clock"):Get(CS.SpriteWidget).spriteName = left <= low and "clock-low" or "clock"
   if left == low then
-    Tell("Skill", text "Fight_LastSeconds")
+    banner:Tell("Skill", text "Fight_LastSeconds")
   elseif left <= last then
     sound "countdown-tick"
   end
 end
 
+-- Where the clock leaves no room beside it, whoever will be hit comes below the three buttons.
+local wide = 1840
+local function Resize(width)
+  hand:Resize(width)
+  meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
+end
+
 function UpdateWindow()
   if ground.width ~= hand.width then
-    hand:Resize(ground.width)
+    Resize(ground.width)
   end
   local left = fight and math.ceil(fight.left)
   if left ~= seconds then

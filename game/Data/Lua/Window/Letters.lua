@@ -11,12 +11,23 @@ local letter = card:Child("Page")
 local letters = {}
 local open
 
+-- What has been asked for, while the list doesn't know of it yet: nothing is taken out twice.
+local asked = {}
+
 local function Change(record, what, came)
+  local change = what .. record.id
+  if asked[change] then
+    return
+  end
+  asked[change] = true
   local request = this:GameRequest("zvk/mail/" .. record.id):SyncInput(false)
   request:Patch({ __prototype = "ApiMail", [what] = true }, function(reply)
     goods.Receive(reply.resChange, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
-  end, nil)
+  end, function()
+    asked[change] = nil
+    return false
+  end)
 end
 
 -- The seal breaks when something is taken out; a letter that was emptied before has none.

@@ -14,9 +14,6 @@ local password = card:Child("Password"):Get(CS.InputField)
 local stay = card:Child("Stay"):Get(CS.Toggle)
 local enter = card:Child("Enter")
 
--- Seconds to be greeted. The first cover has gone by then.
-local welcome = 0.6
-
 -- Seconds until a key is shown again that the server had no time for.
 local pauses = { 1, 3, 9 }
 
@@ -27,7 +24,15 @@ local refusals = { Error_TokenVerifyFailed = true, Error_KickReason_NeedLoginAga
 -- The key that is being shown, and how often nobody has looked at it.
 local shown, misses = nil, 0
 
+local isWaiting = false
+
+-- While the first key is tried, nobody sees the door: most often it opens.
+local function Appear()
+  this:SetData("LoginContext/TriesKey", false)
+end
+
 local function Wait(waits)
+  isWaiting = waits
   enter:Get(CS.ImageButton).isEnabled = not waits
   window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
@@ -41,14 +46,26 @@ local function Open(reply)
   else
     session.Forget()
   end
-  window.hint(text("Login_Welcome", account.entry))
-  this:DelayInvokeInSeconds(welcome, cartoon.EnterTown)
+  this:SetData("town/isGreeted", false)
+  cartoon.EnterTown()
+end
+
+local function WriteIn()
+  CS.SceneLogin.Instance:OnOpenRegisterPage()
 end
 
 -- False leaves it to the game to say what is wrong.
-local function StayOutside()
+local function StayOutside(reply)
   Wait(false)
-  return false
+  if ((reply or {}).notify or {}).code ~= "Error_AccountNotExist" then
+    return false
+  end
+  this:BroadcastGameEvent("ShowMessageYesNo", text "Error_AccountNotExist", function(answer)
+    if answer == "YES" then
+      WriteIn()
+    end
+  end)
+  return true
 end
 
 local function IsRefusal(error)
@@ -60,6 +77,7 @@ local SignInWith
 
 -- Nobody has answered, or not to the point.
 local function Miss()
+  Appear()
   misses = misses + 1
   if shown and pauses[misses] then
     local key = shown
@@ -83,6 +101,7 @@ function SignInWith(key)
     if IsRefusal(error) then
       session.Forget()
       Wait(false)
+      Appear()
     else
       Miss()
     end
@@ -91,6 +110,9 @@ function SignInWith(key)
 end
 
 local function SignIn()
+  if isWaiting then
+    return
+  end
   local kept = session.Kept()
   if kept and kept.name == name.value and password.value == "" then
     return ShowKey(kept.token)
@@ -130,19 +152,20 @@ end
 function SetupWindow()
   this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.LookAt(260)
   window.press(enter, SignIn)
-  window.press(card:Child("New"), function()
-    CS.SceneLogin.Instance:OnOpenRegisterPage()
-  end)
+  window.press(card:Child("New"), WriteIn)
   window.press(card:Child("Forgot"), function()
     CS.SceneLogin.Instance:OnOpenResetPasswordPage()
   end)
   window.press(card:Child("Rules"), settings.ShowRules)
+  name.onSubmit:Add(SignIn)
   password.onSubmit:Add(SignIn)
   settings.BindLanguage(corner:Child("Language"):Get(CS.PopupList), this.Owner)
 end
 
 function InitWindow()
   Wait(true)
+  this:SetData("LoginContext/TriesKey", session.Kept() ~= nil)
+  name.isSelected = true
   this:Bind("DynamicConfig", function(config)
     if config then
       this:DirRequest("Dir"):Get(MeetWorld, nil)

@@ -5,10 +5,15 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local answered
 
+-- One question has one answer.
 local function Answer(word)
   return function()
-    window.close("Message")
-    answered(word)
+    local tell = answered
+    answered = nil
+    if tell then
+      window.close("Message")
+      tell(word)
+    end
   end
 end
 

@@ -1,5 +1,5 @@
 -- What players see before everything else: is there anything new, and how far has it come? The scene gives the steps, this
--- script says when each begins.
+-- script says when each begins. The town lies in the dark and lights up once; then it stays lit until the next picture.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -12,16 +12,19 @@ local button = card:Child("Button")
 
 local darkest = 0.72
 
--- Night falls in so many seconds: the picture before this one shows the town lit.
-local dusk = 0.8
-local fallen = 0
+-- All lamps go on in so many seconds, if nothing keeps them. The first ones do while the harbour is asked for news.
+local lighting, asking = 0.25, 0.4
 
 -- Less than this comes without a question.
 local unasked = 2^20
 
 -- Both from 0 to 1: how much has come, and how much of it the town already shows.
 local come, shown = 0, 0
+if CS.GameGlobal.Instance.HasStartedOver then
+  come, shown = 1, 1
+end
 
+local isDone = false
 local check, download, retry, enter
 local pressed
 
@@ -45,7 +48,7 @@ function UpdateText(words)
 end
 
 function UpdateProgress(fraction)
-  come = fraction
+  come = math.max(come, asking + (1 - asking) * fraction)
   progress:Get(CS.ProgressBar).value = fraction
 end
 
@@ -55,6 +58,7 @@ end
 
 function SetPublisherCallback(step)
   check = step
+  come = math.max(come, asking)
   check()
 end
 
@@ -92,8 +96,7 @@ function InitWindow()
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
     if arguments[0] == 0 then
-      come = 1
-      enter()
+      come, isDone = 1, true
     else
       Ask(text "Patch_Failed", "Button_Retry", retry)
       -- What fails twice may no longer be what the server has: ask it anew.
@@ -117,10 +120,18 @@ function InitWindow()
 end
 
 function UpdateWindow(delta)
-  fallen = math.min(1, fallen + delta / dusk)
-  shown = math.min(come, shown + delta)
-  night.alpha = darkest * fallen * (1 - shown)
+  shown = math.min(come, shown + delta / lighting)
+  night.alpha = darkest * (1 - shown)
   for i = 0, #lights.Children - 1 do
-    lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(1 - fallen, math.min(1, shown * #lights.Children - i))
+    lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(0, math.min(1, shown * #lights.Children - i))
+  end
+  if isDone and shown == 1 then
+    -- One frame after the card has gone: the lit town stays until the next picture.
+    if card.Active then
+      card.Active = false
+    else
+      isDone = false
+      enter()
+    end
   end
 end

@@ -4,6 +4,7 @@ local window = require "Common/window"
 local text = require "Common/text"
 local settings = require "Town/settings"
 local session = require "Town/session"
+local bedtime = require "Town/bedtime"
 
 local card = this.Owner:Child("Card")
 
@@ -27,6 +28,9 @@ local function BindVolume(row, name)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
   slider.onDragFinished:Set(function()
     settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
+    if name == "sfxVolume" then
+      CS.SoundManager.Instance:PlaySound "Sound/coin-1"
+    end
   end)
 end
 
@@ -48,14 +52,6 @@ local function SignOut()
   end)
 end
 
-local function Quit()
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_Quit", function(answer)
-    if answer == "YES" then
-      CS.Application.Quit()
-    end
-  end)
-end
-
 -- Texts that no template has follow the language too.
 local function Write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
@@ -73,7 +69,7 @@ function SetupWindow()
   window.press(card:Child("Notices"), OpenNotices)
   window.press(card:Child("Rules"), settings.ShowRules)
   window.press(card:Child("SignOut"), SignOut)
-  window.press(card:Child("Quit"), Quit)
+  window.press(card:Child("Quit"), function() bedtime.Ask(this) end)
 end
 
 function InitWindow()

@@ -11,6 +11,35 @@ local card = this.Owner:Child("Card")
 
 local held = {}
 
+-- What was bought hops into the bag, in so many seconds and so high.
+local hopTime, hopHeight = 0.55, 190
+local bag, hopping = card:Child("Bag"), card:Child("Hop/Thing")
+local hop
+
+local function Hop(place, good)
+  local from = card.Transform:ToLocal(place:Child("Icon").Transform.Position)
+  hop = { from = from, to = bag.Transform.LocalPosition, time = 0 }
+  window.draw(hopping, goods.Icon(good), 112)
+  hopping.Transform.LocalPosition = from
+  hopping.Active = true
+end
+
+function UpdateWindow(seconds)
+  if not hop then
+    return
+  end
+  hop.time = hop.time + seconds
+  local part = math.min(1, hop.time / hopTime)
+  local from, to, size = hop.from, hop.to, 1 - 0.55 * part
+  hopping.Transform.LocalPosition = CS.Vector3(from.X + (to.X - from.X) * part, from.Y + (to.Y - from.Y) * part + hopHeight * math.sin(math.pi * part), 0)
+  hopping.Transform.LocalScale = CS.Vector3(size, size, 1)
+  if part == 1 then
+    hop = nil
+    hopping.Active = false
+    bag:Get(CS.TweenScale):Begin()
+  end
+end
+
 -- The baker.
 local seller = CS.XlsxDataManager.Data.ActorConfig:Get(1002).SkeletonRes[0]
 local tobo
@@ -20,12 +49,12 @@ local function Sell()
   this:DelayInvokeInSeconds(2.2, function() tobo.Move = "waiting" end)
 end
 
-local function Buy(offer)
+local function Buy(place, offer)
   local price = offer.cost[1]
   if (held[price.type] or 0) < price.count then
     return window.hint(text("Shop_NotEnough", goods.Name(price)))
   end
-  local question = text("Ask_Buy", goods.Name(offer.good), goods.Count(price.count) .. " " .. goods.Name(price))
+  local question = text("Ask_Buy", goods.Name(offer.good), goods.Price(price))
   this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
     if answer ~= "YES" then
       return
@@ -33,6 +62,7 @@ local function Buy(offer)
     local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
       Sell()
+      Hop(place, offer.good)
       goods.Receive(reply.resChange)
       CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
     end, nil)
@@ -48,7 +78,7 @@ local function Show(reply)
     local price = offer.cost[1]
     place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)
     place:Child("Buy"):Get(CS.ImageButton).isEnabled = left > 0
-    window.pressAnew(place:Child("Buy"), function() Buy(offer) end)
+    window.pressAnew(place:Child("Buy"), function() Buy(place, offer) end)
   end)
 end
 
@@ -78,6 +108,8 @@ function SetupWindow()
 end
 
 function InitWindow()
+  hop = nil
+  hopping.Active = false
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)
     held = goods.ShowPurse(card:Child("Purse"), reply)
   end, true)

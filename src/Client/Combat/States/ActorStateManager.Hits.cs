@@ -17,12 +17,15 @@ public sealed partial class ActorStateManager
 {
     private const int HitSoundPriority = 64;
 
-    /// <summary>Whoever comes down faster than the root of this is always heard.</summary>
+    /// <summary>The square of a speed.</summary>
     private const float HardLanding = 40;
 
     private readonly List<AttackBox> _boxes = [];
     private readonly Dictionary<int, List<int>> _marks = [];
     private readonly List<EffectObjectData> _choice = [];
+
+    /// <summary>It came down so fast that everybody hears it, and dust rises.</summary>
+    internal bool HasLandedHard => mGroundSpeed.LengthSquared() > HardLanding;
 
     /// <summary>The bullet that this belongs to, if it isn't an actor's.</summary>
     private BulletBase? Bullet => _place.Owner.Get<BulletBase>();
@@ -128,7 +131,7 @@ public sealed partial class ActorStateManager
     {
         if (IsInState<ActorStatePassive>())
         {
-            if (ActionLogicHelper.IsDropEndAction(mLogicData) && mGroundSpeed.LengthSquared() > HardLanding)
+            if (ActionLogicHelper.IsDropEndAction(mLogicData) && HasLandedHard)
                 mSoundOdds = 1;
             if (GameUtility.GetRandomVal() > mSoundOdds)
                 return;

@@ -13,6 +13,9 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
     /// <summary>Has the parameters of the page's message.</summary>
     internal static readonly NamedEvent<Dictionary<string, string>> SignupSuccess = new("OnSignupSuccess");
 
+    /// <summary>The window sets it while it tries the key of the last visit.</summary>
+    private const string TriesKeyPath = "LoginContext/TriesKey";
+
     public RemoteFetcher m_fetcher = null!;
 
     public override IEnumerator Init()
@@ -20,6 +23,9 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
         OpenBrowserImpl();
         FetchUserAgreement();
         yield return LoadWindowAsync("Login");
+        // Whoever is still signed in goes to the town and never sees the door.
+        while (GetDataAs<bool>(TriesKeyPath))
+            yield return null;
         yield return null;
     }
 

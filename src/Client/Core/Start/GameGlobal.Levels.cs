@@ -39,6 +39,9 @@ public sealed partial class GameGlobal
     /// <summary>From <see cref="ResetGame"/> on until the first scene is there again.</summary>
     public bool IsResetting => _reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange);
 
+    /// <summary>The game has begun again since the program started.</summary>
+    public bool HasStartedOver { get; private set; }
+
     /// <summary>
     /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded; while
     /// the game begins again, nobody goes elsewhere.
@@ -66,6 +69,7 @@ public sealed partial class GameGlobal
     {
         if (IsResetting)
             return;
+        HasStartedOver = true;
         _reset = StartRoutine(Reset());
         Resetting?.Invoke();
         m_applicationStartDateTime = DateTime.Now;
@@ -85,10 +89,9 @@ public sealed partial class GameGlobal
     {
         _change = change;
         GameTime.ResetTimeScale();
-        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true } && UIBaseProcess.Instance is { } root)
-            root.FadeIn(() => StartRoutine(Leave(change)));
-        else
-            StartRoutine(Leave(change));
+        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true })
+            UIBaseProcess.Instance?.HoldPicture();
+        StartRoutine(Leave(change));
     }
 
     private static IEnumerator Leave(Change change)

@@ -2,6 +2,7 @@ using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Filters;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Lists;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -124,10 +125,10 @@ public sealed partial class GameGlobal
         if (_renderCamera is null)
             MakeRenderCamera();
         height = Math.Min(Screen.Height, height);
-        if (_screen?.Material.MainTexture is not null && height == UIBaseProcess.AdaptedHeight)
+        var width = (int)(UIBaseProcess.AdaptedAspect * height);
+        if (_screen?.Material.MainTexture is not null && (width, height) == (UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight))
             return;
-        UIBaseProcess.AdaptedWidth = (int)(UIBaseProcess.AdaptedAspect * height);
-        UIBaseProcess.AdaptedHeight = height;
+        (UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (width, height);
         RemakePictures();
         if (_screen is not null)
             _screen.Transform.LocalScale = new(PictureWidth, PictureHeight, 1);
@@ -191,10 +192,24 @@ public sealed partial class GameGlobal
     private void OnScreenResized()
     {
         FitScreen();
-        // A picture that was held back by a small window may grow with it, but not anew for every pixel of a drag.
+        // The picture takes the window's size and shape, but not anew for every pixel of a drag.
         StopRoutine(_regrowth);
         if (_renderCamera is not null)
-            _regrowth = DelayInvokeInSeconds(RestBeforeRegrowth, () => SetRenderTextureResolution(_wantedHeight));
+            _regrowth = DelayInvokeInSeconds(RestBeforeRegrowth, TakeShapeOfScreen);
+    }
+
+    private void TakeShapeOfScreen()
+    {
+        InitResolution();
+        SetRenderTextureResolution(_wantedHeight);
+        if (UIBaseProcess.Instance?.Owner is not { } windows)
+            return;
+        foreach (var size in windows.GetAllBelow<UIWindowSize>(includeInactive: true))
+            size.ScreenSizeChanged();
+        foreach (var blur in windows.GetAllBelow<UIBlur>(includeInactive: true))
+            blur.ScreenSizeChanged();
+        foreach (var list in windows.GetAllBelow<UIScrollViewAdapter>(includeInactive: true))
+            list.ScreenSizeChanged();
     }
 
     /// <summary>Fits the whole picture into the screen and puts the bars around it.</summary>

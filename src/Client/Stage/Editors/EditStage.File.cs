@@ -47,7 +47,7 @@ public sealed partial class EditStage
         if (!File.Exists(file))
         {
             sceneName = stageName.Split('_')[0];
-            if (!IsIdle)
+            if (sceneName != "")
                 LoaderStage.CreateGameStage(stageName, sceneName);
             GameDebug.Log(Tag, "创建场景");
             return true;
@@ -55,7 +55,10 @@ public sealed partial class EditStage
         try
         {
             LoaderStage.LoadXMLFromFile(file);
-            sceneName = new StageFile(PlaceElement.Parse(File.ReadAllBytes(file))).Scene;
+            var stage = new StageFile(PlaceElement.Parse(File.ReadAllBytes(file)));
+            if (stage.Source.Source.Elements().Count() != LoaderStage.g_StagePartTable.Values.Sum(static parts => parts.PartList.Count))
+                throw stage.Source.Wrong("has parts that can't be made here");
+            sceneName = stage.Scene;
             GameDebug.Log(Tag, "载入场景");
             return true;
         }

@@ -41,7 +41,7 @@ public sealed partial class EditStage : SourceEditor
 
     private readonly Transform?[] _edges = new Transform?[4];
     private Camera? _camera;
-    private HelpLines _help = null!;
+    private HelpLines? _help;
     private (Vector3 Off, float Fov, float SceneOff)? _shownCamera;
 
     public Transform? mainCam => _camera?.Transform;
@@ -50,8 +50,8 @@ public sealed partial class EditStage : SourceEditor
     /// <summary>What stands behind the first "_" of its name; a stage can be saved only when that is a number.</summary>
     public string stageID => stageName.Split('_', 2) is [_, var id] ? id : "";
 
-    /// <summary>Without a place to edit, the editor does nothing.</summary>
-    private bool IsIdle => sceneName == "";
+    /// <summary>Without a stage that could be opened, and a scene for it, the editor does nothing.</summary>
+    private bool IsIdle => sceneName == "" || _help is null;
 
     protected override void OnStart()
     {
@@ -60,7 +60,7 @@ public sealed partial class EditStage : SourceEditor
             GameDebug.LogWarning(Tag, "---场景名错误---");
         if (!Open())
             return;
-        if (IsIdle)
+        if (sceneName == "")
         {
             GameDebug.LogWarning(Tag, "---请填写场景名---");
             return;
@@ -142,7 +142,7 @@ public sealed partial class EditStage : SourceEditor
     {
         bornPoint.Y = 0;
         PlaceTestActor();
-        _help.Begin();
+        _help!.Begin();
         _help.Color = new(0, 1, 0);
         _help.Ball(bornPoint, 1);
         _help.Line(bornPoint, bornPoint + new Vector3(bornDir.X, 0.1f, bornDir.Y));

@@ -14,9 +14,12 @@ public sealed class PageReader : WebView
 {
     private const string Sheet = "Widgets/Page";
 
-    private readonly List<string> _history = [];
+    /// <summary>Pages as they came: going back asks nobody for anything again.</summary>
+    private readonly List<(string Url, Page? Page)> _history = [];
+
     private int _place = -1;
     private Request? _request;
+    private bool _isWaiting;
     private PageSheet? _sheet;
     private (float Above, float Below) _free;
     private bool _visible;
@@ -25,8 +28,8 @@ public sealed class PageReader : WebView
     public override bool CanGoBack => _place > 0;
     public override bool CanGoForward => _place < _history.Count - 1;
 
-    public override void GoBack() => Fetch(_history[--_place]);
-    public override void GoForward() => Fetch(_history[++_place]);
+    public override void GoBack() => Turn(-1);
+    public override void GoForward() => Turn(1);
 
     /// <summary>The sheet keeps its width, which suits lines to read.</summary>
     public override void SetMargins(int left, int top, int right, int bottom)
@@ -47,13 +50,29 @@ public sealed class PageReader : WebView
 
     protected override void Open(string url)
     {
-        if (_place < 0 || _history[_place] != url)
+        if (_place < 0 || _history[_place].Url != url)
         {
             _history.RemoveRange(_place + 1, _history.Count - _place - 1);
-            _history.Add(url);
+            _history.Add((url, null));
             _place++;
         }
         Fetch(url);
+    }
+
+    private void Turn(int way)
+    {
+        _place += way;
+        var (url, page) = _history[_place];
+        if (page is null)
+        {
+            Fetch(url);
+            return;
+        }
+        _request?.Abort();
+        _isWaiting = false;
+        _page = page;
+        Show();
+        Loaded?.Invoke(url);
     }
 
     protected override void OnDestroyed()
@@ -69,12 +88,14 @@ public sealed class PageReader : WebView
         try
         {
             _request = new Request("get", url) { maxRetryCount = 1, syncInput = false, completedCallback = OnFetched };
+            _request.SetHeader("accept-language", LocaleManager.Instance?.Language ?? "");
         }
         catch (UriFormatException error)
         {
             Failed?.Invoke(error.Message);
             return;
         }
+        _isWaiting = true;
         _request.Send();
     }
 
@@ -82,12 +103,14 @@ public sealed class PageReader : WebView
     {
         if (IsDestroyed || request != _request)
             return;
+        _isWaiting = false;
         if (request.response is not { status: 200, Text: { } text })
         {
             Failed?.Invoke(request.response is { } reply ? $"{request.uri.LogText} answers {reply.status}" : $"{request.uri.LogText} can't be reached");
             return;
         }
         _page = Page.Read(text);
+        _history[_place] = _history[_place] with { Page = _page };
         Show();
         Loaded?.Invoke(request.uri.AbsoluteUri);
     }
@@ -111,9 +134,12 @@ public sealed class PageReader : WebView
         _sheet.Fill(_page, Follow);
     }
 
+    /// <summary>While a page is on its way, the old one's links lead nowhere any more.</summary>
     private void Follow(string link)
     {
-        if (!Uri.TryCreate(_request!.uri, link, out var target))
+        if (_isWaiting)
+            return;
+        if (!Uri.TryCreate(new Uri(_history[_place].Url), link, out var target))
             GameDebug.LogWarning("Browser", $"The page has a link that leads nowhere: {link}");
         else if (target.Scheme is "http" or "https")
             LoadURL(target.AbsoluteUri);

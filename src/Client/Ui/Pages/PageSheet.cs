@@ -7,7 +7,7 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Client.Ui.Pages;
 
-/// <summary>The paper that a page is written on. Its template brings one text and one link, which are copied.</summary>
+/// <summary>The paper that a page is written on. Its template brings one text and two links, which are copied: the first link of a page is the thing to press.</summary>
 public sealed class PageSheet : Component
 {
     public Widget paper = null!;
@@ -15,6 +15,7 @@ public sealed class PageSheet : Component
     public Panel view = null!;
     public Table list = null!;
     public Label text = null!;
+    public Button firstLink = null!;
     public Button link = null!;
 
     /// <summary>What stays free around the paper, and what its list leaves to the title and at the foot.</summary>
@@ -26,12 +27,18 @@ public sealed class PageSheet : Component
     {
         foreach (var old in list.Owner.Children.ToArray())
         {
-            if (old != text.Owner && old != link.Owner)
+            if (old != text.Owner && old != firstLink.Owner && old != link.Owner)
                 old.DestroyNow();
         }
         title.text = page.Title;
+        var leads = false;
         for (var i = 0; i < page.Parts.Count; i++)
-            Add(page.Parts[i], follow).Name = $"Part {i + 1}";
+        {
+            var part = page.Parts[i];
+            var sample = part.Link is null ? text.Owner : leads ? link.Owner : firstLink.Owner;
+            leads |= part.Link is not null;
+            Add(part, sample, follow).Name = $"Part {i + 1}";
+        }
         list.Reposition();
         view.Get<ScrollView>()!.ResetPosition();
     }
@@ -45,9 +52,8 @@ public sealed class PageSheet : Component
         Transform.LocalPosition = new(0, (below - above) / 2, 0);
     }
 
-    private SceneObject Add(PagePart part, Action<string> follow)
+    private SceneObject Add(PagePart part, SceneObject sample, Action<string> follow)
     {
-        var sample = part.Link is null ? text.Owner : link.Owner;
         var made = sample.Clone(list.Owner);
         made.Active = true;
         made.GetBelow<Label>()!.text = part.Text;

@@ -185,6 +185,6 @@ public class PictureTests : SceneTest
         foreach (var (x, y) in (ReadOnlySpan<(int, int)>)[(side + 2, above + 2), (shown.Width - side - 3, shown.Height - above - 3), (shown.Width / 2, shown.Height / 2)])
             Assert.Equal((255, 0, 0), (shown[x, y].R, shown[x, y].G, shown[x, y].B));
         if (side > 0 || above > 0)
-            Assert.Equal((0, 0, 0), (shown[side / 2, above / 2].R, shown[side / 2, above / 2].G, shown[side / 2, above / 2].B));
+            Assert.Equal((11, 34, 40), (shown[side / 2, above / 2].R, shown[side / 2, above / 2].G, shown[side / 2, above / 2].B)); // night teal
     }
 }

@@ -134,7 +134,7 @@ public class SceneChangeTests : SceneTest
         Game.ChangeLevel("ScenePatch");
         Game.ChangeLevel("SceneBalance");
         Game.ChangeLevel("Nowhere");
-        Frames(20);
+        Frames(60);
         Assert.Equal("SceneBalance", Scenes.Current);
         Assert.Contains("\"Nowhere\"", Assert.Single(Logged));
     }

@@ -76,12 +76,20 @@ public sealed class EditActorViewTests : EditorTest
         Frames(1);
         Assert.Equal((false, place), (Keyboard.IsDown(Key.D), _shown.Transform.LocalPosition));
 
+        Clipboard.Text = "Somebody";
+        InputFeed.Press(Key.LeftControl);
+        Frames(1);
+        InputFeed.Press(Key.V);
+        Frames(2);
+        InputFeed.Release(Key.LeftControl);
+
         // The game goes on where no panel is.
         InputFeed.MoveMouse(At(50, 60));
         InputFeed.Press(MouseButton.Left);
         Frames(1);
         Assert.True(Mouse.WasPressed());
         Frames(1);
+        Assert.Contains("Somebody", _view.Name, StringComparison.Ordinal);
         Assert.True(Keyboard.IsDown(Key.D) && _shown.Transform.LocalPosition.X > place.X);
     }
 

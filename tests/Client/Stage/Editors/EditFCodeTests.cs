@@ -6,6 +6,7 @@ using Zvk.Client.Stage.Editors;
 using Zvk.Client.Ui;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Stage.Editors;
@@ -20,6 +21,7 @@ public sealed class EditFCodeTests : GameTest
         function IntersectWithFixedCommand() asked = asked .. "f" return true end
         """;
 
+    private readonly Window _window = TestWindow.Take();
     private readonly SceneObject _block = new("block") { SurvivesSceneLoads = true };
 
     public EditFCodeTests()
@@ -30,6 +32,13 @@ public sealed class EditFCodeTests : GameTest
         Scenes.Load("FightCode");
         Wait(static () => EditFCode.Instance is { IsReady: true });
         EditFCode.Instance!.mOnDragObj = _block;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        _window.Leave();
+        GC.SuppressFinalize(this);
     }
 
     [Fact]

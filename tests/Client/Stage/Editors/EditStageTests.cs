@@ -67,12 +67,15 @@ public sealed class EditStageTests : EditorTest
     [Theory]
     [InlineData("Quay_b", null, "")]
     [InlineData("Quay", null, "---场景名错误---")]
-    [InlineData("Quay_2", "<Root><Stage Name=\"Quay_2\" ID=\"2\" Scene=\"Quay\"/></Root>", "")]
+    [InlineData("Quay_2", "<Root><Stage Name=\"Quay_2\" ID=\"2\" Scene=\"Quay\"/></Root>", "has no ShadowR")]
+    [InlineData("Quay_2", """<Root><Stage Name="Quay_2" ID="2" Scene="Quay" ShadowR="0" ShadowG="0" ShadowB="0" ShadowA="89"><StageChest/></Stage></Root>""", "has parts that")]
     public void What_no_game_could_load_is_not_saved_and_what_cannot_be_read_stays(string name, string? before, string warning)
     {
         if (before is not null)
             File.WriteAllText(FileOf(name), before);
         var editor = Edit(name);
+        editor.sceneName = "Quay";
+        Frames(1);
         Assert.Equal("", editor.ExportXML());
         Assert.Equal(before, File.Exists(FileOf(name)) ? File.ReadAllText(FileOf(name)) : null);
         Assert.Contains(Logged, line => line.Contains(warning, StringComparison.Ordinal));

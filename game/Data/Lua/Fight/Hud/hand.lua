@@ -53,7 +53,7 @@ function hand:make(person, friend)
     card.info:ClearBtnInfo()
     window.press(card.place, function() self:Touch(card) end, "empty")
   end
-  card.person, card.friend, card.isChosen = person, friend, false
+  card.person, card.friend, card.isChosen, card.answersFrom = person, friend, false, 0
   card.info.cardLua = { actorID = person.id }
   card.place.Name = friend and person.name .. "-special" or person.name
   card.place:SetParent(self.place:Child("Tray/Lying"))
@@ -149,13 +149,13 @@ end
 
 -- Cards that came to the hand come up, the others make room. Or the specials come first.
 function hand:Deal(withSpecials)
-  self:show(false)
+  local hadSpecials = self:show(false)
   local new = self:sort()
   if withSpecials then
     self:show(true)
   end
   self:lay(0)
-  self:rise(withSpecials and self.specials or new)
+  self:rise((withSpecials or hadSpecials) and self:shown() or new)
 end
 
 -- Whose cards are chosen, as a set.
@@ -214,7 +214,7 @@ end
 function hand:UntilReady()
   local last = 0
   for _, card in ipairs(self:shown()) do
-    last = math.max(last, card.answersFrom or 0)
+    last = math.max(last, card.answersFrom)
   end
   return math.max(last - CS.Clock.Time, 0)
 end

@@ -165,7 +165,9 @@ function heads:Say(who, words)
   local bubble = self.place:Child("Speech/Bubble")
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
-  window.speak(bubble, words)
+  local aside = who.kind and -200 or 200 -- its tail points to the head
+  bubble.Transform.LocalPosition = CS.Vector3(aside, 20 + window.speak(bubble, words) / 2, 0)
+  bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
   motion.grow(bubble, 1, 0.15)
   self.said = (self.said or 0) + 1

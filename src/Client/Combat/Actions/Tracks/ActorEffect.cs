@@ -10,9 +10,6 @@ namespace Zvk.Client.Combat.Actions.Tracks;
 /// </summary>
 public sealed class ActorEffect : ActorLogicImpl
 {
-    /// <summary>Whoever comes down more slowly than the root of this raises no dust.</summary>
-    private const float HardLanding = 40;
-
     private readonly List<bool> _played = [];
     private readonly List<bool> _removed = [];
     private readonly List<EffectObjectData> _choice = [];
@@ -42,7 +39,7 @@ public sealed class ActorEffect : ActorLogicImpl
 
     public void PlayEffectImpl(EffectObjectData effectObj)
     {
-        if (ActionLogicHelper.IsDropEndAction(mLogicData) && mManager.mGroundSpeed.LengthSquared() <= HardLanding)
+        if (ActionLogicHelper.IsDropEndAction(mLogicData) && !mManager.HasLandedHard)
             return;
         var effect = mManager.CreateShowEffect(effectObj, Vector3.Zero, null, hitEffect: false);
         if (effect is null)

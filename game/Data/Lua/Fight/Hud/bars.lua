@@ -1,0 +1,56 @@
+-- The bars along the upper edge: friends on the left, and on the right whoever will be hit.
+local health = require "Fight/Hud/health"
+local names = require "Fight/Hud/names"
+local window = require "Common/window"
+
+local bars = {}
+bars.__index = bars
+
+function bars.New(friends, meant)
+  return setmetatable({ friends = friends, meant = meant, rows = {} }, bars)
+end
+
+local function show(bar, who)
+  bar:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
+  window.write(bar:Child("Name"), names.Of(who))
+  health.Show(bar, who.hp, who.full)
+end
+
+function bars:Begin(fight)
+  for place, friend in ipairs(fight.friends) do
+    self.rows[friend] = self.friends:Child(place)
+    show(self.rows[friend], friend)
+  end
+  local onCall = self.friends:Child "OnCall"
+  onCall:Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
+  window.write(onCall:Child("Name"), names.Of(fight.onCall))
+end
+
+-- Until the dusk: of those who will be hit, whoever has most health.
+function bars:Meet(foes)
+  local most
+  for _, foe in ipairs(foes) do
+    most = (not most or foe.hp > most.hp) and foe or most
+  end
+  self.met, self.meant.Active = most, most ~= nil
+  if most then
+    show(self.meant, most)
+  end
+end
+
+function bars:Change(who, left)
+  local bar = self.rows[who] or self.met == who and self.meant
+  if bar then
+    health.Change(bar, left, who.full)
+  end
+end
+
+-- Who is in step wears its sign. True for somebody who has just fallen into it.
+function bars:March(friend, on)
+  local mood = self.rows[friend]:Child "Mood"
+  local isNew = on and not mood.Active
+  mood.Active = on
+  return isNew
+end
+
+return bars

@@ -1,0 +1,56 @@
+using System.Text.Json;
+
+namespace Zvk.Server;
+
+/// <summary>A file of what must outlive the server: written whole or not at all, and for the player's own eyes. Without a folder nothing is kept.</summary>
+internal sealed class KeptFile(string? folder, string name, Action<string> report)
+{
+    private readonly string? _file = folder is null ? null : Path.Combine(folder, name);
+
+    /// <summary>Null for none, and for a damaged one, which is put aside.</summary>
+    /// <param name="loss">What players have to do again then.</param>
+    public T? Read<T>(string loss) where T : class
+    {
+        if (_file is null || !File.Exists(_file))
+            return null;
+        try
+        {
+            if (JsonSerializer.Deserialize<T>(File.ReadAllText(_file)) is { } content)
+                return content;
+        }
+        catch (JsonException)
+        {
+        }
+        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
+        File.Move(_file, aside, overwrite: true);
+        report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: {loss}.");
+        return null;
+    }
+
+    public void Write<T>(T content)
+    {
+        if (_file is null)
+            return;
+        Directory.CreateDirectory(folder!);
+        var beside = _file + ".new";
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using (var stream = new FileStream(beside, options))
+            JsonSerializer.Serialize(stream, content);
+        File.Move(beside, _file, true);
+    }
+
+    /// <summary>The same for what is good as long as the server runs, even when the disk is full.</summary>
+    public void TryWrite<T>(T content)
+    {
+        try
+        {
+            Write(content);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            report($"{_file} can't be written: {error.Message}");
+        }
+    }
+}

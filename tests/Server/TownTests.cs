@@ -148,6 +148,27 @@ public sealed class TownTests : IDisposable
         }
     }
 
+    [Fact]
+    public async Task Whoever_buys_hears_that_nothing_can_be_written_down()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(keep, "players.json"));
+            using var server = LoopbackServer.Start(new() { Keep = keep });
+            var told = 0;
+            server.Unkept += () => told++;
+            SignIn(server);
+            var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+            Assert.True((await _client.PostAsync($"{server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
+            Assert.Equal(1, told);
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
     private void SignIn(LoopbackServer? server = null)
     {
         var key = (server ?? _server).SignIn();

@@ -25,6 +25,7 @@ static int Measure(string[] args)
         .. ScriptRows.All,
         .. NetworkRows.All,
         .. FightRows.All,
+        .. WholeFightRows.All,
         .. FigureRows.All,
         .. ScreenRows.All,
     ];

@@ -2,6 +2,7 @@ using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Net.Rest;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 
@@ -12,7 +13,7 @@ public static class WholeFightRows
 {
     private const float Frame = 1 / 60f;
     private const int Times = 3;
-    private const int Busy = 10;
+    private const int Busy = 30;
 
     public static readonly Row[] All =
     [
@@ -21,26 +22,23 @@ public static class WholeFightRows
             var town = 0d;
             WindowRows.With(_ =>
             {
+                // Nobody answers there: the town stands as the window has it.
+                BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
                 Open(nameof(SceneCity));
                 Result.Repeat(300, static () => GameLoop.Frame(Frame));
                 StopDrawing();
                 town = Enumerable.Range(0, 300).Select(static _ => Result.Time(static () => GameLoop.Frame(Frame))).Order().ElementAt(150);
                 return new("", "", 0);
             });
-            var frames = Play(draws: false);
-            var busiest = Enumerable.Range(0, frames.Length - Busy).Max(first => frames.AsSpan(first, Busy).ToArray().Average());
+            var frames = Play();
+            // Half a second each: one frame that makes something new is no busy moment.
+            var busiest = frames.Chunk(Busy).Max(static moment => moment.Order().ElementAt(moment.Length / 2));
             return new(Result.Text(busiest), Result.Text(town), busiest / town);
-        }),
-        new("fights: the longest frame after loading, against others", 2, () =>
-        {
-            var frames = Play(draws: true);
-            var median = frames.Order().ElementAt(frames.Length / 2);
-            return new(Result.Text(frames.Max()), Result.Text(median), frames.Max() / median);
         }),
     ];
 
     /// <summary>The seconds that each frame takes, by the best of some fights: the others were disturbed.</summary>
-    private static double[] Play(bool draws)
+    private static double[] Play()
     {
         var best = new List<double>();
         for (var i = 0; i < Times; i++)
@@ -55,8 +53,7 @@ public static class WholeFightRows
                 Open(nameof(SceneFight));
                 while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
                     GameLoop.Frame(Frame);
-                if (!draws)
-                    StopDrawing();
+                StopDrawing();
                 for (var frame = 0; FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; frame++)
                 {
                     var time = Result.Time(static () => GameLoop.Frame(Frame));

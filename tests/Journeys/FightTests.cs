@@ -47,8 +47,7 @@ public sealed class FightTests : IDisposable
             // Two alike, if there are any.
             var alike = visit.Ask("Cards()").Split(' ').GroupBy(static name => name).MaxBy(static cards => cards.Count())!;
             visit.Do(string.Join("\nstep 20\n", Enumerable.Repeat($"click Lying/{alike.Key}", Math.Min(alike.Count(), 2))));
-            if (turn == 0)
-                visit.Picture("fight-chosen");
+            visit.Picture("fight-chosen");
             visit.Do("click Tray/Strike");
         }
         visit.Do("step 90");

@@ -11,12 +11,13 @@ using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Whole fights with cards, without a picture.</summary>
+/// <summary>Whole fights with cards, undrawn.</summary>
 public sealed class FightFlowTests : GameTest
 {
     private const int Tobo = 1002;
@@ -78,7 +79,8 @@ public sealed class FightFlowTests : GameTest
     public void The_closing_bell_takes_the_camera_and_gives_it_back_whenever_it_ends(int endsAfter)
     {
         Begin(stage: 6, Wren);
-        Wait(() => FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart || FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundBuff);
+        while (FightRoundBase.Instance?.GetRoundStep() is not (RoundStep.RoundStart or RoundStep.RoundBuff))
+            Step(Clock.FixedStep);
         Frames(60);
         var bell = ActorManager.Instance!.GetActorList().Find(static actor => actor.GetActorID() == 2003)!;
         var camera = (CameraFightRound)SceneFight.Instance!.mFightCamera;
@@ -107,7 +109,7 @@ public sealed class FightFlowTests : GameTest
         Key? held = null;
         for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
         {
-            Frames(1);
+            Step(Clock.FixedStep);
             if (i % 10 != 0 || FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
                 continue;
             // Towards the next foe, striking on and on.
@@ -133,13 +135,21 @@ public sealed class FightFlowTests : GameTest
         Begin(stage, onCall);
         for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
         {
-            Frames(1, 1f / rate);
+            Step(1f / rate);
             if (_made.Count == 0 && FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart)
                 _made = Made();
         }
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
         var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
         return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
+    }
+
+    /// <summary>A frame without a picture: there is no window.</summary>
+    private static void Step(float seconds)
+    {
+        while (Camera.All is [var camera, ..])
+            camera.Enabled = false;
+        Frames(1, seconds);
     }
 
     /// <summary>How many there are of each effect, but for those that are out now.</summary>

@@ -3,6 +3,8 @@
 --   local create = require "Fight/actors"
 --   local mira = create(record)
 
+local sounds = require "Fight/sounds"
+
 local actions = CS.ActionLogicDataManager
 
 -- Every attack that an input can begin, with all that it leads to.
@@ -27,6 +29,7 @@ local function animate(body, row, main)
     end
   end
   local all = actions.GetActorLogicDataList(row.Id, main, found)
+  sounds.Of(all)
   local animations = CS.ResourceManager.Instance:AddActorAnimation2D(body:Child("ActorAnim").Transform, row.AnimRes, all)
   animations:InitAnimation2D(row.LogicRes)
   for _, hook in pairs(row.HookObject) do

@@ -272,7 +272,7 @@ end
 
 CreateGameActor = require "Fight/actors"
 
-function CreateAllActors() end
+CreateAllActors = require("Fight/sounds").OfWindows
 
 function LoadGameEnd()
   cast.Begin(game)

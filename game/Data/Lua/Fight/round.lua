@@ -264,7 +264,7 @@ end
 
 CreateGameActor = require "Fight/actors"
 
-function CreateAllActors() end
+CreateAllActors = require("Fight/sounds").OfWindows
 
 function LoadGameEnd()
   round = CS.FightRoundBase.Instance

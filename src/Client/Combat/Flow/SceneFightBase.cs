@@ -88,7 +88,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
         FightEvents.ActorAlpha.Broadcast(_actors.Alpha, _actors.Type);
     }
 
-    /// <summary>Players can do without some things that stand about, and without filters. Whoever has chosen nothing sees all there is.</summary>
+    /// <summary>Players can do without some things that stand about.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
         foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))

@@ -145,6 +145,19 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void Tab_in_haste_leaves_each_letter_in_its_field()
+    {
+        var (name, password) = (Field(out _), Field(out _));
+        name.next = password;
+        name.isSelected = true;
+        InputFeed.Type("r");
+        InputFeed.Press(Key.Tab);
+        InputFeed.Type("l");
+        Frames(3);
+        Assert.Equal(("r", "l"), (name.value, password.value));
+    }
+
+    [Fact]
     public void Input_methods_open_their_list_where_the_window_shows_the_field()
     {
         var field = Field(out _);

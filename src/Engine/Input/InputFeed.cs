@@ -5,6 +5,7 @@ namespace Zvk.Engine.Input;
 /// <summary>
 /// Where everything the player does comes in: from the window, from a journey, from a test. It shows at the next frame.
 /// A pointer that is pressed and let go between two frames takes two frames, so that nobody misses where it was pressed.
+/// What is written right after Tab or Enter comes a frame later too: it is meant for the next field.
 /// </summary>
 public static class InputFeed
 {
@@ -68,6 +69,9 @@ public static class InputFeed
         Arrived?.Invoke();
     }
 
+    private static bool HasMovedOn =>
+        Keyboard.Keys.WasPressed((int)Key.Tab) || Keyboard.Keys.WasPressed((int)Key.Enter) || Keyboard.Keys.WasPressed((int)Key.PadEnter);
+
     private static void Add(Happening happening) => _waiting.Enqueue(happening);
 
     /// <summary>False when it must wait for the next frame, and all behind it too.</summary>
@@ -78,7 +82,7 @@ public static class InputFeed
         Kind.MouseButton => Mouse.Click(it.Id, it.Down),
         Kind.Scroll => Mouse.Turn(it.Value),
         Kind.Touch => Touches.Change(it.Id, it.Phase, it.Value, it.Amount),
-        Kind.Text => TextInput.Type(it.Text),
+        Kind.Text => !HasMovedOn && TextInput.Type(it.Text),
         Kind.Composition => TextInput.Compose(it.Text, it.Id),
         Kind.PadButton => Change(GamePad.Buttons, it),
         Kind.Acceleration => Accelerometer.Change(new(it.Value, it.Depth)),

@@ -216,13 +216,13 @@ public sealed class InputField : Component
                 if (HasLines && !Keyboard.Command)
                     Insert("\n");
                 else if (next is { IsActive: true, value: "" })
-                    next.isSelected = true;
+                    MoveOn(next);
                 else
                     Submit();
                 break;
             case Key.Tab when next is { IsActive: true }:
                 TakeTyped();
-                next.isSelected = true;
+                MoveOn(next);
                 next.SelectAll();
                 break;
             case Key.Escape:
@@ -292,6 +292,13 @@ public sealed class InputField : Component
             return;
         _typedAt = Clock.FrameCount;
         Insert(TextInput.Typed);
+    }
+
+    /// <summary>What was written until then stays here alone.</summary>
+    private static void MoveOn(InputField next)
+    {
+        next._typedAt = Clock.FrameCount;
+        next.isSelected = true;
     }
 
     private void Replace(int from, int to, string text)

@@ -75,6 +75,19 @@ public class InputTests : EngineTest
     }
 
     [Fact]
+    public void What_is_written_in_haste_after_Tab_waits_for_the_next_field()
+    {
+        TextInput.Start(Vector2.Zero, new(100, 20));
+        InputFeed.Type("r");
+        InputFeed.Press(Key.Tab);
+        InputFeed.Type("l");
+        Frames(1);
+        Assert.Equal(("r", true), (TextInput.Typed, Keyboard.WasPressed(Key.Tab)));
+        Frames(1);
+        Assert.Equal("l", TextInput.Typed);
+    }
+
+    [Fact]
     public void A_stick_at_rest_gives_nothing_and_a_full_tilt_gives_one()
     {
         InputFeed.Tilt(PadAxis.LeftX, 0.15f);

@@ -155,7 +155,8 @@ function heads:Healing(actor, points)
 end
 
 function heads:Word(who, key)
-  self:popUp(who.actor).words:Add(text(key), lampWhite, CS.Vector3(0, 110, 0), 0, true, false)
+  local above = who.kind and 175 or 110 -- a foe has its sign there
+  self:popUp(who.actor).words:Add(text(key), lampWhite, CS.Vector3(0, above, 0), 0, true, false)
 end
 
 -- Speech --

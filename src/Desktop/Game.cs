@@ -1,7 +1,9 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Core.Time;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
@@ -144,6 +146,7 @@ public sealed class Game : IDisposable
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
         _server.Failed += Console.Error.WriteLine;
+        _server.Unkept += static () => Loom.Post(static () => GameEvent.Instance?.Broadcast("HostKeepsNothing"));
         return _server.Address;
     }
 

@@ -125,6 +125,50 @@ public sealed class TownTests : IDisposable
             Assert.True((await _client.PostAsync($"{server.Address}/{route}/", new StringContent(JsonFormatter.Default.Format(message)))).IsSuccessStatusCode);
     }
 
+    [Theory]
+    [InlineData("null")]
+    [InlineData("""{"Player": "1001", "Route": null, "Content": {}}""")]
+    [InlineData("""{"Player": "1001", "Route": "baseresource.json", "Content": null}""")]
+    [InlineData("""{"Player": "1001", "Route": "item.json", "Content": {"type": 5, "list": []}}""")]
+    [InlineData("""{"Player": "1001", "Route": "baseresource.json", "Reply": "Nothing", "Content": {}}""")]
+    public async Task What_cant_be_read_of_a_players_things_spoils_nothing_else(string copy)
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(keep, "players.json"), $$"""{"Day": "2026-01-01", "Changed": [{{copy}}]}""");
+            using var morning = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(morning);
+            Assert.Contains("12480", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
+            Assert.True((await _client.GetAsync($"{morning.Address}/zvk/item/")).IsSuccessStatusCode);
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
+    [Fact]
+    public async Task Whoever_buys_hears_that_nothing_can_be_written_down()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(keep, "players.json"));
+            using var server = LoopbackServer.Start(new() { Keep = keep });
+            var told = 0;
+            server.Unkept += () => told++;
+            SignIn(server);
+            var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+            Assert.True((await _client.PostAsync($"{server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
+            Assert.Equal(1, told);
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
     private void SignIn(LoopbackServer? server = null)
     {
         var key = (server ?? _server).SignIn();

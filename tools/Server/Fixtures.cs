@@ -215,9 +215,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         var changed = new Dictionary<(string, string), object>();
         if (kept?.Read<Copies>("everybody's things are as on the first evening") is not { } copies)
             return changed;
-        foreach (var (player, route, reply, content) in copies.Changed)
+        foreach (var copy in copies.Changed)
         {
-            if (PathOf(route) is not { } file || ReadCopy(file, reply, content) is not { } own)
+            if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route) is not { } file || ReadCopy(file, copy.Reply, content) is not { } own)
                 continue;
             if (own is ApiShopGoods.Types.get shop && copies.Day != Today)
                 Counters.Restock(shop);
@@ -226,14 +226,14 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         return changed;
     }
 
-    /// <summary>Null for what an older schema wrote and this one can't read: the file holds again.</summary>
+    /// <summary>Null for what an older schema or another hand wrote and nobody can read: the file holds again.</summary>
     private static object? ReadCopy(string file, string? reply, JsonNode content)
     {
         try
         {
             return reply is null ? ToCollection(file, content) : ToMessage(content, Resource.Describe(reply), file);
         }
-        catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException)
+        catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException or InvalidOperationException or FormatException)
         {
             return null;
         }

@@ -7,6 +7,9 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
 {
     private readonly string? _file = folder is null ? null : Path.Combine(folder, name);
 
+    /// <summary>Hears each time that <see cref="TryWrite"/> has failed.</summary>
+    public Action? Unwritten { get; init; }
+
     /// <summary>Null for none, and for a damaged one, which is put aside.</summary>
     /// <param name="loss">What players have to do again then.</param>
     public T? Read<T>(string loss) where T : class
@@ -51,6 +54,7 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             report($"{_file} can't be written: {error.Message}");
+            Unwritten?.Invoke();
         }
     }
 }

@@ -39,6 +39,9 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>Of these lines, those that somebody has to look at: most often a slip in a file that the server answers with.</summary>
     public event Action<string>? Failed;
 
+    /// <summary>What a player has just done lasts only as long as the server: it can't be written down. On the connection's own task.</summary>
+    public event Action? Unkept;
+
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
 
@@ -48,7 +51,7 @@ public sealed class LoopbackServer : IDisposable
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options, Report);
-        var fixtures = new Fixtures(options.Fixtures, Address, new KeptFile(options.Keep, "players.json", Report));
+        var fixtures = new Fixtures(options.Fixtures, Address, new KeptFile(options.Keep, "players.json", Report) { Unwritten = () => Unkept?.Invoke() });
         _routes = new Routes(options, Address, _accounts, fixtures);
         _sessions = new Sessions(_accounts, fixtures);
         _routes.Add("chat", _sessions.Say);

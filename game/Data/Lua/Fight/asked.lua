@@ -8,6 +8,6 @@ return function(component)
   for place, id in ipairs(set.line or { 1002, 1001, 1003, 1004 }) do
     people[place] = book.people[id]
   end
-  math.randomseed(set.seed or os.time())
+  math.randomseed(set.seed or CS.Chance.Below(1 << 30))
   return { stage = tonumber(CS.GameLoading.Instance.StageName), people = people, ready = set.ready }
 end

@@ -4,6 +4,7 @@ local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
+local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local steps = require "Fight/steps"
@@ -223,9 +224,9 @@ local function finish(outcome)
   CS.FightSingleMode.Instance.mSingleCamera:SetTarget(nil)
   steps.Pause(0.5)
   if won then
-    cast.Cheer(game)
+    steps.Try(cast.Cheer, game)
   else
-    cast.GiveUp(game)
+    steps.Try(cast.GiveUp, game)
   end
   screen.End(won, not won and outcome or nil, function() end)
 end
@@ -302,7 +303,7 @@ function FixedStep(passed)
   end
   if not hasBegun and now:EnableInput() then
     hasBegun = true
-    steps.Start(fight)
+    steps.Start(guard(fight))
   end
   if hasBegun then
     steps.Go(passed)

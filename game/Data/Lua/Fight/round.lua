@@ -3,6 +3,7 @@ local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
+local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local steps = require "Fight/steps"
@@ -220,9 +221,9 @@ local function finish(outcome)
   CS.SoundManager.Instance:ChangeMusicVolume(1)
   round:ClearCameraTarget(1)
   if won then
-    cast.Cheer(game)
+    try(cast.Cheer, game)
   else
-    cast.GiveUp(game)
+    try(cast.GiveUp, game)
   end
   round:SetRoundStep(step.GameEnd)
   screen.End(won, not won and outcome or nil, function() end)
@@ -274,7 +275,7 @@ end
 
 function FightRoundBaseStartImpl()
   steps.Begin()
-  steps.Start(fight)
+  steps.Start(guard(fight))
 end
 
 GetDamageResult = debts.Take

@@ -1,3 +1,14 @@
 -- What a fight asks is answered by Fight/round.lua, or with the pad by Fight/pad.lua.
+local guard = require "Fight/guard"
+local steps = require "Fight/steps"
+
 local set = this:GetData "FightInitInfo"
-CS.LuaManager.Instance:DoAsset(set and set.pad and "Fight/pad" or "Fight/round", _ENV)
+steps.Try(function() CS.LuaManager.Instance:DoAsset(set and set.pad and "Fight/pad" or "Fight/round", _ENV) end)
+
+local init = InitGameLogic
+InitGameLogic = guard(function()
+  local place = CS.LoaderStage.g_RootStage
+  assert(place and not place:IsNull(), "there is no stage to stand on")
+  init()
+end)
+LoadGameEnd = guard(LoadGameEnd)

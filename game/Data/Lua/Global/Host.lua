@@ -11,6 +11,15 @@ this:RegisterGameEvent("GetDolmenStatus", function(arguments)
   end
 end)
 
+-- The disk is full, or the game may not write there. Once is enough.
+local isTold = false
+this:RegisterGameEvent("HostKeepsNothing", function()
+  if not isTold then
+    isTold = true
+    this:BroadcastGameEvent("ShowMessageOK", text "Host_KeepsNothing")
+  end
+end)
+
 -- {"window": "News"}: a link outside the game leads as far as one in a letter. Anybody may have written it.
 this:RegisterGameEvent("YandleMesssageListener", function(arguments)
   local isRead, link = pcall(json.decode, arguments[0])

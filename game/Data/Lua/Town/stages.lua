@@ -58,8 +58,8 @@ local function line()
   return seats
 end
 
--- Off to the fight, with cards or with the pad.
-function stages.Go(number, withPad)
+-- Off to the fight, with cards or with the pad. failed(), if given, hears that the server won't have it; the player is told in any case.
+function stages.Go(number, withPad, failed)
   local ready, used = stages.Ready(), {}
   for id in pairs(ready) do
     used[tostring(id)] = 1
@@ -69,7 +69,10 @@ function stages.Go(number, withPad)
       run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
     })
     CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
-  end, nil)
+  end, failed and function()
+    failed()
+    return false
+  end)
 end
 
 -- What the server calls the fight that goes on; nil for one that it knows nothing of.
@@ -77,11 +80,11 @@ function stages.Run()
   return (manager:GetData "FightInitInfo" or {}).run
 end
 
--- The same fight once more.
+-- The same fight once more, or home.
 function stages.Again()
   if stages.Run() then
     local last = manager:GetData "FightInitInfo"
-    stages.Go(last.stage, last.pad)
+    stages.Go(last.stage, last.pad, function() CS.FightBase.Instance:LeaveGameLua "SceneCity" end)
   else
     CS.GameGlobal.Instance:LoadGameLevel(CS.GameLoading.Instance.StageName)
   end

@@ -15,10 +15,14 @@ local won, lost, waiting = card:Child("Won"), card:Child("Lost"), card:Child("Wa
 -- Seconds without an answer before anything is said, and until the player can ask again.
 local silence, patience = 0.7, 10
 
-local answered, main
+local answered, main, again
 local isSettled
 
 local function Answer(word)
+  -- A reward that hasn't come is asked for once more on the way.
+  if waiting.Active then
+    again()
+  end
   window.close "FightResult"
   answered(word)
 end
@@ -78,7 +82,7 @@ end
 
 local function Settle(isWon)
   isSettled = false
-  local again = stages.Settle(isWon, function(balance)
+  again = stages.Settle(isWon, function(balance)
     if this:IsNull() or not this.Owner.Active then
       goods.Tell(balance.resChange)
     elseif isWon then

@@ -1,0 +1,22 @@
+-- Wraps what a fight can't do without. When it fails, the fight has never happened: nothing is spent, and the player hears so back in town.
+local stages = require "Town/stages"
+local steps = require "Fight/steps"
+local text = require "Common/text"
+
+local function goHome()
+  stages.Leave()
+  CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  CS.GameEvent.Instance:Broadcast("ShowMessageOK", text "Fight_Broken")
+end
+
+return function(f)
+  return function()
+    local isWhole = steps.Try(function()
+      f()
+      return true
+    end)
+    if not isWhole then
+      goHome()
+    end
+  end
+end

@@ -134,7 +134,10 @@ public class SceneChangeTests : SceneTest
         Game.ChangeLevel("ScenePatch");
         Game.ChangeLevel("SceneBalance");
         Game.ChangeLevel("Nowhere");
-        Frames(60);
+        // What the cartoon's scene loads in the background comes first.
+        Wait(static () => Scenes.Current == "SceneCartoon");
+        Wait(static () => Scenes.Current == "SceneBalance");
+        Frames(20);
         Assert.Equal("SceneBalance", Scenes.Current);
         Assert.Contains("\"Nowhere\"", Assert.Single(Logged));
     }

@@ -13,7 +13,8 @@ internal static class FullPicture
     /// <param name="directions">Turns places in the picture, from (−1, −1, 1) to (1, 1, 1), into what the shader knows as <c>normal</c>.</param>
     public static void Draw(Texture? source, RenderTexture? destination, Material? material, int pass, in Matrix4x4 directions)
     {
-        if (destination is { IsDestroyed: true })
+        // Without a window nothing comes of it, and what counts as set in the driver would be wrong afterwards.
+        if (destination is { IsDestroyed: true } || !Window.IsDrawing)
             return;
         material ??= _plain;
         Gpu.Target(destination);

@@ -59,6 +59,9 @@ public static class Gpu
     /// <summary>Call it after other code used the context: nothing counts as set any more.</summary>
     public static void Forget()
     {
+        // Nothing was set yet.
+        if (_gl is null)
+            return;
         Array.Fill(_textures, uint.MaxValue);
         _program = _array = _frame = uint.MaxValue;
         _unit = -1;

@@ -122,6 +122,7 @@ public sealed unsafe class Window : IDisposable
         if (!SDL_GL_MakeCurrent(_window, _context))
             throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
         IsDrawing = true;
+        Gpu.Forget();
         GameLoop.Draw.Add(Camera.RenderAll);
         GameLoop.Present.Add(Swap);
     }

@@ -46,9 +46,14 @@ public sealed class FightTests : IDisposable
                 continue;
             // Two alike, if there are any.
             var alike = visit.Ask("Cards()").Split(' ').GroupBy(static name => name).MaxBy(static cards => cards.Count())!;
-            visit.Do(string.Join("\nstep 20\n", Enumerable.Repeat($"click Lying/{alike.Key}", Math.Min(alike.Count(), 2))));
+            visit.Do($"click Lying/{alike.Key}\nstep 20");
+            // With a full lamp it was a special, which goes alone.
+            if (alike.Count() > 1 && visit.Read("FightRound", "Right/Tray/Kind") == "One card")
+                visit.Do($"click Lying/{alike.Key}\nstep 20");
             visit.Picture("fight-chosen");
-            visit.Do("click Tray/Strike");
+            // What still rises takes no touch: the next round tries again.
+            if (visit.Ask("""CS.UIWindowManager.Instance:FindWindow("FightRound").Owner:Child("Right/Tray/Strike"):Get(CS.ImageButton).isEnabled""") == "true")
+                visit.Do("click Tray/Strike");
         }
         visit.Do("step 90");
         Assert.Equal("The lamps stay on", visit.Read("FightResult", "Card/Title"));

@@ -11,9 +11,11 @@ local heads = {}
 heads.__index = heads
 
 local air = 0.05 -- between a head and what stands over it
+local signTop = 146 -- how high the sign of a foe reaches
 
-function heads.New(script, place)
-  return setmetatable({ script = script, place = place, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
+-- breathes(on) is called when somebody draws a deep breath, and when it is over.
+function heads.New(script, place, breathes)
+  return setmetatable({ script = script, place = place, breathes = breathes, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
 end
 
 function heads:Begin(camera)
@@ -24,8 +26,13 @@ local function height(actor)
   return actor.m_gameInfo.m_configHitH + air
 end
 
+-- What is seen of somebody moves more smoothly than the fight does.
+local function picture(actor)
+  return actor.m_visual:GetVisualObject().m_visualObject
+end
+
 function heads:follow(place, actor, off)
-  place:Get(CS.UIFollowTarget):Init(actor.LogicTransform, self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
+  place:Get(CS.UIFollowTarget):Init(picture(actor), self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
 end
 
 -- Foes and friends --
@@ -58,7 +65,7 @@ function heads:Fall(who)
   local head = self.known[who]
   self.known[who] = nil
   if head and head.place then
-    self:breathe(who, false)
+    self:Breathe(who, false)
     head.place.Active = false
     table.insert(self.idle, head.place)
   end
@@ -79,7 +86,7 @@ function heads:Count(who, count)
     return
   end
   head.count = count
-  self:breathe(who, rules.Breathes(who) and count == 1)
+  self:Breathe(who, rules.Breathes(who) and count == 1)
   local place = head.place:Child("Count")
   place:Get(CS.SpriteWidget).spriteName = sign(who, count)
   window.write(place:Child("Number"), tostring(math.max(count, 0)))
@@ -103,7 +110,7 @@ end
 function heads:Strike(who)
   local head = self.known[who]
   if head and head.place then
-    self:breathe(who, false)
+    self:Breathe(who, false)
     local place = head.place:Child("Count")
     place:Get(CS.SpriteWidget).spriteName = "count-sign-strike"
     window.write(place:Child("Number"), "")
@@ -143,15 +150,26 @@ function heads:popUp(actor)
   return texts
 end
 
-function heads:Damage(actor, points, isLucky)
+function heads:damage(actor, points, isLucky)
   local off = CS.Vector3(CS.Chance.Below(80) - 40, CS.Chance.Below(30), 0)
   self:popUp(actor).damage:Add(tostring(points), CS.Color.White, off, isLucky and 160 or 106, true, true)
 end
 
 local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)
 
-function heads:Healing(actor, points)
+function heads:healing(actor, points)
   self:popUp(actor).words:Add("+" .. points, seaGlass, CS.Vector3(0, 30, 0), 64, true, false)
+end
+
+-- One number of "FightUI/HudText". Of a blow on armour and magic at once, each part comes by itself.
+function heads:PopUp(number)
+  if not number or number.val == 0 and not number.showZero then
+    return
+  elseif number.val > 0 then
+    self:healing(number.actorProcess, number.val)
+  else
+    self:damage(number.actorProcess, -number.val, number.critical)
+  end
 end
 
 function heads:Word(who, key)
@@ -163,11 +181,15 @@ end
 
 -- One bubble at a time. Whoever speaks later takes the word.
 function heads:Say(who, words)
-  local bubble = self.place:Child("Speech/Bubble")
+  local bubble, head = self.place:Child "Speech/Bubble", self.known[who]
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
-  local aside = who.kind and -200 or 200 -- its tail points to the head
-  bubble.Transform.LocalPosition = CS.Vector3(aside, 20 + window.speak(bubble, words) / 2, 0)
+  local high = window.speak(bubble, words)
+  local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
+  local over = head and head.place and signTop or 20
+  local aside = (wide / 2 - 40) * (who.kind and -1 or 1) -- its tail points to the head
+  bubble.Transform.LocalPosition = CS.Vector3(aside, over + high / 2, 0)
+  bubble:Get(CS.SpriteWidget).width = wide
   bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
   motion.grow(bubble, 1, 0.15)
@@ -202,19 +224,25 @@ function heads:Flash(who)
   self.script:DelayInvokeInScaledSeconds(0.12, function() rays.Active = false end)
 end
 
-local mouth = CS.Vector3(-0.15, 2.1, 0)
+-- Before somebody who looks to the left.
+local mouth = CS.Vector3(0.15, 2.1, 0)
 
--- The bell draws its breath a turn ahead.
-function heads:breathe(who, on)
+-- The bell draws its breath a turn ahead: it holds its pose, and the air follows it.
+function heads:Breathe(who, on)
   if on == (self.breathing == who) then
     return
   end
   self.breathing = on and who or nil
   local air = self:thing "Breath"
   air.Active = on
+  self.breathes(on)
   if on then
-    air.Transform.Position = who.actor.LogicTransform.Position + mouth
+    air:SetParent(picture(who.actor).Owner)
+    air.Transform.LocalPosition = mouth
+    who.actor.m_stateManager:SendPoseCommand "breathe"
     sound "bell-breath"
+  elseif who.actor.m_stateManager.mLogicData.realname == "breathe" then
+    who.actor.m_stateManager:SendStandByActionCommand()
   end
 end
 

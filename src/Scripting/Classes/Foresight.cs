@@ -20,6 +20,11 @@ public static partial class Foresight
         var chosen = scripts.SelectMany(script => Choices().Matches(script)).Select(static found => (Method: found.Groups[1].Value, Class: ScriptClasses.Find(found.Groups[2].Value) as Type))
             .Distinct().ToLookup(static choice => choice.Method, static choice => choice.Class);
         var classes = Words(scripts, Classes()).Select(ScriptClasses.Find).OfType<Type>().ToHashSet();
+        foreach (var name in Words(scripts, Makes()))
+        {
+            if (ScriptClasses.Find(name) is Type made)
+                HostClass.Of(made).PrepareConstructor();
+        }
         var next = new Queue<Type>(classes);
         while (next.TryDequeue(out var type))
         {
@@ -41,7 +46,7 @@ public static partial class Foresight
             if (member is MethodInfo { IsGenericMethodDefinition: true, IsStatic: false } open)
                 Overloads.Prepare(owner, open, choices.OfType<Type>());
         }
-        catch (LuaException)
+        catch (Exception error) when (error is LuaException or ArgumentException)
         {
             // Scripts can't use it so. Whoever tries will hear why.
         }
@@ -79,6 +84,9 @@ public static partial class Foresight
 
     [GeneratedRegex(@"\bCS\.(\w+)")]
     private static partial Regex Classes();
+
+    [GeneratedRegex(@"\bCS\.(\w+)\(")]
+    private static partial Regex Makes();
 
     [GeneratedRegex(@":(\w+)\(CS\.(\w+)")]
     private static partial Regex Choices();

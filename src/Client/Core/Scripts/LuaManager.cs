@@ -10,6 +10,7 @@ using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;
 using Zvk.Scripting.Classes;
@@ -100,6 +101,11 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
             try
             {
                 Foresight.Read([.. scripts.Select(Encoding.UTF8.GetString)]);
+            }
+            catch (Exception error)
+            {
+                // All of it is built on its first use as well.
+                Log.Exception(error);
             }
             finally
             {

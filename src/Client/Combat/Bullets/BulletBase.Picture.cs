@@ -29,8 +29,12 @@ public sealed partial class BulletBase
     private float _turn;
     private Vector3 _turnCenter;
 
-    /// <summary>Where the step has brought it.</summary>
-    public void CollectFrameInfo() => FrameManager.Instance?.AddFrameInfo(_frames, Transform.Position, mStateManager.mPositionFlash);
+    /// <summary>Where the step has brought it. A jump is one for this step alone.</summary>
+    public void CollectFrameInfo()
+    {
+        FrameManager.Instance?.AddFrameInfo(_frames, Transform.Position, mStateManager.mPositionFlash);
+        mStateManager.mPositionFlash = false;
+    }
 
     /// <summary>In each drawn frame.</summary>
     public void ManualUpdateRender(float delta)

@@ -76,7 +76,7 @@ public sealed partial class ActorStateManager : FSM
     public EventDispatcher mDispatcher { get; } = new();
 
     /// <summary>The position jumped in this step.</summary>
-    public bool mPositionFlash { get; private set; }
+    public bool mPositionFlash { get; internal set; }
 
     public bool mEnableHurt = true;
 

@@ -13,7 +13,7 @@ local friends, corner, right, top = owner:Child("Friends"), owner:Child("Corner"
 local player, meant = friends:Child("Player"), corner:Child("Meant")
 
 local stickSize = 280
-local lighting = 0.8 -- seconds in which nothing lies before the lamps that light up in the end
+local lighting, sitting = 1.3, 0.8 -- seconds in which the end is only seen
 
 local fight, heads, lamp, banner, place, ways
 
@@ -109,13 +109,13 @@ function shows.Breath(foe, on)
 end
 
 function shows.End(won, reason, done)
-  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
-    owner:Child(place).Active = false
+  for _, name in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
+    owner:Child(name).Active = false
   end
   if won then
     place:Light()
   end
-  this:DelayInvokeInSeconds(won and lighting or 0, function() ways.End(won, reason, done) end)
+  this:DelayInvokeInSeconds(won and lighting or sitting, function() ways.End(won, reason, done) end)
 end
 
 -- The window itself --
@@ -163,6 +163,10 @@ function UpdateWindow()
     seconds = left
     window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   end
+end
+
+function LateUpdateWindow()
+  heads:Update()
 end
 
 function UninitWindow()

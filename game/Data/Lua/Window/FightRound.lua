@@ -19,8 +19,8 @@ local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:
 -- How far the lower pieces sink while blows fall.
 local deep = -340
 
--- Seconds in which nothing lies before the lamps that light up in the end.
-local lighting = 0.8
+-- Seconds in which the end is only seen: lamps light up, or all sit down.
+local lighting, sitting = 1.3, 0.8
 
 local fight, stage -- as the rules know it, and its number
 local hand, lamp, heads, bars, banner, place, ways
@@ -375,17 +375,19 @@ function shows.Wave(_, done)
   this:DelayInvokeInScaledSeconds(0.25, done)
 end
 
+-- They pose, or sit down; then the card tells how it went.
 function shows.End(won, reason, done)
-  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs" } do
-    owner:Child(place).Active = false
+  for _, name in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs", "Heads/Numbers" } do
+    owner:Child(name).Active = false
   end
-  if not won then
+  if won then
+    place:Light()
+    Line(Anybody(), "win")
+  end
+  this:DelayInvokeInSeconds(won and lighting or sitting, function()
+    owner:Child("Heads").Active = false
     ways.End(won, reason, done)
-    return
-  end
-  Line(Anybody(), "win")
-  place:Light()
-  this:DelayInvokeInSeconds(lighting, function() ways.End(won, reason, done) end)
+  end)
 end
 
 shows.Pace = Pace
@@ -399,7 +401,12 @@ end
 function SetupWindow()
   hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
-  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) place:Breathe(on) end)
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
+    place:Breathe(on)
+    if on then
+      shows.Breath(nil, true)
+    end
+  end)
   bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   place = require("Fight/Hud/place").New(this)
@@ -452,6 +459,10 @@ function UpdateWindow()
   if left ~= seconds then
     ShowClock(left)
   end
+end
+
+function LateUpdateWindow()
+  heads:Update()
 end
 
 function UninitWindow()

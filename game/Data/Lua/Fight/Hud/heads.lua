@@ -179,6 +179,19 @@ end
 
 -- Speech --
 
+-- Where the middle of something so large comes over a head, beside it by "aside" if there is room: bubbles leave free the edges, the names of friends
+-- on the left, and on top the clock and the three round buttons.
+local function fit(at, aside, over, wide, high)
+  local y = math.min(at.Y + over + high / 2, 530 - high / 2)
+  local room = 540 * CS.Screen.Width / CS.Screen.Height
+  local from, to = 200 - room, room - 10
+  if y + high / 2 > 370 then
+    from, to = 136, room - 410
+  end
+  local x = math.max(math.min(at.X + aside, to - wide / 2), from + wide / 2)
+  return CS.Vector3(x - at.X, y - at.Y, 0)
+end
+
 -- One bubble at a time. Whoever speaks later takes the word.
 function heads:Say(who, words)
   local bubble, head = self.place:Child "Speech/Bubble", self.known[who]
@@ -186,9 +199,9 @@ function heads:Say(who, words)
   self:follow(bubble.Parent, who.actor, height(who.actor))
   local high = window.speak(bubble, words)
   local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
-  local over = head and head.place and signTop or 20
   local aside = (wide / 2 - 40) * (who.kind and -1 or 1) -- its tail points to the head
-  bubble.Transform.LocalPosition = CS.Vector3(aside, over + high / 2, 0)
+  self.speech = { who = who, bubble = bubble, aside = aside, over = head and head.place and signTop or 20, wide = wide, high = high }
+  self:Update()
   bubble:Get(CS.SpriteWidget).width = wide
   bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
@@ -198,9 +211,18 @@ function heads:Say(who, words)
   routine.start(self.script, function(wait)
     wait(CS.Seconds(1.8))
     if said == self.said then
-      bubble.Active = false
+      bubble.Active, self.speech = false, nil
     end
   end)
+end
+
+-- In each frame: the bubble keeps to whoever speaks, as far as there is room.
+function heads:Update()
+  local speech = self.speech
+  if speech then
+    local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(picture(speech.who.actor).Position)
+    speech.bubble.Transform.LocalPosition = fit(at, speech.aside, speech.over, speech.wide, speech.high)
+  end
 end
 
 -- In the scene --
@@ -239,7 +261,9 @@ function heads:Breathe(who, on)
   if on then
     air:SetParent(picture(who.actor).Owner)
     air.Transform.LocalPosition = mouth
-    who.actor.m_stateManager:SendPoseCommand "breathe"
+    if who.actor:IsActorStand() then
+      who.actor.m_stateManager:SendPoseCommand "breathe"
+    end
     sound "bell-breath"
   elseif who.actor.m_stateManager.mLogicData.realname == "breathe" then
     who.actor.m_stateManager:SendStandByActionCommand()

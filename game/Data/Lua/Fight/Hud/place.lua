@@ -16,13 +16,13 @@ local function make(template)
   return CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/" .. template, CS.Vector3.Zero, CS.Quaternion.Identity)
 end
 
--- What swings and is called so is a lamp.
-local function isLamp(name)
-  return name:find "^Glow" or name:find "^Lantern"
+-- What swings and is called so is a lamp: how large its light is.
+local function sizeOf(name)
+  return name:find "^Glow" and 1.6 or name:find "^Lantern" and 0.7
 end
 
 function place.New(script)
-  return setmetatable({ script = script, lamps = {}, lights = {}, waters = {} }, place)
+  return setmetatable({ script = script, lamps = {}, waters = {} }, place)
 end
 
 -- "camera" sees those who fight.
@@ -34,10 +34,11 @@ function place:Begin(camera)
   self:Resize()
   local scene = CS.LoaderStage.g_RootScene
   for _, thing in pairs(scene and scene:GetAllBelow(CS.Swing, true) or {}) do
-    if isLamp(thing.Name) then
-      table.insert(self.lamps, thing)
-      table.insert(self.lights, make "LampLight")
-      self.lights[#self.lights].Active = false
+    local size = sizeOf(thing.Name)
+    if size then
+      local light = make "LampLight"
+      light.Transform.LocalScale, light.Active = CS.Vector3(size, size, 1), false
+      table.insert(self.lamps, { place = thing.Transform, light = light })
     end
   end
   for _, path in ipairs { "Breakwater_Ground/FRONT/Water", "Breakwater_Lighthouse/Water" } do
@@ -60,16 +61,17 @@ function place:Breathe(on)
   end
 end
 
--- The lamps that can be seen, from the left, each with its place before the camera.
+-- The lights of those lamps that can be seen, from the left, each before its lamp.
 function place:seen()
   local far, list = self.camera.Owner:Child("Place"):Get(CS.Camera), {}
   for _, lamp in ipairs(self.lamps) do
-    local at = far:WorldToViewport(lamp.Transform.Position)
+    local at = far:WorldToViewport(lamp.place.Position)
     if at.X > 0 and at.X < 1 then
-      table.insert(list, at)
+      lamp.light.Transform.Position = self.camera:ViewportToWorld(CS.Vector3(at.X, at.Y, -self.camera.Transform.Position.Z))
+      table.insert(list, { x = at.X, light = lamp.light })
     end
   end
-  table.sort(list, function(one, other) return one.X < other.X end)
+  table.sort(list, function(one, other) return one.x < other.x end)
   return list
 end
 
@@ -79,10 +81,8 @@ function place:Light()
   self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)
   local lamps, heard = self:seen(), 0
   routine.start(self.script, function(wait)
-    for i, at in ipairs(lamps) do
-      local light = self.lights[i]
-      light.Transform.Position = self.camera:ViewportToWorld(CS.Vector3(at.X, at.Y, -self.camera.Transform.Position.Z))
-      light.Active = true
+    for i, lamp in ipairs(lamps) do
+      lamp.light.Active = true
       local note = math.ceil(i * notes / #lamps)
       if note > heard then
         heard = note

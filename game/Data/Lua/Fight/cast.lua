@@ -195,6 +195,14 @@ local function clear(fight, but)
   end
 end
 
+-- Whoever was just dashing could hardly be seen.
+local function show(people)
+  steps.Pause(0.1)
+  for _, person in pairs(people) do
+    person.actor.m_visual:SetAlpha(1)
+  end
+end
+
 -- Whoever sat gets up, whoever was on call comes, too.
 function cast.Cheer(fight)
   clear(fight)
@@ -205,6 +213,7 @@ function cast.Cheer(fight)
     stand(person.actor, posing[person.name])
     person.actor.m_stateManager:SendPoseCommand "winpose"
   end
+  show(fight.all)
 end
 
 -- All sit. Behind them, in the dusk, stands the foe that did it, if one did.
@@ -221,6 +230,7 @@ function cast.GiveUp(fight, foe)
     stand(person.actor, sitting[person.name])
     person.actor.m_stateManager:SendPoseCommand(sits and "lose_loop" or "lose")
   end
+  show { foe, table.unpack(fight.all) }
 end
 
 -- Whatever somebody was doing: all stand where they belong.

@@ -72,9 +72,11 @@ function shows.Hit(hit, blow)
   end
   if who.kind then
     Meet(meant, who)
+    heads:Mean({ who }, {})
   end
   health.Change(who.kind and meant or player, left, who.full)
   if isLast and hit.falls then
+    heads:Mean({}, {})
     heads:Fall(who)
     meant.Active = false
   end

@@ -290,7 +290,8 @@ function heads:Mean(foes, friends)
       if head then
         count = count + 1
         local ring = self:thing("Ring", count)
-        ring.Transform.Position = who.actor.LogicTransform.Position
+        ring:SetParent(picture(who.actor).Owner)
+        ring.Transform.LocalPosition = CS.Vector3.Zero
         ring:Child("Foe").Active, ring:Child("Friend").Active = head.isFoe, not head.isFoe
       end
     end

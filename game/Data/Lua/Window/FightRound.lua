@@ -291,7 +291,11 @@ end
 
 -- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
 local function EndSwitches()
-  if #fight.friends == 0 or #fight.foes == 0 and fight.wave == #fight.waves then
+  local isWon = #fight.foes == 0 and fight.wave == #fight.waves
+  if isWon then
+    sound "last-blow"
+  end
+  if isWon or #fight.friends == 0 then
     for _, name in ipairs { "ByItself", "Faster", "Pause" } do
       corner:Child(name).Active = false
     end
@@ -313,7 +317,7 @@ end
 
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
-  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and hit.left)
   bars:Change(who, left)
   heads:Flash(who)
   if not isLast then
@@ -335,7 +339,7 @@ end
 
 function shows.Heal(heal)
   local who = heal.target
-  heads:Hurt(who, -heal.points, true)
+  heads:Hurt(who, -heal.points, who.hp)
   bars:Change(who, who.hp)
   if heal.points > 0 then
     sound("healed", 3)
@@ -361,6 +365,11 @@ function shows.Act(act, done)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   this:DelayInvokeInScaledSeconds(0.3, done)
+end
+
+-- It counts anew.
+function shows.Acted(foe)
+  heads:Count(foe, foe.count)
 end
 
 function shows.Breath(_, on)

@@ -55,6 +55,7 @@ end
 -- Picture and words stand in the middle of the button together.
 local function WriteButton(words, icon)
   local picture, label = strike:Child("Icon"), strike:Child("Text")
+  label:Get(CS.Label).width = icon and 256 or 320
   window.write(label, words)
   picture.Active = icon ~= nil
   local aside = 0

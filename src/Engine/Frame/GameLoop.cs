@@ -29,6 +29,9 @@ public static class GameLoop
     /// </summary>
     public static bool Stepped { get; set; }
 
+    /// <summary>Off: the frame goes by without a picture, and the last one stays on the screen.</summary>
+    public static bool Draws { get; set; } = true;
+
     public static void Frame(float seconds)
     {
         if (Stepped)
@@ -58,11 +61,13 @@ public static class GameLoop
 
         World.DestroyLeaving();
         Prepare.Run();
-        Draw.Run();
+        if (Draws)
+            Draw.Run();
 
         Routines.Resume(endOfFrame: true);
         World.DestroyLeaving();
-        Present.Run();
+        if (Draws)
+            Present.Run();
     }
 
     /// <summary>Draws the scene again as it stands, for a picture of it. Nothing is shown and no time passes.</summary>

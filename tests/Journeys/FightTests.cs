@@ -60,5 +60,19 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nstep 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("step 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nstep 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
     private static bool IsOver(Visit visit) => visit.Ask("""CS.World.Find("FightResult") ~= nil""") == "true";
 }

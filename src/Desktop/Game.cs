@@ -64,11 +64,13 @@ public sealed class Game : IDisposable
     }
 
     /// <summary>Frames of 1/60 s, one right after the other. Each waits for what earlier ones began, so the same input gives the same game.</summary>
-    public void Step(int frames)
+    /// <param name="frames">How many.</param>
+    /// <param name="isDrawn">Else only the last one is drawn.</param>
+    public void Step(int frames, bool isDrawn = true)
     {
-        GameLoop.Stepped = GameLoop.Draws = true;
-        for (var i = 0; i < frames && !Application.IsQuitting; i++)
-            GameLoop.Frame(StepLength);
+        GameLoop.Stepped = true;
+        for (var i = 1; i <= frames && !Application.IsQuitting; i++)
+            GameLoop.Frame(StepLength, isDrawn || i == frames);
     }
 
     /// <summary>As players see it.</summary>
@@ -79,13 +81,13 @@ public sealed class Game : IDisposable
         var last = start - (long)(StepLength * Stopwatch.Frequency);
         while (!Application.IsQuitting && Stopwatch.GetElapsedTime(start) < time)
         {
-            GameLoop.Draws = !StandsStill || Stopwatch.GetElapsedTime(_drawn).TotalSeconds > StillLength;
-            if (GameLoop.Draws)
+            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_drawn).TotalSeconds > StillLength;
+            if (isDrawn)
                 WaitForPicture();
             else
                 Thread.Sleep(1);
             var now = Stopwatch.GetTimestamp();
-            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn);
             last = now;
         }
     }

@@ -29,10 +29,9 @@ public static class GameLoop
     /// </summary>
     public static bool Stepped { get; set; }
 
-    /// <summary>Off: the frame goes by without a picture, and the last one stays on the screen.</summary>
-    public static bool Draws { get; set; } = true;
-
-    public static void Frame(float seconds)
+    /// <param name="seconds">Since the last one.</param>
+    /// <param name="isDrawn">Else the picture stays as it was: for whoever only wants time to pass.</param>
+    public static void Frame(float seconds, bool isDrawn = true)
     {
         if (Stepped)
             BackgroundWork.Wait(TimeSpan.FromSeconds(5));
@@ -61,12 +60,12 @@ public static class GameLoop
 
         World.DestroyLeaving();
         Prepare.Run();
-        if (Draws)
+        if (isDrawn)
             Draw.Run();
 
         Routines.Resume(endOfFrame: true);
         World.DestroyLeaving();
-        if (Draws)
+        if (isDrawn)
             Present.Run();
     }
 

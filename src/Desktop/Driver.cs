@@ -31,7 +31,8 @@ public sealed class Driver
         _game = game;
         _commands = new()
         {
-            ["step"] = ("step [N]            N frames of 1/60 s", Step),
+            ["step"] = ("step [N]            N frames of 1/60 s", argument => Step(argument, isDrawn: true)),
+            ["skip"] = ("skip [N]            the same many times faster: only the last one is drawn", argument => Step(argument, isDrawn: false)),
             ["run"] = ("run SECONDS         that much real time", Run),
             ["wait"] = ("wait PATH           steps until a scene or a thing is there: SceneCity, Login/Card/Enter", Wait),
             ["click"] = ("click PATH          presses what players can press there", Click),
@@ -79,12 +80,12 @@ public sealed class Driver
         return reason is null;
     }
 
-    private string? Step(string argument)
+    private string? Step(string argument, bool isDrawn)
     {
         var count = 1;
         if (argument != "" && !Options.TryParseCount(argument, out count))
             return $"\"{argument}\" is no number of frames";
-        _game.Step(count);
+        _game.Step(count, isDrawn);
         return null;
     }
 

@@ -59,11 +59,13 @@ public sealed class Game : IDisposable
     }
 
     /// <summary>Frames of 1/60 s, one right after the other. Each waits for what earlier ones began, so the same input gives the same game.</summary>
-    public void Step(int frames)
+    /// <param name="frames">How many.</param>
+    /// <param name="isDrawn">Else only the last one is drawn.</param>
+    public void Step(int frames, bool isDrawn = true)
     {
         GameLoop.Stepped = true;
-        for (var i = 0; i < frames && !Application.IsQuitting; i++)
-            GameLoop.Frame(StepLength);
+        for (var i = 1; i <= frames && !Application.IsQuitting; i++)
+            GameLoop.Frame(StepLength, isDrawn || i == frames);
     }
 
     /// <summary>As players see it.</summary>

@@ -64,6 +64,37 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("skip 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nskip 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{ToTheMap}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
+        visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
+        server.Faults.Add("*", Fault.Refuse);
+        foreach (var session in server.Sessions)
+            session.Reset();
+        AwaitEnd(visit);
+        visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
+        server.Faults.Clear();
+        visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
+        Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
+    }
+
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>
     [Fact]
     public void The_last_lamp_is_fought_for_with_each_of_the_four_on_call()
@@ -87,27 +118,6 @@ public sealed class FightTests : IDisposable
         }
         Assert.Distinct(called);
         visit.Leave();
-    }
-
-    [Fact]
-    public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
-    {
-        using var server = LoopbackServer.Start();
-        using var visit = new Visit(_data, server: server.Address);
-        visit.Do($"{ToTheMap}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
-        visit.Do("click Stage/Card/Cards\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
-        server.Faults.Add("*", Fault.Refuse);
-        foreach (var session in server.Sessions)
-            session.Reset();
-        for (var seconds = 0; !IsOver(visit); seconds++)
-        {
-            Assert.True(seconds < 60, "the fight doesn't end");
-            visit.Do("step 60");
-        }
-        visit.Do("wait FightResult/Card/Waiting/Retry");
-        server.Faults.Clear();
-        visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nwait City/Ways/Map\nstep 30");
-        Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
     }
 
     /// <summary>Somebody changes places with whoever is on call.</summary>

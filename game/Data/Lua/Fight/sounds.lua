@@ -16,6 +16,8 @@ local others = {
 local sounds = {}
 
 function sounds.OfWindows()
+  load "Music/win"
+  load "Music/lose"
   for name, count in pairs(others) do
     for number = 1, math.max(count, 1) do
       load("Sound/" .. (count > 0 and name .. "-" .. number or name))

@@ -38,6 +38,7 @@ function shows.Begin(its, _, camera)
   fight = its
   heads:Begin(camera)
   place:Begin(camera)
+  ways.Prepare()
   heads:Stand(fight.friends, false)
   Meet(player, fight.friends[1])
   lamp:Show(fight.lamp)

@@ -20,6 +20,10 @@ end
 
 function heads:Begin(camera)
   self.camera = camera
+  -- Made now, they are there at once when the first blow lands.
+  for _, template in ipairs { "Rays", "Breath" } do
+    self:thing(template).Active = false
+  end
 end
 
 local function height(actor)
@@ -47,6 +51,7 @@ function heads:Stand(list, areFoes)
   for _, who in ipairs(list) do
     local head = { isFoe = areFoes, hp = who.hp }
     self.known[who] = head
+    self:popUp(who.actor)
     if areFoes then
       head.place = table.remove(self.idle) or window.add("Window/FightRound/Head", self.place:Child("Signs"))
       head.place.Active = true

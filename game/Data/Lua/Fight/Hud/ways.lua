@@ -44,6 +44,11 @@ function ways:Ask()
   end)
 end
 
+-- Has the card made once while the fight still loads: it opens in the best moment of all.
+function ways.Prepare()
+  CS.ResourceManager.Instance:InstantiateWindowTemplate("FightResult/FightResult"):Destroy()
+end
+
 -- "reason" and "done" as in Fight/screen.lua.
 function ways.End(won, reason, done)
   window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)

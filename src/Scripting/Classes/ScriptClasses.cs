@@ -34,7 +34,7 @@ public static class ScriptClasses
 
     private static readonly HashSet<(Type Type, string? Member)> _closed =
     [
-        (typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null),
+        (typeof(ScriptClasses), null), (typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null),
         // These call any method by its name.
         (typeof(Type), nameof(Type.InvokeMember)), (typeof(Delegate), nameof(Delegate.CreateDelegate)),
     ];

@@ -115,6 +115,7 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("CS.Folders.Use('/')")]
     [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
     [InlineData("CS.System.Threading.Thread.Sleep(1)")]
+    [InlineData("CS.Zvk.Scripting.Classes.ScriptClasses.Add(CS.DateTime.Assembly)")]
     [InlineData("CS.DateTime.InvokeMember(CS.System.IO.File, 'ReadAllText', 280, nil, nil, { '/etc/hostname' })")]
     [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.System.IO.File, 'Delete')")]
     public void Scripts_reach_nothing_outside_the_game(string way) =>

@@ -55,6 +55,20 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("skip 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nskip 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>
     [Fact]
     public void The_last_lamp_is_fought_for_with_each_of_the_four_on_call()

@@ -136,7 +136,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         EndFade();
         LetPictureGo();
         SetFadeVisible(black);
-        Fade(1, 1, action);
+        // A hidden cover plays nothing, so it can't call back.
+        Fade(1, 1, black ? action : null);
+        if (!black && action is not null)
+            DelayInvokeInSeconds(m_fadeTween.Alive()?.duration ?? 0, action);
     }
 
     public void SetMultiTouch(bool val)

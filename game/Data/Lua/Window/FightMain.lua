@@ -97,7 +97,7 @@ end
 
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
-  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and who.hp)
   if who.kind and not meant.Active then
     meant.Active = true
   end

@@ -1,3 +1,5 @@
+using Zvk.Server;
+
 namespace Zvk.Tests.Journeys;
 
 /// <summary>The first stage, from the town and back, as somebody watches it and as somebody plays it.</summary>
@@ -53,6 +55,25 @@ public sealed class FightTests : IDisposable
         visit.Do("skip 90");
         Assert.Equal("The lamps stay on", visit.Read("FightResult", "Card/Title"));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
+        Begin(visit, "Quay/1");
+        Assert.True(End(visit));
+        Assert.Equal("12,480", Coins());
+        server.Faults.Clear();
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+
+        string Coins() => visit.Read("City", "Corner/Coins/Text");
     }
 
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>

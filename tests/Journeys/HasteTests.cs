@@ -46,7 +46,7 @@ public sealed class HasteTests : IDisposable
         local function IsButton(place)
           if place.Name == "Yes" and (Top() == "City" or Top() == "Settings") then return false end
           local listener = place:Get(CS.EventListener)
-          return listener and listener.onClick or place:Get(CS.PopupList) or place:Get(CS.Toggle)
+          return listener and listener.onClick or place:Get(CS.Button) or place:Get(CS.PopupList) or place:Get(CS.Toggle)
         end
 
         function Next()
@@ -110,9 +110,17 @@ public sealed class HasteTests : IDisposable
         var (met, wrong) = (new HashSet<string>(), new List<string>());
         for (var i = 0; i < LongestWalk; i++)
         {
-            if (visit.Ask("Next()").Split('\t') is not [var button, var place])
+            var found = visit.Ask("Next()");
+            var isTown = visit.Ask("Top()") == "City";
+            if (found == "" && isTown)
             {
-                if (visit.Ask("Top()") == "City")
+                // It may just be coming.
+                visit.Do("step 60");
+                found = visit.Ask("Next()");
+            }
+            if (found.Split('\t') is not [var button, var place])
+            {
+                if (isTown)
                     break;
                 visit.Do("key Escape\nstep 25");
                 continue;

@@ -158,16 +158,9 @@ public sealed class EventCamera : Component
     /// <summary>Whether a press on the object would count.</summary>
     public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
 
-    /// <summary>Something below the object was clicked a moment ago, and a second click may be on its way: nothing should move there now.</summary>
-    public static bool IsHandOn(SceneObject place)
-    {
-        if (current is not { } events || Clock.UnscaledTime - events._clickedAt >= Haste)
-            return false;
-        var above = events._clicked.Alive();
-        while (above is not null && above != place)
-            above = above.Parent;
-        return above is not null;
-    }
+    /// <summary>Something below the object is held, or was clicked a moment ago and a second click may be on its way: nothing should move there now.</summary>
+    public static bool IsHandOn(SceneObject place) => current is { } events
+        && (IsIn(place, events.First.Pressed) || IsIn(place, events._clicked) && Clock.UnscaledTime - events._clickedAt < Haste);
 
     protected override void OnEnabled() => current = this;
 
@@ -250,6 +243,13 @@ public sealed class EventCamera : Component
             Drag(contact, way, slack);
         if (goesUp && contact.Down)
             Release(contact);
+    }
+
+    private static bool IsIn(SceneObject place, SceneObject? thing)
+    {
+        while (thing.IsAlive() && thing != place)
+            thing = thing.Parent;
+        return thing == place;
     }
 
     private static void Explain(Contact contact, bool on)

@@ -34,6 +34,7 @@ public abstract class GameTest : IDisposable
     private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
     private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
     private readonly int _network = NetworkReachability.Kind;
+    private readonly Color _white = GameDefine.g_WhiteColor2D;
 
     static GameTest() => Startup.PutTogether();
 
@@ -75,6 +76,8 @@ public abstract class GameTest : IDisposable
         GameTime.Reset();
         Application.IsQuitting = false;
         GameDefine.g_EnableRenderTexture = false;
+        // Scripts of fights choose their own.
+        GameDefine.g_WhiteColor2D = _white;
         (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
         InputFeed.Clear();
         Screen.Resize(1280, 720);

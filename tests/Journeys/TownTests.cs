@@ -173,6 +173,7 @@ public sealed class TownTests : IDisposable
             {
                 visit.Do($"click Letters/Card/List/Items/Row#{i}\nstep 20");
                 visit.Picture($"letter-{language}-{i}");
+                Assert.Equal("controls/list-row-on", visit.Ask($"CS.UIWindowManager.Instance:FindWindow('Letters').Owner:Child('Card/List/Items').Children[{i - 1}]:Get(CS.SpriteWidget).spriteName"));
                 Assert.Equal("true", visit.Ask("""(function() local words = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel) return words.printedSize.X <= words.width and #words.Owner:Child("Layout").Children > 3 end)()"""));
             }
         }

@@ -1,4 +1,5 @@
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
 using Zvk.Widgets;
 
 namespace Zvk.Client.Ui;
@@ -10,18 +11,20 @@ public sealed class DrawCallBreaker : Widget
 
     public override bool alwaysDrawn => true;
 
-    protected override void OnStart()
-    {
-        _line = Get<Renderer>();
-        Follow();
-    }
+    protected override void OnStart() => _line = Get<Renderer>();
 
-    // A window that opens again lies higher than before.
-    protected override void OnLateFrame() => Follow();
+    protected override void OnEnabled() => Panel.Updated += Follow;
 
+    protected override void OnDisabled() => Panel.Updated -= Follow;
+
+    // A window that opens again lies higher than before, and widgets come and go.
     private void Follow()
     {
-        if (_line is not null && panel is not null)
+        if (!_line.IsAlive() || panel is null)
+            return;
+        if (_line.SortingOrder != panel.sortingOrder)
             _line.SortingOrder = panel.sortingOrder;
+        if (batch is { } own && _line.RenderQueue != own.renderQueue)
+            _line.Material.RenderQueue = own.renderQueue;
     }
 }

@@ -18,10 +18,10 @@ internal sealed unsafe class PanelFont
     private float _size;
     private bool _isStale = true;
 
-    /// <param name="font">Its last file draws all: that is the one with most characters.</param>
+    /// <param name="font">One file of it draws all: the last that has Chinese words, which come with Latin letters.</param>
     public PanelFont(Font font)
     {
-        _file = font.Faces[^1].ReadFile();
+        _file = (Array.FindLast(font.Faces, static face => face.Find('确') != FontGlyph.Missing) ?? font.Faces[0]).ReadFile();
         for (var letter = ' '; letter <= '~'; letter++)
             _known.Add(letter);
     }

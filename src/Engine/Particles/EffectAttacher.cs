@@ -39,10 +39,10 @@ public sealed class EffectAttacher : EffectBehaviour
     public Template? AttachTemplate { get; set; }
     public AttachType AttachType { get; set; }
 
-    /// <summary>Seconds from one to the next; 0 for only one.</summary>
+    /// <summary>Seconds from one to the next.</summary>
     public float RepeatTime { get; set; }
 
-    /// <summary>How many in all; 0 goes on for ever.</summary>
+    /// <summary>How many in all; 0 goes on for ever, or makes only one when there is no time between them.</summary>
     public int RepeatCount { get; set; }
 
     /// <summary>The attached effect moves with this object.</summary>
@@ -142,7 +142,7 @@ public sealed class EffectAttacher : EffectBehaviour
             return;
         Attach();
         _made++;
-        if (RepeatTime > 0 && (RepeatCount == 0 || _made < RepeatCount))
+        if (RepeatCount == 0 ? RepeatTime > 0 : _made < RepeatCount)
             (_timer, _wait) = (0, RepeatTime);
         else
             Enabled = false;

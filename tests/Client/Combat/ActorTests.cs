@@ -62,6 +62,8 @@ public sealed class ActorTests : StageTest
         Until(mira.IsActorActionEnd);
         mira.RoundBlinkBack();
         Assert.Equal(("blink", -2.4f), (Doing(mira), mira.LogicTransform.Position.X));
+        Frames(1);
+        Assert.Equal(-2.4f, mira.m_visual.GetVisualObject().m_visualObject!.Position.X);
         Until(mira.IsInRoundBornPoint);
         Assert.False(mira.IsRoundRunBack());
     }

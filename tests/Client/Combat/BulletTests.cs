@@ -1,8 +1,10 @@
+using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Flow;
+using Zvk.Client.Stage.Figures;
 using Zvk.Client.Tables;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
@@ -87,6 +89,38 @@ public sealed class BulletTests : StageTest
         Assert.Empty(Flying);
     }
 
+    [Theory]
+    [InlineData("end", 0)]
+    [InlineData("rise", 1)]
+    public void Some_take_a_blow_of_their_owner(string answer, int left)
+    {
+        XlsxDataManager.Data!.BulletConfig.Get(Kite)!.RInjured = (int)SpecTargetEnum.SpecTargetOwner;
+        var dive = Action("dive").mData;
+        (dive.SelfVictimAction, dive.Speed) = (answer, new());
+        (dive.BehitBox.A, dive.BehitBox.B) = (new() { X = -60, Y = -60 }, new() { X = 60, Y = 60 });
+        Send(new(), height: 150);
+        _ilse.m_stateManager.SendActionCommand("attack_1");
+        Until(() => _hits.Count > 0);
+        Assert.Equal((left, true), (Flying.Count, _ilse.m_stateManager.mAttackHit));
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void An_order_may_put_it_elsewhere_and_from_there_it_flies_on_smoothly()
+    {
+        Send(new() { Code = 3 });
+        var picture = FrameManager.Instance!.Owner.Child(nameof(FrameManager))!.Children
+            .Single(it => it.Active && it.Transform != _ilse.m_visual.GetVisualObject().m_visualObject);
+        Frames(3);
+        _ilse.m_stateManager.ControlBullet(new() { Code = 3, Action = "dive", Position = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { X = 300 } } });
+        Frames(1);
+        Assert.Equal(0, Behind(), 0.001f);
+        Frames(3);
+        Assert.InRange(Behind(), 0.1f, 1);
+
+        float Behind() => Vector3.Distance(picture.Transform.Position, Flying[0].Transform.Position);
+    }
+
     [Fact]
     public void What_stays_on_the_stage_stops_at_its_edge()
     {
@@ -112,9 +146,9 @@ public sealed class BulletTests : StageTest
     }
 
     /// <summary>A kite that goes down from where she stands.</summary>
-    private void Send(AddRoleData role)
+    private void Send(AddRoleData role, int height = 900)
     {
-        (role.CharacterID, role.Position) = (Kite, new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { Y = 900 } });
+        (role.CharacterID, role.Position) = (Kite, new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { Y = height } });
         role.StartActions.Add("dive");
         _ilse.m_stateManager.CreateAddRoleBullet(role);
     }

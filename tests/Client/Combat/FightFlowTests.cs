@@ -25,7 +25,6 @@ public sealed class FightFlowTests : GameTest
 
     private const int LongestFight = 300;
 
-    private readonly Color _white = GameDefine.g_WhiteColor2D;
     private Dictionary<string, int> _made = [];
 
     /// <summary>What the game complains of. That it can't draw here is the engine's complaint.</summary>
@@ -45,7 +44,6 @@ public sealed class FightFlowTests : GameTest
         LoaderStage.ClearStage();
         Scenes.Source = null;
         GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
-        GameDefine.g_WhiteColor2D = _white;
     }
 
     [Fact]

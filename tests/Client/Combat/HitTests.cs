@@ -196,7 +196,7 @@ public sealed class HitTests : StageTest
         manager.ClearMarkObject(8);
         Assert.False(manager.IsMarkObject(4));
         manager.ClearMarkObject(7);
-        Assert.True(manager.IsMarkObject(4));
+        Assert.False(manager.IsMarkObject(3));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Ui;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -145,6 +146,21 @@ public class WindowPartsTests : WindowTest
         root.FadeIn(() => root.FadeOut(() => root.FadeIn(null)));
         Frames(60);
         Assert.True(root.mGameFade.Active && root.IsLockInput(LockInputFlag.Fade));
+    }
+
+    [Fact]
+    public void A_line_lies_on_the_widgets_before_it_and_below_those_after_it()
+    {
+        var panel = Make<Panel>();
+        DrawCallBreaker[] places = [.. Enumerable.Range(0, 3).Select(depth => new SceneObject("Place", panel.Owner).Add<DrawCallBreaker>(place => place.depth = depth))];
+        var line = places[1].Owner.Add<LineRenderer>();
+        foreach (var depth in (ReadOnlySpan<int>)[7, 12])
+        {
+            panel.depth = depth;
+            Frames(1);
+            Assert.Equal((depth, places[1].batch!.renderQueue), (line.SortingOrder, line.RenderQueue));
+            Assert.InRange(line.RenderQueue, places[0].batch!.renderQueue + 1, places[2].batch!.renderQueue - 1);
+        }
     }
 
     private static SceneObject Put(string name, SceneObject parent)

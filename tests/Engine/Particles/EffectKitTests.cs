@@ -109,6 +109,16 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
+    public void Without_time_between_them_attachments_come_frame_by_frame()
+    {
+        var attacher = new SceneObject("Effect").Add<EffectAttacher>(attacher => (attacher.RepeatCount, attacher.AttachTemplate) = (3, Template("Spark")));
+        Frames(2);
+        Assert.Equal((2, true), (attacher.Owner.Children.Count, attacher.Enabled));
+        Frames(2);
+        Assert.Equal((3, false), (attacher.Owner.Children.Count, attacher.Enabled));
+    }
+
+    [Fact]
     public void An_effect_with_a_curve_of_its_own_fades_with_its_window()
     {
         var effect = new SceneObject("Effect");

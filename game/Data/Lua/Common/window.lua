@@ -112,8 +112,8 @@ function window.draw(place, icon, width, height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
--- What lies where in each list, and what lists will be filled with in a moment.
-local orders, later = setmetatable({}, { __mode = "k" }), {}
+-- What lies where in each list, by the list's number, and what lists will be filled with in a moment.
+local orders, later = {}, {}
 local patience = 0.4
 
 local function OrderOf(records)
@@ -127,7 +127,7 @@ end
 -- Under a hand that has just clicked, no row may give way to another.
 local function IsPutOff(list, ...)
   local waits = later[list]
-  if orders[list] == OrderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
+  if orders[list.InstanceId] == OrderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
     return false
   end
   later[list] = { ... }
@@ -150,7 +150,7 @@ function window.fill(list, template, records, show, press, sound)
   if IsPutOff(list, template, records, show, press, sound) then
     return
   end
-  orders[list], later[list] = OrderOf(records), nil
+  orders[list.InstanceId], later[list] = OrderOf(records), nil
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
     row.Active = true

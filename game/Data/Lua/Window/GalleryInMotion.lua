@@ -189,7 +189,7 @@ end
 local function ShowPaper(on)
   local owner = page:GetAbove(CS.UILuaWindow).Owner
   owner:Child("Card"):Get(CS.SpriteWidget).Enabled = on
-  owner:Child("Shade").Active = on
+  owner:Child("Blur").Active, owner:Child("Shade").Active = on, on
 end
 
 function Enable()
@@ -221,8 +221,9 @@ end
 
 function Disable()
   manager:StopDanmuRoutine()
-  ShowPaper(true)
+  -- First, or it would shine through the paper's blurred edge.
   scene.Active = false
+  ShowPaper(true)
 end
 
 function Destroy()

@@ -99,8 +99,7 @@ public sealed partial class ActorProcess
     public void ManualLateUpdateLogic(float delta) => m_stateManager.LateTick(delta);
 
     /// <summary>Where the step has brought it.</summary>
-    public void CollectFrameInfo() =>
-        FrameManager.Instance?.AddFrameInfo(m_visual.GetVisualObject(), LogicTransform.Position, m_stateManager.mPositionFlash);
+    public void CollectFrameInfo() => m_stateManager.CollectFrameInfo(m_visual.GetVisualObject());
 
     public void ManualUpdateRender(float delta) => m_visual.UpdateVisual(LogicTransform, delta);
 

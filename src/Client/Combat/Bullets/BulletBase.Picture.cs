@@ -30,7 +30,7 @@ public sealed partial class BulletBase
     private Vector3 _turnCenter;
 
     /// <summary>Where the step has brought it.</summary>
-    public void CollectFrameInfo() => FrameManager.Instance?.AddFrameInfo(_frames, Transform.Position, mStateManager.mPositionFlash);
+    public void CollectFrameInfo() => mStateManager.CollectFrameInfo(_frames);
 
     /// <summary>In each drawn frame.</summary>
     public void ManualUpdateRender(float delta)

@@ -111,7 +111,7 @@ public sealed class AttackBox : Component
         AttackBoxManager.Instance?.ReturnAttackBox(Owner);
     }
 
-    /// <summary>Whether the attacker may hit somebody of that id: it lives, and its action asks for no other marks.</summary>
+    /// <summary>Whether the attacker may hit somebody of that id: it lives, and its action asks for no mark that is missing.</summary>
     public bool EnableHit(int id) => _attacker is { } attacker && attacker.m_stateManager.IsMarkObject(id) && !attacker.IsActorDead();
 
     /// <summary>What a hit does to whoever struck.</summary>

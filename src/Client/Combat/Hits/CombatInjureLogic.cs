@@ -79,7 +79,10 @@ public abstract class CombatInjureLogic
     /// <param name="hitY">From which height to which the box reaches.</param>
     public Vector3 GetHitPosition(Vector2 hitY)
     {
-        var (victim, box) = (m_stateManager.GetActorTrans(), m_stateManager.mLogicData!.behitBox);
+        // A bullet may have come to its end by the hit.
+        if (m_stateManager.mLogicData is not { behitBox: var box })
+            return Vector3.Zero;
+        var victim = m_stateManager.GetActorTrans();
         var half = m_stateManager.mActorProcess.m_gameInfo.m_configHitH / 2;
         var low = victim.ToWorld(new(box.A.X / Hundredths, Middle - half, 0)).Y;
         var high = victim.ToWorld(new(box.B.X / Hundredths, Middle + half, 0)).Y;

@@ -111,7 +111,7 @@ public sealed partial class ActorStateManager
         if (objectID == 0)
             return true;
         if (mLogicData is { } action)
-            return action.removeAttackMark == 0 || !_marks.TryGetValue(action.removeAttackMark, out var marked) || marked.Contains(objectID);
+            return action.removeAttackMark == 0 || (_marks.TryGetValue(action.removeAttackMark, out var marked) && marked.Contains(objectID));
         GameDebug.LogWarning(Tag, "mark object");
         return false;
     }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Combat.Actions;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Stage.Figures;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;
 using Zvk.Schema;
@@ -62,6 +63,13 @@ public sealed partial class ActorStateManager
         if (fix && pos.Y <= Floor)
             (pos.Y, mCurSpeed.Y) = (Floor, 0);
         _place.Position = pos;
+    }
+
+    /// <summary>Tells the picture where the step has led.</summary>
+    internal void CollectFrameInfo(FrameObject picture)
+    {
+        FrameManager.Instance?.AddFrameInfo(picture, _place.Position, mPositionFlash);
+        mPositionFlash = false;
     }
 
     /// <summary>There at once, however far it is.</summary>

@@ -75,7 +75,7 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>Tells of each new state.</summary>
     public EventDispatcher mDispatcher { get; } = new();
 
-    /// <summary>The position jumped in this step.</summary>
+    /// <summary>The position jumped since the picture last heard of it: in this step, or between two.</summary>
     public bool mPositionFlash { get; private set; }
 
     public bool mEnableHurt = true;
@@ -124,7 +124,6 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>A step. States decide last, by what the animation has come to.</summary>
     public void Tick(float delta)
     {
-        mPositionFlash = false;
         mSoundOdds = Math.Min(1, mSoundOdds + SoundOddsGrow * delta);
         UpdateAutoMove(delta);
         UpdateInputCommand();

@@ -39,8 +39,8 @@ public sealed class EditActorView : Component
     private AnimationState2D? _shown;
     private SceneObject? _hooks;
 
-    /// <summary>The first row whose animations are called so.</summary>
-    public ActorConfig? GetActorConfig(string actor) => XlsxDataManager.Data?.ActorConfig.FirstOrDefault(row => row.AnimRes == actor);
+    /// <summary>The first row whose preview is called so.</summary>
+    public ActorConfig? GetActorConfig(string actor) => XlsxDataManager.Data?.ActorConfig.FirstOrDefault(row => row.PrefabRes == actor);
 
     public void AddHookObject(string actor) { }
 

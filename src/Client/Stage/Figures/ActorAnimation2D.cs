@@ -91,6 +91,9 @@ public sealed class ActorAnimation2D : ActorAnimation
     {
         base.InitShadowRender(type, col, ambient, dir);
         mShadow.CreateShadow();
+        // A new kind in the middle of an action.
+        if (_current is not null)
+            Show(begins: true);
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnGamePreferencesChanged, autoTrigger: true);
     }
 

@@ -48,20 +48,22 @@ public sealed partial class UIHtmlLabel
 
     private void EndCell()
     {
-        if (_cell is not { } cell || !_context.CellStack.TryPeek(out var look) || !_context.LineStack.TryPeek(out var line))
+        if (_cell is not { } cell || !_context.CellStack.TryPeek(out var look))
         {
             Log.Error("no cell to end", this);
             return;
         }
         _cell = null;
+        // Its line mark may have ended before it: then it stands behind what is there.
+        var x = _context.LineStack.TryPeek(out var line) ? line.OffsetX : _context.LineOffsetX;
         var free = look.Width == 0 ? 0 : look.Width - _context.CellOffsetX;
         Shift(cell, look.Alignment switch { HtmlAlignment.Right => free, HtmlAlignment.Center => free / 2, _ => 0 });
         (cell.width, cell.height) = (look.Width == 0 ? _context.CellOffsetX : look.Width, HighestIn(cell));
         Lift(cell, cell.height, look.VerticalAlignment);
-        Place(cell, _line!, (int)MathF.Round(line.OffsetX));
-        _lineIsBlank = false;
-        line.OffsetX += look.FloatWidth > 1 ? look.FloatWidth : cell.width;
-        (_context.LineOffsetX, _overhang) = ((int)MathF.Round(line.OffsetX), 0);
+        Place(cell, _line!, (int)MathF.Round(x));
+        x += look.FloatWidth > 1 ? look.FloatWidth : cell.width;
+        line?.OffsetX = x;
+        (_context.LineOffsetX, _lineIsBlank, _overhang) = ((int)MathF.Round(x), false, 0);
     }
 
     private void ImplyLine()
@@ -112,9 +114,11 @@ public sealed partial class UIHtmlLabel
             return overflow != Overflow.ClampContent || wide <= room;
         if (wide + (_lineIsBlank ? 0 : marks) <= room)
             return true;
-        if (_lineIsBlank || wide > width)
+        if (wide > width)
             return false;
-        ResolveBreak();
+        // Behind an indent it may be too wide for any line: it stands out then.
+        if (!_lineIsBlank)
+            ResolveBreak();
         x = _context.LineOffsetX;
         return true;
     }

@@ -94,13 +94,13 @@ public sealed partial class UIHtmlLabel
 
     private void OpenLine(HtmlLine opened)
     {
-        if (_line!.Owner.Children.Count > 0)
+        if (!_lineIsBlank)
         {
             EndLine();
         }
         else
         {
-            _room.Recycle(_line);
+            _room.RecycleWhole(_line!);
             _line = null;
         }
         _context.LineStack.Push(opened);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Stage.Figures;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -45,6 +46,17 @@ public sealed class EditActorViewTests : EditorTest
         _view.mHookObject[2] = null;
         Frames(2);
         Assert.Null(Loaf);
+    }
+
+    [Fact]
+    public void Buttons_say_what_they_do()
+    {
+        Frames(2);
+        var (picture, corner) = (Window.Current!.Capture(), At(2, 14));
+        var bright = 0;
+        for (var i = 0; i < 128 * 43; i++)
+            bright += picture[(int)corner.X + i % 128, (int)corner.Y + i / 128].R > 160 ? 1 : 0;
+        Assert.InRange(bright, 50, 1000);
     }
 
     [Fact]

@@ -37,6 +37,11 @@ public class LayoutTests : RichTextTest
     [InlineData("<l><c width=60 align=right>a<cmt text=bb>cd</cmt></c></l>", "a 30 5 10 20 | cd 40 0 20 30 | bb 40 -5 20 10")]
     [InlineData("<l width=50>a</l>b", "a 0 0 10 20 | b 50 0 10 20")]
     [InlineData("ab<indent>cd<br/><br/>ef</indent><br/>g", "ab 0 0 20 20 | cd 20 0 20 20\n\nef 20 40 20 20\ng 0 60 10 20")]
+    [InlineData("ab<indent><br/><l>cd</l><br/><l>ef</l></indent>", "ab 0 0 20 20\ncd 20 20 20 20\nef 20 40 20 20")]
+    [InlineData($"ab<indent><br/>{Dot}90 height=20/></indent>", "ab 0 0 20 20\nwhite 20 20 90 20")]
+    // A cell whose line has ended before it
+    [InlineData("a<c>b<br/>c</c>d", "a 0 0 10 20\n\nb 0 40 10 20 | c 10 40 10 20 | d 20 40 10 20")]
+    [InlineData("<l>a<c>b</l>c</c>d", "a 0 0 10 20 | b 10 0 10 20 | c 20 0 10 20 | d 30 0 10 20")]
     // Notes
     [InlineData("<cmt text=bbbbbbbb>a</cmt>", "a 0 0 40 30 | bbbbbbbb 0 -5 40 10")]
     public void Everything_has_its_place(string text, string expected) => Assert.Equal(expected, Show(Make(text)));

@@ -109,6 +109,7 @@ local function Save()
   if not changed then
     return window.hint(text "LineUp_Saved")
   end
+  changed = false
   local members = {}
   for index = 1, #places do
     if seats[index] then
@@ -119,9 +120,11 @@ local function Save()
     local group = this:GetData(resource)
     group.result.members = members
     this:SetData(resource, group)
-    changed = false
     window.hint(text "LineUp_Saved")
-  end, nil)
+  end, function()
+    changed = true
+    return false
+  end)
 end
 
 function SetupWindow()

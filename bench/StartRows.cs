@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Reflection;
 using SDL;
 using static SDL.SDL3;
 
@@ -15,13 +14,13 @@ public static class StartRows
 
     public static readonly Row[] All =
     [
-        new("start: the program's first frame against a bare window's", 1, () => With((desktop, data) => Result.Compare(
-            () => Run(desktop, "--offscreen", "--frames", "0", "--data", data),
+        new("start: the program's first frame against a bare window's", 1, () => With(data => Result.Compare(
+            () => Run(PlayedGame.Program, "--offscreen", "--frames", "0", "--data", data),
             () => Run(Environment.ProcessPath!, BareWindow)))),
-        new("start: to the login with nothing to patch, against 1.5 s", 1, () => With((desktop, data) =>
+        new("start: to the login with nothing to patch, against 1.5 s", 1, () => With(data =>
         {
             // The first one fetches the patches.
-            var best = Enumerable.Range(0, 8).Select(_ => ReachLogin(desktop, data)).Skip(1).Min();
+            var best = Enumerable.Range(0, 8).Select(_ => ReachLogin(data)).Skip(1).Min();
             return new(Result.Text(best), Result.Text(MostSecondsToLogin), best / MostSecondsToLogin);
         })),
     ];
@@ -47,13 +46,13 @@ public static class StartRows
         return 0;
     }
 
-    private static Result With(Func<string, string, Result> measure)
+    /// <summary>With a folder for what the program keeps.</summary>
+    internal static Result With(Func<string, Result> measure)
     {
-        var desktop = typeof(StartRows).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(it => it.Key == "Desktop").Value!;
         var data = Directory.CreateTempSubdirectory();
         try
         {
-            return measure(desktop, data.FullName);
+            return measure(data.FullName);
         }
         finally
         {
@@ -62,32 +61,15 @@ public static class StartRows
     }
 
     /// <summary>Seconds, as a player waits them, until the login can be seen and used.</summary>
-    private static double ReachLogin(string desktop, string data)
+    private static double ReachLogin(string data)
     {
         var start = Stopwatch.GetTimestamp();
-        using var game = Process.Start(new ProcessStartInfo(desktop, ["--offscreen", "--drive", "--data", data])
+        using var game = new PlayedGame(data);
+        while (true)
         {
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true,
-            RedirectStandardError = true,
-        })!;
-        game.ErrorDataReceived += static (_, _) => { };
-        game.BeginErrorReadLine();
-        do
-            Ask("run 0.05");
-        while (Ask("script return CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") != "true" && !game.HasExited);
-        var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        game.StandardInput.Close();
-        game.WaitForExit();
-        return seconds;
-
-        string Ask(string command)
-        {
-            game.StandardInput.WriteLine(command);
-            var said = "";
-            while (game.StandardOutput.ReadLine() is { } line && line != "ok" && !line.StartsWith("no: "))
-                said = line;
-            return said;
+            game.Ask("run 0.05");
+            if (game.Ask("script return CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") == "true")
+                return Stopwatch.GetElapsedTime(start).TotalSeconds;
         }
     }
 

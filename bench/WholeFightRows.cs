@@ -1,3 +1,4 @@
+using System.Globalization;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
@@ -8,63 +9,97 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Bench;
 
-/// <summary>A whole fight with its windows, played by itself at 60 frames a second. The same luck makes the same frames each time.</summary>
+/// <summary>Whole fights with their windows, played by themselves at 60 frames a second. The same luck makes the same frames each time.</summary>
 public static class WholeFightRows
 {
     private const float Frame = 1 / 60f;
     private const int Times = 3;
-    private const int Busy = 30;
+
+    /// <summary>Half a second.</summary>
+    private const int Moment = 30;
+
+    /// <summary>The last stage has everybody: seven who fight, kites, a bell.</summary>
+    private const string Begin = """
+        require("Town/settings").Change(function(preferences) preferences.fight = { byItself = true } end)
+        CS.GameGlobal.Instance:SetData("FightInitInfo", { stage = 6, line = { 1002, 1001, 1003, 1004 }, seed = 7 })
+        """;
 
     public static readonly Row[] All =
     [
         new("fights: the busiest moment undrawn, against the town", 10, () =>
         {
-            var town = 0d;
-            WindowRows.With(_ =>
-            {
-                // Nobody answers there: the town stands as the window has it.
-                BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
-                Open(nameof(SceneCity));
-                Result.Repeat(300, static () => GameLoop.Frame(Frame));
-                StopDrawing();
-                town = Enumerable.Range(0, 300).Select(static _ => Result.Time(static () => GameLoop.Frame(Frame))).Order().ElementAt(150);
-                return new("", "", 0);
-            });
-            var frames = Play();
-            // Half a second each: one frame that makes something new is no busy moment.
-            var busiest = frames.Chunk(Busy).Max(static moment => moment.Order().ElementAt(moment.Length / 2));
-            return new(Result.Text(busiest), Result.Text(town), busiest / town);
+            var (fight, town) = (Busiest(PlayFight), Busiest(StandInTown));
+            return new(Result.Text(fight), Result.Text(town), fight / town);
         }),
+        new("fights: the longest wait for a frame in the first one, against the median", 2, () => StartRows.With(static data =>
+        {
+            var waits = BestOf(() => PlayFirst(data)).Select(static time => Math.Max(time, Frame)).Order().ToArray();
+            return new(Result.Text(waits[^1]), Result.Text(waits[waits.Length / 2]), waits[^1] / waits[waits.Length / 2]);
+        })),
     ];
 
-    /// <summary>The seconds that each frame takes, by the best of some fights: the others were disturbed.</summary>
-    private static double[] Play()
+    /// <summary>The seconds of a frame, on average, while most happens.</summary>
+    private static double Busiest(Action<List<double>> play) => BestOf(() =>
     {
-        var best = new List<double>();
-        for (var i = 0; i < Times; i++)
+        var times = new List<double>();
+        WindowRows.With(_ =>
         {
-            WindowRows.With(_ =>
-            {
-                LuaManager.Instance!.DoString("""
-                    require("Town/settings").Change(function(preferences) preferences.fight = { byItself = true } end)
-                    CS.GameGlobal.Instance:SetData("FightInitInfo", { stage = 1, line = { 1002, 1001, 1003, 1004 }, seed = 7 })
-                    """);
-                GameLoading.Instance!.StageName = "1";
-                Open(nameof(SceneFight));
-                while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
-                    GameLoop.Frame(Frame);
-                StopDrawing();
-                for (var frame = 0; FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; frame++)
-                {
-                    var time = Result.Time(static () => GameLoop.Frame(Frame));
-                    if (frame == best.Count)
-                        best.Add(time);
-                    best[frame] = Math.Min(best[frame], time);
-                }
-                return new("", "", 0);
-            });
-        }
-        return [.. best];
+            play(times);
+            return new("", "", 0);
+        });
+        return times;
+    }).Chunk(Moment).Max(static moment => moment.Average());
+
+    /// <summary>Of each frame its best time: the others were disturbed.</summary>
+    private static List<double> BestOf(Func<List<double>> play) =>
+        Enumerable.Range(0, Times).Select(_ => play()).Aggregate(static (best, next) => [.. best.Zip(next, Math.Min)]);
+
+    private static void StandInTown(List<double> times)
+    {
+        // Nobody answers there: the town stands as the window has it.
+        BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
+        Open(nameof(SceneCity));
+        Result.Repeat(300, static () => GameLoop.Frame(Frame));
+        StopDrawing();
+        for (var i = 0; i < 300; i++)
+            times.Add(Result.Time(static () => GameLoop.Frame(Frame)));
+    }
+
+    private static void PlayFight(List<double> times)
+    {
+        LuaManager.Instance!.DoString(Begin);
+        GameLoading.Instance!.StageName = "6";
+        Open(nameof(SceneFight));
+        while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
+            GameLoop.Frame(Frame);
+        StopDrawing();
+        while (FightRoundBase.Instance!.GetRoundStep() != RoundStep.GameEnd)
+            times.Add(Result.Time(static () => GameLoop.Frame(Frame)));
+    }
+
+    /// <summary>The first fight after the start, when nothing has been used before. The seconds that each frame takes from its opening to the card at the end.</summary>
+    private static List<double> PlayFirst(string data)
+    {
+        using var game = new PlayedGame(data, isDrawn: false);
+        game.Do("wait Login/Card/Enter");
+        game.Do($"script {Begin.ReplaceLineEndings(" ")} CS.GameGlobal.Instance:LoadGameLevel '6'");
+        game.Do("wait SceneFight");
+        game.Do("""
+            script times, isOver = {}, false
+            require("Common/routine").start(CS.UIWindowManager.Instance, function(wait)
+              while not CS.FightRoundBase.Instance or CS.FightRoundBase.Instance:GetRoundStep() == CS.RoundStep.None do wait() end
+              local last = CS.GameTime.realtimeSinceStartup
+              repeat
+                wait()
+                local now = CS.GameTime.realtimeSinceStartup
+                times[#times + 1], last = now - last, now
+                isOver = isOver or CS.World.Find "FightResult" ~= nil
+              until isOver
+            end)
+            """.ReplaceLineEndings(" "));
+        while (game.Do("script return isOver") != "true")
+            game.Do("step 60");
+        return [.. game.Do("script return table.concat(times, ' ')").Split(' ').Select(static time => double.Parse(time, CultureInfo.InvariantCulture))];
     }
 
     private static void Open(string scene)

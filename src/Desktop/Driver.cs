@@ -31,13 +31,15 @@ public sealed class Driver
         _game = game;
         _commands = new()
         {
-            ["step"] = ("step [N]            N frames of 1/60 s", Step),
+            ["step"] = ("step [N]            N frames of 1/60 s", argument => Step(argument, isDrawn: true)),
+            ["skip"] = ("skip [N]            the same many times faster: only the last one is drawn", argument => Step(argument, isDrawn: false)),
             ["run"] = ("run SECONDS         that much real time", Run),
             ["wait"] = ("wait PATH           steps until a scene or a thing is there: SceneCity, Login/Card/Enter", Wait),
             ["click"] = ("click PATH          presses what players can press there", Click),
             ["mouse"] = ("mouse X Y [click]   moves the mouse to a pixel of the picture, from its upper left; down and up drag", MoveMouse),
             ["key"] = ("key K [down]        presses a key and lets go; down and up hold it", PressKey),
             ["type"] = ("type TEXT           writes into the field clicked last", Type),
+            ["focus"] = ("focus lost          as if the player turned to another program; focus back returns", Focus),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
             ["script"] = ("script return 1 + 1 runs Lua in the game and prints what it returns", RunScript),
@@ -79,12 +81,12 @@ public sealed class Driver
         return reason is null;
     }
 
-    private string? Step(string argument)
+    private string? Step(string argument, bool isDrawn)
     {
         var count = 1;
         if (argument != "" && !Options.TryParseCount(argument, out count))
             return $"\"{argument}\" is no number of frames";
-        _game.Step(count);
+        _game.Step(count, isDrawn);
         return null;
     }
 
@@ -137,6 +139,15 @@ public sealed class Driver
         var reason = Hand.Type(text);
         _game.Step(1);
         return reason;
+    }
+
+    private string? Focus(string argument)
+    {
+        if (argument is not ("lost" or "back"))
+            return $"a focus can't be \"{argument}\"";
+        Application.HasFocus = argument == "back";
+        _game.Step(1);
+        return null;
     }
 
     private string? Resize(string argument)

@@ -102,7 +102,7 @@ public sealed class ProgramTests : IDisposable
 
         var (code, answers, errors) = Run("", "--script", "good.lua", "--data", "data");
         Assert.Equal(0, code);
-        Assert.Equal(["lamps\t3", "ANDROID", "[1,2]", "nil", "7", "table"], answers);
+        Assert.Equal(["lamps\t3", "Android", "[1,2]", "nil", "7", "table"], answers);
 
         (code, answers, errors) = Run("", "--script", "bad.lua", "--data", "data");
         Assert.Equal(1, code);

@@ -1,3 +1,5 @@
+using Zvk.Server;
+
 namespace Zvk.Tests.Journeys;
 
 /// <summary>The first stage, from the town and back, as somebody watches it and as somebody plays it.</summary>
@@ -10,6 +12,11 @@ public sealed class FightTests : IDisposable
         function Cards() local names, lying = {}, CS.World.Find("Lying").Children for i = 0, #lying - 1 do local card = lying[i] if card.Active then names[#names + 1] = card.Name end end return table.concat(names, " ") end
         """;
 
+    /// <summary>The numbers over the foes.</summary>
+    private const string Counts = """
+        function Counts() local all, signs = {}, CS.World.Find("Signs").Children for i = 0, #signs - 1 do if signs[i].Active then all[#all + 1] = signs[i]:Child("Count/Number"):Get(CS.Label).text end end return table.concat(all, " ") end
+        """;
+
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
@@ -20,15 +27,10 @@ public sealed class FightTests : IDisposable
         using var visit = new Visit(_data);
         visit.Do(ToTheMap);
         visit.Picture("stage");
-        visit.Do("click Stage/Card/Cards\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
-        for (var seconds = 0; !IsOver(visit); seconds++)
-        {
-            Assert.True(seconds < 120, "the fight doesn't end");
-            visit.Do("step 60");
-        }
-        visit.Do("step 90");
+        visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
+        AwaitEnd(visit);
         visit.Picture("fight-won");
-        visit.Do("click FightResult/Town\nwait City/Ways/Map\nstep 30");
+        visit.Do("click FightResult/Town\nwait City/Ways/Map\nskip 30");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
         visit.Leave();
     }
@@ -37,27 +39,130 @@ public sealed class FightTests : IDisposable
     public void The_first_stage_is_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nskip 60\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
         for (var turn = 0; !IsOver(visit); turn++)
         {
-            Assert.True(turn < 150, "the fight doesn't end");
-            visit.Do("step 60");
+            Assert.True(turn < 300, "the fight doesn't end");
+            visit.Do("skip 30");
             if (visit.Read("FightRound", "Right/Tray/Kind") != "Your turn")
                 continue;
+            // Whoever has acted counts anew.
+            Assert.All(visit.Ask("Counts()").Split(' '), static count => Assert.InRange(int.Parse(count), 1, 9));
             // Two alike, if there are any.
             var alike = visit.Ask("Cards()").Split(' ').GroupBy(static name => name).MaxBy(static cards => cards.Count())!;
-            visit.Do($"click Lying/{alike.Key}\nstep 20");
+            visit.Do($"click Lying/{alike.Key}\nskip 20");
             // With a full lamp it was a special, which goes alone.
             if (alike.Count() > 1 && visit.Read("FightRound", "Right/Tray/Kind") == "One card")
-                visit.Do($"click Lying/{alike.Key}\nstep 20");
+                visit.Do($"click Lying/{alike.Key}\nskip 20");
             visit.Picture("fight-chosen");
             // What still rises takes no touch: the next round tries again.
             if (visit.Ask("""CS.UIWindowManager.Instance:FindWindow("FightRound").Owner:Child("Right/Tray/Strike"):Get(CS.ImageButton).isEnabled""") == "true")
                 visit.Do("click Tray/Strike");
         }
-        visit.Do("step 90");
+        visit.Do("skip 90");
         Assert.Equal("The lamps stay on", visit.Read("FightResult", "Card/Title"));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("skip 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nskip 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{ToTheMap}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
+        visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
+        server.Faults.Add("*", Fault.Refuse);
+        foreach (var session in server.Sessions)
+            session.Reset();
+        AwaitEnd(visit);
+        visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
+        server.Faults.Clear();
+        visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
+        Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
+    }
+
+    /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>
+    [Fact]
+    public void The_last_lamp_is_fought_for_with_each_of_the_four_on_call()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
+        foreach (var lamp in new[] { "Quay/1", "Quay/2", "Quay/3", "Breakwater/1", "Breakwater/2" })
+        {
+            do
+                Begin(visit, lamp);
+            while (!End(visit));
+        }
+        var called = new List<string>();
+        for (var seat = 0; seat < 4; seat++)
+        {
+            if (seat > 0)
+                Call(visit, seat);
+            Begin(visit, "Breakwater/3");
+            called.Add(visit.Ask("CS.UIWindowManager.Instance:GetData('FightInitInfo').line[4]"));
+            End(visit);
+        }
+        Assert.Distinct(called);
+        visit.Leave();
+    }
+
+    /// <summary>Somebody changes places with whoever is on call.</summary>
+    private static void Call(Visit visit, int seat) => visit.Do($"""
+        click City/Ways/LineUp
+        wait LineUp/Card/Seats/Seat4
+        skip 12
+        click LineUp/Card/Seats/Seat{seat}
+        click LineUp/Card/Seats/Seat4
+        click LineUp/Card/Save
+        skip 12
+        click LineUp/Card/Close
+        skip 30
+        """);
+
+    /// <summary>From the town.</summary>
+    private static void Begin(Visit visit, string lamp) => visit.Do($"""
+        click City/Ways/Fight
+        wait Map/Card/{lamp}
+        skip 15
+        click Map/Card/{lamp}
+        wait Stage/Card/Cards
+        skip 15
+        click Stage/Card/Cards
+        skip 60
+        wait FightRound/Corner/ByItself
+        """);
+
+    /// <summary>Back to the town, and whether it was won.</summary>
+    private static bool End(Visit visit)
+    {
+        AwaitEnd(visit);
+        var isWon = visit.Read("FightResult", "Card/Title") == "The lamps stay on";
+        visit.Do("click FightResult/Town\nskip 60\nwait City/Ways/Fight");
+        return isWon;
+    }
+
+    private static void AwaitEnd(Visit visit)
+    {
+        for (var seconds = 0; !IsOver(visit); seconds++)
+        {
+            Assert.True(seconds < 200, "the fight doesn't end");
+            visit.Do("skip 60");
+        }
+        visit.Do("skip 90");
     }
 
     private static bool IsOver(Visit visit) => visit.Ask("""CS.World.Find("FightResult") ~= nil""") == "true";

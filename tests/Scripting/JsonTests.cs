@@ -86,6 +86,18 @@ public sealed class JsonTests : IDisposable
     [InlineData("{ 2.0 ^ 54 + 4, -1e17, 2.0 ^ 62 }", "[18014398509481988,-100000000000000000,4.611686018427388E+18]")]
     public void Tables_are_written_by_their_keys(string table, string text) => Assert.Equal(text, _encode(_lua.Run($"return {table}")[0]));
 
+    /// <summary>Where Lua puts an item among the names is a matter of luck.</summary>
+    [Fact]
+    public void A_list_that_has_names_too_keeps_them() => Assert.Equal(0L, _lua.Run("""
+        local json, lost = require 'quibbet', 0
+        for try = 1, 1000 do
+          local mixed = { ['a' .. try] = 1, ['b' .. try] = 2, ['c' .. try] = 3 }
+          mixed[1] = 'x'
+          if not json.encode(mixed):find('"a') then lost = lost + 1 end
+        end
+        return lost
+        """)[0]);
+
     [Theory]
     [InlineData("(function() local t = {} t[1] = t return t end)()", "inside each other")]
     [InlineData("{ 0/0 }", "NaN")]

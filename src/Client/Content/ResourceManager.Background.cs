@@ -68,7 +68,12 @@ public sealed partial class ResourceManager
             if (_manager._loading.TryGetValue(_path, out _operation))
             {
                 while (!done)
+                {
                     yield return null;
+                    // Opened for a caller that never came for it.
+                    if (!done && !_operation.Logged)
+                        _manager.Finish(_path, _operation);
+                }
                 yield break;
             }
             GameDebug.LogInfo(Tag, $"Start to load resource: [{_path}]");

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Zvk.Client.Core.Logging;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Content;
 
@@ -24,9 +25,10 @@ public sealed class VersionFile
     private string _path = "";
     private bool _loaded;
 
-    /// <summary>A missing file changes nothing.</summary>
+    /// <summary>A missing file changes nothing. Only below the game's own folders: scripts choose the path.</summary>
     public void Load(string path)
     {
+        path = Folders.Own(path, toRead: true);
         if (!File.Exists(path))
             return;
         _path = path;
@@ -88,7 +90,7 @@ public sealed class VersionFile
             }
             text.Append(key).Append('\n');
         }
-        WholeFile.Write(_path, Encoding.UTF8.GetBytes(text.ToString()));
+        WholeFile.Write(Folders.Own(_path), Encoding.UTF8.GetBytes(text.ToString()));
         return true;
     }
 

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Zvk.Client.Core.Logging;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Content;
 
@@ -69,7 +70,7 @@ public sealed class VersionFileList
             text.AppendJoin(',', file.Ver, file.Md5, file.FileType, file.Size, file.Group, file.Name).Append('\n');
         try
         {
-            WholeFile.Write(path, Encoding.ASCII.GetBytes(text.ToString()));
+            WholeFile.Write(Folders.Own(path), Encoding.ASCII.GetBytes(text.ToString()));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -25,9 +25,11 @@ public sealed class ResourcePrinter : DelegatedBehaviour
 
     public void SetResource(ResourceType type, uint id, int cost)
     {
+        // Nobody tells of things that the player has none of.
+        if ((type, id) != (m_type, m_id))
+            m_stock = 0;
         (m_type, m_id, m_cost) = (type, id, cost);
         Get<ResourceChangeListener>()?.SetResource(type, id);
-        // Nobody tells of things that the player has none of.
         Print();
     }
 

@@ -37,7 +37,7 @@ internal sealed class AccountHost(HostSettings settings)
             if (!target.StartsWith(buckets, StringComparison.Ordinal))
                 throw new IOException($"{bucket}/{objectPath} lies outside the storage");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-            File.Copy(file, target, overwrite: true);
+            File.Copy(Folders.Own(file, toRead: true), target, overwrite: true);
             return file;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

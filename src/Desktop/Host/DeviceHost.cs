@@ -65,7 +65,7 @@ internal sealed class DeviceHost(Settings settings)
             var album = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures ? pictures : Folders.Persistent;
             var target = Path.Combine(album, "Zvk", $"{DateTime.Now:yyyy-MM-dd HH-mm-ss-fff}{Path.GetExtension(source)}");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-            File.Copy(source, target);
+            File.Copy(Folders.Own(source, toRead: true), target);
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)

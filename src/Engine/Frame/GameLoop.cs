@@ -29,7 +29,9 @@ public static class GameLoop
     /// </summary>
     public static bool Stepped { get; set; }
 
-    public static void Frame(float seconds)
+    /// <param name="seconds">Since the last one.</param>
+    /// <param name="isDrawn">Else the picture stays as it was: for whoever only wants time to pass.</param>
+    public static void Frame(float seconds, bool isDrawn = true)
     {
         if (Stepped)
             BackgroundWork.Wait(TimeSpan.FromSeconds(5));
@@ -58,11 +60,13 @@ public static class GameLoop
 
         World.DestroyLeaving();
         Prepare.Run();
-        Draw.Run();
+        if (isDrawn)
+            Draw.Run();
 
         Routines.Resume(endOfFrame: true);
         World.DestroyLeaving();
-        Present.Run();
+        if (isDrawn)
+            Present.Run();
     }
 
     /// <summary>Draws the scene again as it stands, for a picture of it. Nothing is shown and no time passes.</summary>

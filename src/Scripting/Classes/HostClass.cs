@@ -83,6 +83,13 @@ internal abstract class HostClass
         return 1;
     }
 
+    /// <summary>Builds it, unless there is none for scripts.</summary>
+    public void PrepareConstructor()
+    {
+        if (!Type.IsAbstract && !Type.IsAssignableTo(typeof(Delegate)) && !ScriptClasses.IsClosed(Type, ".ctor"))
+            RuntimeHelpers.PrepareDelegate(_constructor.Value);
+    }
+
     /// <summary>Reads <c>object[key]</c>; a key that isn't there gives nil.</summary>
     public int GetItem(LuaState state, nint lua)
     {

@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Zvk.Scripting.Classes;
 
@@ -39,6 +40,14 @@ internal sealed class Member
 
     /// <summary>Called with (object, name, value).</summary>
     public Callback Set => _set is null ? throw new LuaException("a method can't be written") : _set.Value;
+
+    /// <summary>Builds it, down to the machine's code.</summary>
+    public void Prepare(bool isWritten)
+    {
+        RuntimeHelpers.PrepareDelegate((_call ?? _get!).Value);
+        if (isWritten && _set is not null)
+            RuntimeHelpers.PrepareDelegate(_set.Value);
+    }
 
     public static Member? Find(HostClass owner, string name, bool isStatic)
     {

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Reflection;
 using System.Reflection.Emit;
 
@@ -9,6 +10,9 @@ namespace Zvk.Scripting.Classes;
 /// </summary>
 internal readonly struct MemberCompiler
 {
+    /// <summary>What classes inherit is built once for all of them.</summary>
+    private static readonly ConcurrentDictionary<Key, Callback> _built = [];
+
     private readonly HostClass _owner;
     private readonly DynamicMethod _method;
     private readonly ILGenerator _il;
@@ -28,7 +32,17 @@ internal readonly struct MemberCompiler
     /// <param name="method">A method or constructor.</param>
     /// <param name="self">Where the object lies; 0 for static ones.</param>
     /// <param name="first">Where the first argument lies.</param>
-    public static Callback Call(HostClass owner, MethodBase method, int self, int first)
+    public static Callback Call(HostClass owner, MethodBase method, int self, int first) =>
+        Once(owner, method, self, first, static (owner, key) => Build(owner, (MethodBase)key.Member, key.Self, key.First));
+
+    public static Callback Read(HostClass owner, FieldInfo field) => Once(owner, field, 1, 0, static (owner, key) => BuildRead(owner, (FieldInfo)key.Member));
+
+    public static Callback Write(HostClass owner, FieldInfo field) => Once(owner, field, 1, 3, static (owner, key) => BuildWrite(owner, (FieldInfo)key.Member));
+
+    private static Callback Once(HostClass owner, MemberInfo member, int self, int first, Func<HostClass, Key, Callback> build) =>
+        owner.Type.IsValueType ? build(owner, new(member, self, first)) : _built.GetOrAdd(new(member, self, first), static (key, it) => it.build(it.owner, key), (owner, build));
+
+    private static Callback Build(HostClass owner, MethodBase method, int self, int first)
     {
         MemberCompiler built = new(owner, method.Name);
         var il = built._il;
@@ -57,8 +71,10 @@ internal readonly struct MemberCompiler
             il.Emit(OpCodes.Constrained, owner.Type);
         if (method is ConstructorInfo constructor)
             il.Emit(OpCodes.Newobj, constructor);
+        else if (inherited || method.IsVirtual)
+            il.Emit(OpCodes.Callvirt, (MethodInfo)method);
         else
-            il.Emit(inherited || method.IsVirtual ? OpCodes.Callvirt : OpCodes.Call, (MethodInfo)method);
+            built.CallByAddress((MethodInfo)method);
 
         var results = 0;
         var resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
@@ -78,7 +94,7 @@ internal readonly struct MemberCompiler
         return built.Finish(results, [.. parameters.Select(p => p.HasDefaultValue ? p.DefaultValue : null)]);
     }
 
-    public static Callback Read(HostClass owner, FieldInfo field)
+    private static Callback BuildRead(HostClass owner, FieldInfo field)
     {
         MemberCompiler built = new(owner, field.Name);
         if (!field.IsStatic)
@@ -88,7 +104,7 @@ internal readonly struct MemberCompiler
         return built.Finish(1, []);
     }
 
-    public static Callback Write(HostClass owner, FieldInfo field)
+    private static Callback BuildWrite(HostClass owner, FieldInfo field)
     {
         MemberCompiler built = new(owner, field.Name);
         if (!field.IsStatic)
@@ -104,6 +120,14 @@ internal readonly struct MemberCompiler
         if (type.IsByRef)
             type = type.GetElementType()!;
         return !type.IsPointer && !type.IsFunctionPointer && !type.IsByRefLike && !type.ContainsGenericParameters;
+    }
+
+    /// <summary>A plain call would have the member's own code compiled into this method: milliseconds, for mathematics.</summary>
+    private void CallByAddress(MethodInfo method)
+    {
+        _il.Emit(OpCodes.Ldftn, method);
+        var way = method.IsStatic ? CallingConventions.Standard : CallingConventions.Standard | CallingConventions.HasThis;
+        _il.EmitCalli(OpCodes.Calli, way, method.ReturnType, [.. method.GetParameters().Select(static it => it.ParameterType)], null);
     }
 
     private void LoadSelf(int place, Type declaring)
@@ -169,4 +193,6 @@ internal readonly struct MemberCompiler
         _il.Emit(OpCodes.Ret);
         return _method.CreateDelegate<Callback>(defaults);
     }
+
+    private readonly record struct Key(MemberInfo Member, int Self, int First);
 }

@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Zvk.Scripting.Classes;
 
@@ -39,6 +40,15 @@ internal sealed class Overloads
                 candidates.Add(new Candidate(closed, firstPlace, new(() => MemberCompiler.Call(owner, closed, selfPlace, firstPlace))));
         }
         return candidates is [{ Call: var only }] ? only.Value : new Overloads(owner.Type.Name, [.. candidates]).Call;
+    }
+
+    /// <summary>Builds an object's generic method for types that scripts are going to name.</summary>
+    public static void Prepare(HostClass owner, MethodInfo method, IEnumerable<Type> types)
+    {
+        if (method.GetGenericArguments() is not [var open])
+            return;
+        foreach (var type in types.Where(type => open.GetGenericParameterConstraints().All(wanted => wanted.IsAssignableFrom(type))))
+            RuntimeHelpers.PrepareDelegate(MemberCompiler.Call(owner, method.MakeGenericMethod(type), 1, 3));
     }
 
     private int Call(LuaState state, nint lua)

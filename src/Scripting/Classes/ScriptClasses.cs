@@ -7,8 +7,8 @@ namespace Zvk.Scripting.Classes;
 /// The classes that scripts find in their global <c>CS</c>, by simple name whatever the namespace. The host fills it once at start.
 /// <para>
 /// Where a name has several classes, the namespace's last words tell them apart (<c>CS.Brannock.BrannockRequest</c>).
-/// Everything else of the runtime can be had by its full name (<c>CS.System.Text.Rune</c>), but for what reaches programs, files
-/// and memory of this machine: scripts are downloaded.
+/// What only computes can be had of the runtime too, by its full name (<c>CS.System.Text.Rune</c>). All else is closed, since some of it
+/// reaches programs, files and memory of this machine: scripts are downloaded.
 /// </para>
 /// </summary>
 public static class ScriptClasses
@@ -20,9 +20,24 @@ public static class ScriptClasses
     private static readonly List<(Assembly Assembly, string Space)> _spaces = [];
     private static readonly List<MethodInfo> _extensions = [];
 
-    private static readonly string[] _closedSpaces = ["Microsoft", "System.Diagnostics", "System.IO", "System.Reflection", "System.Runtime"];
+    /// <summary>Whose public classes are all open.</summary>
+    private static readonly HashSet<Assembly> _own = [typeof(ScriptClasses).Assembly];
+
+    /// <summary>What is open of the runtime and of packages.</summary>
+    private static readonly HashSet<string> _openSpaces =
+    [
+        "System", "System.Collections", "System.Collections.Generic", "System.Collections.ObjectModel", "System.Globalization", "System.Linq", "System.Numerics",
+        "System.Text", "System.Text.RegularExpressions", "Google.Protobuf", "Google.Protobuf.Collections", "Google.Protobuf.Reflection", "Google.Protobuf.WellKnownTypes",
+    ];
+
     private static readonly HashSet<Type> _openTypes = [typeof(Path)];
-    private static readonly HashSet<(Type Type, string? Member)> _closed = [(typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null)];
+
+    private static readonly HashSet<(Type Type, string? Member)> _closed =
+    [
+        (typeof(ScriptClasses), null), (typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null),
+        // These call any method by its name.
+        (typeof(Type), nameof(Type.InvokeMember)), (typeof(Delegate), nameof(Delegate.CreateDelegate)),
+    ];
 
     /// <summary>Names that stand for several classes, with the classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
@@ -39,6 +54,7 @@ public static class ScriptClasses
     {
         lock (_lock)
         {
+            _own.Add(assembly);
             foreach (var type in assembly.GetExportedTypes())
             {
                 if (type.IsNested)
@@ -59,7 +75,10 @@ public static class ScriptClasses
     public static void AddLazily(Assembly assembly, string space)
     {
         lock (_lock)
+        {
+            _own.Add(assembly);
             _spaces.Add((assembly, space));
+        }
     }
 
     /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double. "Group.Name" makes a group.</summary>
@@ -82,13 +101,17 @@ public static class ScriptClasses
     /// <summary>However they came by the class: some members give a <see cref="Type"/>, or an object of it.</summary>
     internal static bool IsClosed(Type type, string member)
     {
+        // Every callback has what their common base gives it.
+        if (type.IsSubclassOf(typeof(Delegate)))
+            type = typeof(Delegate);
         lock (_lock)
         {
             if (_closed.Contains((type, null)) || _closed.Contains((type, member)))
                 return true;
+            if (_own.Contains(type.Assembly))
+                return false;
         }
-        return type.Namespace is { } space && !_openTypes.Contains(type) && !type.IsAssignableTo(typeof(Exception))
-            && Array.Exists(_closedSpaces, closed => space.StartsWith(closed, StringComparison.Ordinal) && (space.Length == closed.Length || space[closed.Length] == '.'));
+        return !_openSpaces.Contains(type.Namespace ?? "") && !_openTypes.Contains(type) && !type.IsAssignableTo(typeof(Exception));
     }
 
     /// <summary>Whether scripts find a class, or a group of classes, by this name.</summary>

@@ -101,15 +101,6 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
     /// <summary>How many items to write for a list, its gaps included; -1 for what is no list.</summary>
     private readonly int ListLength(int table)
     {
-        var length = (long)Lua.RawLength(lua, table);
-        if (length > 0)
-        {
-            // When nothing follows the last item, there are no other keys.
-            Lua.PushInteger(lua, length);
-            if (Lua.Next(lua, table) == 0)
-                return (int)length;
-            Lua.Pop(lua, 2);
-        }
         long last = 0, count = 0;
         Lua.PushNil(lua);
         while (Lua.Next(lua, table) != 0)

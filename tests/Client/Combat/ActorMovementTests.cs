@@ -119,4 +119,26 @@ public sealed class ActorMovementTests : StageTest
         Assert.NotEqual(begun, mira.m_stateManager.mActionUniqueID);
         Assert.Equal(-1, mira.m_stateManager.GetFace());
     }
+
+    /// <summary>At the rate of fights, two frames for a step.</summary>
+    [Fact]
+    public void A_steady_walk_looks_steady()
+    {
+        const int Rate = 60;
+        var mira = Join(Mira);
+        mira.m_stateManager.NotifyInput(new(1, 0));
+        Frames(Rate, 1f / Rate);
+        var (picture, logic) = (mira.m_visual.GetVisualObject().m_visualObject!, mira.LogicTransform);
+        var (start, seen) = (logic.Position.X, picture.Position.X);
+        var speeds = new List<float>();
+        for (var i = 0; i < Rate; i++)
+        {
+            Frames(1, 1f / Rate);
+            speeds.Add((picture.Position.X - seen) * Rate);
+            seen = picture.Position.X;
+        }
+        var speed = logic.Position.X - start;
+        Assert.True(speed > 2);
+        Assert.All(speeds, shown => Assert.InRange(shown / speed, 0.93f, 1.07f));
+    }
 }

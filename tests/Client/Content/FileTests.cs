@@ -32,6 +32,7 @@ public sealed class FileTests : GameTest
         Assert.Equal("3", file.GetField("a.txt", "version"));
         Assert.Equal(5, file.GetFileNum()); // both loads; the short line is none
         Assert.Equal(2, Logged.Count);
+        Assert.Throws<UnauthorizedAccessException>(() => file.Load(Environment.ProcessPath!));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using System.Text;
 using Google.Protobuf;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
@@ -288,6 +289,17 @@ public sealed class ResourceTests : ContentTest
         Assert.Contains(lamp, got);
         Assert.Single(got.OfType<Template>().Distinct());
         Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void What_was_opened_for_somebody_who_never_came_still_loads()
+    {
+        Add("UI/Logo", "logo");
+        Resources.OpenTogether(["UI/Logo"]);
+        var loaded = "";
+        Resources.GetResourceByTypeAsync<TextAsset>("UI/Logo", logo => loaded = Resources.GetBytes(logo) is { } bytes ? Encoding.UTF8.GetString(bytes) : "nothing");
+        Frames(5);
+        Assert.Equal(("logo", false), (loaded, Resources.IsBusy));
     }
 
     [Fact]

@@ -114,7 +114,11 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("CS.UtilityTools.StartProcess('true', '')")]
     [InlineData("CS.Folders.Use('/')")]
     [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
-    public void Scripts_run_no_programs(string way) =>
+    [InlineData("CS.System.Threading.Thread.Sleep(1)")]
+    [InlineData("CS.Zvk.Scripting.Classes.ScriptClasses.Add(CS.DateTime.Assembly)")]
+    [InlineData("CS.DateTime.InvokeMember(CS.System.IO.File, 'ReadAllText', 280, nil, nil, { '/etc/hostname' })")]
+    [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.System.IO.File, 'Delete')")]
+    public void Scripts_reach_nothing_outside_the_game(string way) =>
         Assert.Contains("isn't for scripts", Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
 
     private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);

@@ -30,6 +30,8 @@ public class ResourcePrinterTests : WindowTest
         printer.SetFormat("{icon}{stock}/{cost}");
         Set(Coins, "99");
         Assert.Equal($"{icon}<font color=#fd5454>99</font>/100", Printed);
+        printer.SetResource(ResourceType.ResItem, 101, 3); // the player has none
+        Assert.Equal("<img src='ResIcon_s.ResItem_101'/><font color=#fd5454>0</font>/3", Printed);
     }
 
     [Fact]

@@ -94,6 +94,7 @@ public class DesktopHostTests : IDisposable
 
         Assert.Equal(["OnUploadResult False"], Answers(() => NativeInterface.External_KetterUpload("logs", "../../../a.log", file)));
         Assert.Equal(["OnUploadResult False"], Answers(() => NativeInterface.External_KetterUpload("logs", "b.log", file + "?")));
+        Assert.Equal(["OnUploadResult False"], Answers(() => NativeInterface.External_KetterUpload("logs", "c.log", Environment.ProcessPath!)));
     }
 
     [Fact]

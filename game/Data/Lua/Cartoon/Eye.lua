@@ -3,3 +3,6 @@
 function Create()
   this.Owner:Get(CS.Camera).OrthographicSize = CS.UIBaseProcess.DesignAspect / CS.UIBaseProcess.AdaptedAspect
 end
+
+-- The window may change its shape in the middle of a clip.
+Frame = Create

@@ -98,6 +98,11 @@ function stages.Leave()
   end
 end
 
+-- A server that fails for a moment is asked again by the player. Only what it says is told.
+local function failed(refusal)
+  return not (refusal and (refusal.kick or refusal.notify))
+end
+
 -- Tells the server how it ended; settled(balance) hears once what came of it. Gives a function that asks again, for when nobody answers.
 function stages.Settle(won, settled)
   local run = "zvk/dungeon/" .. stages.Run()
@@ -110,7 +115,7 @@ function stages.Settle(won, settled)
           isAnswered = true
           go(reply)
         end
-      end, nil)
+      end, failed)
     end
     ask()
   end

@@ -3,6 +3,7 @@ using System.Globalization;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage.Effects;
@@ -29,11 +30,14 @@ public abstract partial class FightBase
     {
         _room = RoomState.Init;
         InstallImpl();
+        var ahead = LuaManager.Instance!.ReadAhead();
         var scripts = FightLuaLogic.Instance!;
         scripts.SetWebSocketState(true);
         yield return StartRoutine(scripts.InitGameWrap());
         yield return StartRoutine(CreateAllActors(0));
         yield return StartRoutine(EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame));
+        while (!ahead.IsCompleted)
+            yield return null;
         yield return StartRoutine(scripts.LoadGameEndWrap());
     }
 

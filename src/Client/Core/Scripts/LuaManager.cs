@@ -8,9 +8,12 @@ using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Registry;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;
+using Zvk.Scripting.Classes;
 
 namespace Zvk.Client.Core.Scripts;
 
@@ -22,6 +25,8 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
 {
     private const string ScriptFolder = "Data/Lua/";
     private const string FirstScript = "Internal/init_global";
+
+    private readonly List<byte[]> _unread = [];
 
     public delegate void DelegateInitGlobal(Type[] types, LuaManager manager);
 
@@ -75,7 +80,39 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     public object?[]? DoAsset(string? path, LuaTable? env, bool forceReload = false) => path is null ? null : DoChunk?.Invoke(path, env, forceReload);
 
     /// <summary>The text of a script by its path below the script folder, without extension; null when there is none.</summary>
-    public byte[]? LuaLoader(string filepath) => ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
+    public byte[]? LuaLoader(string filepath)
+    {
+        var script = ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
+        if (script is not null)
+            _unread.Add(script);
+        return script;
+    }
+
+    /// <summary>
+    /// Makes ready, on another thread, what all scripts that have come so far may use: for what has to be smooth from its first moment.
+    /// </summary>
+    public Task ReadAhead()
+    {
+        byte[][] scripts = [.. _unread];
+        _unread.Clear();
+        BackgroundWork.Begin();
+        return Task.Run(() =>
+        {
+            try
+            {
+                Foresight.Read([.. scripts.Select(Encoding.UTF8.GetString)]);
+            }
+            catch (Exception error)
+            {
+                // All of it is built on its first use as well.
+                Log.Exception(error);
+            }
+            finally
+            {
+                BackgroundWork.End();
+            }
+        });
+    }
 
     /// <summary>
     /// Writes the table as JSON, readable with key 0, else encoded with the key. A disk that refuses costs a line in the log: whoever

@@ -46,8 +46,8 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
     public static bool ApplicationQuiting => Application.IsQuitting;
 
-    /// <summary>The name that servers and content know this client by, whatever it runs on.</summary>
-    public string Platform => "ANDROID";
+    /// <summary>The name that content knows this client's platform by, whatever it runs on.</summary>
+    public string Platform => "Android";
 
     /// <summary>Every scene calls it when it is made; the first call starts the game.</summary>
     public static void InitGlobal()

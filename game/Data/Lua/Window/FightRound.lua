@@ -481,4 +481,5 @@ function UninitWindow()
     screen[name] = nil
   end
   heads:End()
+  place.End()
 end

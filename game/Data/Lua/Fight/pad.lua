@@ -13,6 +13,7 @@ local numbers = book.numbers.pad
 local hero, foes = 0, 2 -- teams
 
 local circle, restless = 3, 0.7 -- units from the player; seconds until a foe looks for a better place
+local wings = 1.5 -- cards aim at bodies, but here everything that touches a foe should hit
 local rush = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
 local opening, arrival, afterLast = 1, 1.6, 1.6
@@ -207,6 +208,9 @@ local function arrive()
   cast.Arrive(game)
   for _, foe in ipairs(game.foes) do
     foe.left = foe.count * numbers.turn
+    local info = foe.actor.m_gameInfo
+    info.m_configHitW = info.m_configHitW * wings
+    foe.actor:NotifyColliderEnabled()
   end
   screen.Foes(game.foes)
 end

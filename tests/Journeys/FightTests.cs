@@ -12,6 +12,11 @@ public sealed class FightTests : IDisposable
         function Cards() local names, lying = {}, CS.World.Find("Lying").Children for i = 0, #lying - 1 do local card = lying[i] if card.Active then names[#names + 1] = card.Name end end return table.concat(names, " ") end
         """;
 
+    /// <summary>The numbers over the foes.</summary>
+    private const string Counts = """
+        function Counts() local all, signs = {}, CS.World.Find("Signs").Children for i = 0, #signs - 1 do if signs[i].Active then all[#all + 1] = signs[i]:Child("Count/Number"):Get(CS.Label).text end end return table.concat(all, " ") end
+        """;
+
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
@@ -34,13 +39,15 @@ public sealed class FightTests : IDisposable
     public void The_first_stage_is_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nskip 60\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nskip 60\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
         for (var turn = 0; !IsOver(visit); turn++)
         {
             Assert.True(turn < 300, "the fight doesn't end");
             visit.Do("skip 30");
             if (visit.Read("FightRound", "Right/Tray/Kind") != "Your turn")
                 continue;
+            // Whoever has acted counts anew.
+            Assert.All(visit.Ask("Counts()").Split(' '), static count => Assert.InRange(int.Parse(count), 1, 9));
             // Two alike, if there are any.
             var alike = visit.Ask("Cards()").Split(' ').GroupBy(static name => name).MaxBy(static cards => cards.Count())!;
             visit.Do($"click Lying/{alike.Key}\nskip 20");
@@ -74,6 +81,37 @@ public sealed class FightTests : IDisposable
         Assert.Equal("12,680", Coins());
 
         string Coins() => visit.Read("City", "Corner/Coins/Text");
+    }
+
+    [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("skip 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nskip 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{ToTheMap}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
+        visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
+        server.Faults.Add("*", Fault.Refuse);
+        foreach (var session in server.Sessions)
+            session.Reset();
+        AwaitEnd(visit);
+        visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
+        server.Faults.Clear();
+        visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
+        Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
     }
 
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>

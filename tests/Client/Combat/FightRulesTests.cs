@@ -70,6 +70,8 @@ public sealed class FightRulesTests : GameTest
     // Whoever falls takes the cards along, and the line moves up.
     [InlineData("foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() local left = 0 for _, pile in ipairs { f.hand, f.stack, f.laid } do for _, card in ipairs(pile) do if card == tobo then left = left + 1 end end end return #friends, friends[1].person.name, left", 2, "mira", 0)]
     [InlineData("while friends[1] do foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() end return select(2, f:Dusk())", false)]
+    // Of two who strike at one dusk, the first leaves some health.
+    [InlineData("for place = 1, 2 do foes[place].kind, foes[place].act, foes[place].count, foes[place].Attack = book.foes[2001], 1, 1, 1000 end friends[3].hp = 1700 local acts = f:Dusk() return acts[1].hits[1].left > 0, acts[2].hits[1].left", true, 0)]
     // One of each calls only while all three stand.
     [InlineData("local each = { tobo, mira, ilse } local call = f:Choice(each) table.remove(friends) return call.isCall, f:Choice(each)", true, null)]
     [InlineData("f.lamp = 5 play(mira.one, { mira }) return f.lamp, f.due", 6, 2)]

@@ -1,4 +1,5 @@
 using Zvk.Client.Combat;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -34,6 +35,20 @@ public class WindowPartsTests : WindowTest
         Frames(1);
         Assert.Equal("List 1, A 1, Icon 2, Frame 3, Text 4, B 1, Icon 2, Frame 3, Text 4, Kept 77, Over 5",
             string.Join(", ", list.GetAllBelow<Widget>().Select(widget => $"{widget.Name} {widget.depth}")));
+    }
+
+    [Fact]
+    public void What_leans_turns_by_the_shorter_way()
+    {
+        var card = new SceneObject("Card");
+        card.Transform.LocalEuler = new(0, 0, -4);
+        LuaManager.Instance!.DoString("require('Common/motion').turn(CS.World.Find('Card'), 4, 0.3)");
+        for (var i = 0; i < 12; i++)
+        {
+            Frames(1);
+            Assert.InRange(MathF.IEEERemainder(card.Transform.LocalEuler.Z, 360), -4.1f, 4.1f);
+        }
+        Assert.Equal(4, card.Transform.LocalEuler.Z, 0.1f);
     }
 
     [Fact]
@@ -146,6 +161,11 @@ public class WindowPartsTests : WindowTest
         root.FadeIn(() => root.FadeOut(() => root.FadeIn(null)));
         Frames(60);
         Assert.True(root.mGameFade.Active && root.IsLockInput(LockInputFlag.Fade));
+
+        root.SetBlack(false, () => order.Add("clear"));
+        Assert.False(root.mGameFade.Active);
+        Frames(20);
+        Assert.Equal("clear", order[^1]);
     }
 
     [Fact]

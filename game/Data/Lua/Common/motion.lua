@@ -31,9 +31,10 @@ function motion.move(place, x, y, seconds, more)
   go(place, CS.TweenPosition, CS.Vector3(x, y, 0), seconds, more)
 end
 
--- To an angle in degrees, against the clock.
+-- To an angle in degrees, against the clock, by the shorter way.
 function motion.turn(place, angle, seconds, more)
-  go(place, CS.TweenRotation, CS.Vector3(0, 0, angle), seconds, more)
+  local now = place.Transform.LocalEuler.Z
+  go(place, CS.TweenRotation, CS.Vector3(0, 0, now + (angle - now + 180) % 360 - 180), seconds, more)
 end
 
 function motion.grow(place, size, seconds, more)

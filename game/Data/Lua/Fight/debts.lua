@@ -69,8 +69,9 @@ function debts.Settle()
     if debt.landed < #debt.points then
       pay(debt)
     end
-    if debt.who.hp > 0 then
-      debt.who.actor.m_buffLogic:SetCurHp(debt.who.hp)
+    local left = debt.hit and debt.hit.left or debt.who.hp
+    if left > 0 then
+      debt.who.actor.m_buffLogic:SetCurHp(left)
     end
   end
   open = {}

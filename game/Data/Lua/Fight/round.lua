@@ -164,6 +164,7 @@ local function strike(one, standing)
   show("Act", one)
   debts.Owe(one.hits, {}, one.skill)
   endAct(act(foes, one.foe.actor, { cards = one.place }))
+  screen.Acted(one.foe)
   local reason
   for _, hit in ipairs(one.hits) do
     if hit.falls then

@@ -217,7 +217,7 @@ function rules.CountAnew(foe)
 end
 
 -- Lays the cards. Gives what happens, for those who show it:
---   hits: { target, hurts (one for each blow), lucky (alike), falls, dazed, broken (its breath), tossed }
+--   hits: { target, hurts (one for each blow), lucky (alike), left (health), falls, dazed, broken (its breath), tossed }
 --   heals: { target, points }
 --   came: cards that the skill drew
 function rules:Play(choice)
@@ -248,6 +248,7 @@ function rules:strike(by, skill, foe)
   local hit = { target = foe }
   hit.hurts, hit.lucky = rules.Blows(by, skill, foe, self:strength(skill, foe))
   foe.hp = math.max(foe.hp - sum(hit.hurts), 0)
+  hit.left = foe.hp
   if foe.hp == 0 then
     takeOut(self.foes, foe)
     hit.falls = true
@@ -267,7 +268,7 @@ function rules:strike(by, skill, foe)
   return hit
 end
 
--- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, place (of the act), hits = { { target, hurts, lucky, falls } } },
+-- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, place (of the act), hits = { { target, hurts, lucky, left, falls } } },
 -- and whether the fight is won or lost. With no foe left, nothing falls: let the next wave arrive.
 function rules:Dusk()
   local acts = {}
@@ -295,7 +296,7 @@ function rules:act(foe)
     local hit = { target = friend }
     hit.hurts, hit.lucky = rules.Blows(foe, skill, friend, 1)
     friend.hp = math.max(friend.hp - sum(hit.hurts), 0)
-    hit.falls = friend.hp == 0
+    hit.left, hit.falls = friend.hp, friend.hp == 0
     if hit.falls then
       self:sitDown(friend)
     end

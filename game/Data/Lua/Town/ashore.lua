@@ -15,6 +15,8 @@ return function(reason)
   local kick = kicks[reason]
   if not lostLines[kick] then
     session.Forget()
+  elseif CS.Scenes.Current == "SceneFight" then
+    return -- It goes on, and the town opens the line anew.
   end
   CS.GameEvent.Instance:Broadcast("ShowMessageOK", text(kick and "Error_KickReason_" .. kick or reason), function()
     CS.GameGlobal.Instance:ResetGame()

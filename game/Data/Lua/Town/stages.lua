@@ -148,11 +148,11 @@ function stages.Settle(won, settled)
           isAnswered = true
           go(reply)
         end
-      end, function()
-        -- The server knows nothing of it, and the player is told so: once.
-        local isNews = not isOver
-        isOver = true
-        return not isNews
+      end, function(refusal)
+        -- A server that only fails for a moment is asked again. What it says is told, and ends it.
+        local isTold = refusal and (refusal.kick or refusal.notify)
+        isOver = isOver or isTold
+        return not isTold
       end)
     end
     ask()

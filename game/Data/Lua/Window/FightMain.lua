@@ -97,7 +97,7 @@ end
 
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
-  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and who.hp)
   if who.kind and not meant.Active then
     meant.Active = true
   end
@@ -199,6 +199,9 @@ local seconds
 function UpdateWindow()
   if CS.PadInputManager.Instance then
     PlaceStick()
+  end
+  if not CS.Application.HasFocus then
+    AskForPause()
   end
   local left = fight and math.ceil(fight.left or numbers.clock)
   if left ~= seconds then

@@ -338,7 +338,7 @@ end
 
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
-  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast)
+  local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and hit.left)
   bars:Change(who, left)
   heads:Flash(who)
   if not isLast then
@@ -360,7 +360,7 @@ end
 
 function shows.Heal(heal)
   local who = heal.target
-  heads:Hurt(who, -heal.points, true)
+  heads:Hurt(who, -heal.points, who.hp)
   bars:Change(who, who.hp)
   if heal.points > 0 then
     sound("healed", 3)
@@ -386,6 +386,11 @@ function shows.Act(act, done)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   this:DelayInvokeInScaledSeconds(0.3, done)
+end
+
+-- It counts anew.
+function shows.Acted(foe)
+  heads:Count(foe, foe.count)
 end
 
 function shows.Breath(_, on)

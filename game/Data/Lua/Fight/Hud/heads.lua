@@ -112,13 +112,13 @@ function heads:Strike(who)
   end
 end
 
--- One blow more, or healing. Until the last, nobody seems to have fallen. Gives what is left.
-function heads:Hurt(who, points, isLast)
+-- One blow more, or healing. What is "left" is known with the last; until then nobody seems to have fallen. Gives the health that shows.
+function heads:Hurt(who, points, left)
   local head = self.known[who]
   if not head then
-    return who.hp
+    return left or who.hp
   end
-  head.hp = isLast and who.hp or math.max(math.min(head.hp - points, who.full), 1)
+  head.hp = left or math.max(math.min(head.hp - points, who.full), 1)
   if head.place then
     health.Change(head.place:Child("Health"), head.hp, who.full)
   end

@@ -228,7 +228,7 @@ local function finish(outcome)
   else
     steps.Try(cast.GiveUp, game)
   end
-  screen.End(won, not won and outcome or nil, function() end)
+  screen.End(won, not won and outcome or nil, cast.GoHome)
 end
 
 local function fight()

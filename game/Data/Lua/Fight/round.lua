@@ -227,7 +227,7 @@ local function finish(outcome)
     try(cast.GiveUp, game)
   end
   round:SetRoundStep(step.GameEnd)
-  screen.End(won, not won and outcome or nil, function() end)
+  screen.End(won, not won and outcome or nil, cast.GoHome)
 end
 
 local function fight()

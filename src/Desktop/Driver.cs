@@ -39,6 +39,7 @@ public sealed class Driver
             ["mouse"] = ("mouse X Y [click]   moves the mouse to a pixel of the picture, from its upper left; down and up drag", MoveMouse),
             ["key"] = ("key K [down]        presses a key and lets go; down and up hold it", PressKey),
             ["type"] = ("type TEXT           writes into the field clicked last", Type),
+            ["focus"] = ("focus lost          as if the player turned to another program; focus back returns", Focus),
             ["resize"] = ("resize 1600x900     the window, in pixels", Resize),
             ["shot"] = ("shot FILE.png       writes the last frame", Shoot),
             ["script"] = ("script return 1 + 1 runs Lua in the game and prints what it returns", RunScript),
@@ -138,6 +139,15 @@ public sealed class Driver
         var reason = Hand.Type(text);
         _game.Step(1);
         return reason;
+    }
+
+    private string? Focus(string argument)
+    {
+        if (argument is not ("lost" or "back"))
+            return $"a focus can't be \"{argument}\"";
+        Application.HasFocus = argument == "back";
+        _game.Step(1);
+        return null;
     }
 
     private string? Resize(string argument)

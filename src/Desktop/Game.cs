@@ -4,6 +4,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Ui;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
@@ -19,12 +20,16 @@ public sealed class Game : IDisposable
 {
     private const float StepLength = 1f / 60;
 
+    /// <summary>Seconds between two pictures of what stands still.</summary>
+    private const float StillLength = 0.1f;
+
     private readonly Options _options;
     private readonly Window _window;
     private readonly FrameLimiter _limiter = new();
     private IDisposable[] _signals = [];
     private LoopbackServer? _server;
     private (int, int, float) _pace = (-1, 0, 0);
+    private long _drawn;
 
     public Game(Options options)
     {
@@ -76,10 +81,13 @@ public sealed class Game : IDisposable
         var last = start - (long)(StepLength * Stopwatch.Frequency);
         while (!Application.IsQuitting && Stopwatch.GetElapsedTime(start) < time)
         {
-            Pace();
-            _limiter.Wait();
+            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_drawn).TotalSeconds > StillLength;
+            if (isDrawn)
+                WaitForPicture();
+            else
+                Thread.Sleep(1);
             var now = Stopwatch.GetTimestamp();
-            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn);
             last = now;
         }
     }
@@ -118,16 +126,18 @@ public sealed class Game : IDisposable
         _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
         DataFolder.Take(_options.Data);
         Folders.Source = _options.Source;
+        // The managers take a while: the title stands before they are made, and what needs no window is made beside it.
+        var (settings, server) = (Task.Run(Settings.Read), Task.Run(FindServer));
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
         Title.Show();
         GameGlobal.Resetting += Title.Show;
-        // The managers take a while: the title stands before they are made.
         GameLoop.Redraw();
         _window.Swap();
-        DesktopHost.Register(Settings.Read());
-        ConfigDataManager.Addresses = [$"{FindServer()}/config"];
+        _drawn = Stopwatch.GetTimestamp();
+        DesktopHost.Register(settings.GetAwaiter().GetResult());
+        ConfigDataManager.Addresses = [$"{server.GetAwaiter().GetResult()}/config"];
         if (_options.Window is { } window)
             Startup.BeginWithWindow(window);
         else if (_options.Scene is { } scene)
@@ -161,6 +171,16 @@ public sealed class Game : IDisposable
         GameLoop.Events.Remove(SystemEvents.Poll);
         foreach (var signal in _signals)
             signal.Dispose();
+    }
+
+    /// <summary>What loads behind a still picture is there the sooner, the less is drawn meanwhile.</summary>
+    private static bool StandsStill => Title.CoversAll || UIBaseProcess.Instance is { HoldsPicture: true };
+
+    private void WaitForPicture()
+    {
+        Pace();
+        _limiter.Wait();
+        _drawn = Stopwatch.GetTimestamp();
     }
 
     /// <summary>

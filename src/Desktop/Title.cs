@@ -31,6 +31,9 @@ public sealed class Title : Component
     private Camera _camera = null!;
     private float _alpha;
 
+    /// <summary>Nothing of the game can be seen yet.</summary>
+    public static bool CoversAll { get; private set; }
+
     /// <summary>Decodes the picture while the window opens.</summary>
     public static void Load() => _picture = Task.Run(static () =>
     {
@@ -71,10 +74,15 @@ public sealed class Title : Component
             Owner.Destroy();
     }
 
-    protected override void OnDestroyed() => _texture.Destroy();
+    protected override void OnDestroyed()
+    {
+        _texture.Destroy();
+        CoversAll = false;
+    }
 
     private void Arrange()
     {
+        CoversAll = _alpha == 1;
         _sheet.Color = Color.White with { A = _alpha };
         _camera.Clear = _alpha < 1 ? ClearKind.Depth : ClearKind.Color;
         _camera.OrthographicSize = Math.Max(HalfHeight, HalfWidth / _camera.Aspect);

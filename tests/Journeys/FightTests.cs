@@ -65,6 +65,20 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
+    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        var clock = visit.Read("FightMain", "Time/Clock/Left");
+        visit.Do("skip 120\nfocus back\nstep 60");
+        visit.Picture("fight-paused");
+        Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Do("click FightPause/Card/GoOn\nskip 120");
+        Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+        visit.Leave();
+    }
+
+    [Fact]
     public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
     {
         using var server = LoopbackServer.Start();

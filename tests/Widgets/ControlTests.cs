@@ -144,17 +144,31 @@ public class ControlTests : WidgetTest
         Assert.Equal(["ab", "ab灯", "a灯", "a!灯", "submit", "deselect"], heard);
     }
 
-    [Fact]
-    public void Tab_in_haste_leaves_each_letter_in_its_field()
+    [Theory]
+    [InlineData("ro Tab la Enter", "ro", "la", true)]
+    [InlineData("ro Enter la Enter lost", "ro", "la", true)]
+    [InlineData("rob Backspace Tab la Tab", "ro", "la", false)]
+    [InlineData("ro Tab lam Backspace Enter", "ro", "la", true)]
+    [InlineData("or Left Backspace End o", "ro", "", false)]
+    [InlineData("rabc +LeftShift Left Left Left -LeftShift o Tab", "ro", "", false)]
+    [InlineData("x +LeftControl A -LeftControl ro Enter", "ro", "", false)]
+    public void What_was_struck_in_one_slow_frame_counts_in_its_order(string hands, string first, string second, bool submits)
     {
         var (name, password) = (Field(out _), Field(out _));
-        name.next = password;
-        name.isSelected = true;
-        InputFeed.Type("r");
-        InputFeed.Press(Key.Tab);
-        InputFeed.Type("l");
-        Frames(3);
-        Assert.Equal(("r", "l"), (name.value, password.value));
+        (name.next, name.isSelected) = (password, true);
+        var submitted = "";
+        password.onSubmit.Add(() => submitted = $"{name.value} {password.value}");
+        foreach (var stroke in hands.Split(' '))
+        {
+            if (!Enum.TryParse<Key>(stroke.Trim('+', '-'), out var key))
+                InputFeed.Type(stroke);
+            else if (stroke[0] == '-')
+                InputFeed.Release(key);
+            else
+                InputFeed.Press(key);
+        }
+        Frames();
+        Assert.Equal((first, second, submits ? $"{first} {second}" : ""), (name.value, password.value, submitted));
     }
 
     [Fact]

@@ -64,6 +64,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Scripts set some as well.</summary>
     private int LockFlags => (int)DataBinding.ToNumber(GetData(LockPath));
 
+    /// <summary>From <see cref="HoldPicture"/> on, until it begins to fade.</summary>
+    public bool HoldsPicture => mGameFade is { IsDestroyed: false, Active: true } && m_heldPicture is { mainTexture: not null } && m_fadeTween is { Enabled: false };
+
     public Camera? GetCamera() => mCamera;
     public Camera? GetOriginalCamera() => mCameraOriginal;
     public EventCamera? GetUICamera() => mUICamera;
@@ -133,7 +136,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         EndFade();
         LetPictureGo();
         SetFadeVisible(black);
-        Fade(1, 1, action);
+        // A hidden cover plays nothing, so it can't call back.
+        Fade(1, 1, black ? action : null);
+        if (!black && action is not null)
+            DelayInvokeInSeconds(m_fadeTween.Alive()?.duration ?? 0, action);
     }
 
     public void SetMultiTouch(bool val)

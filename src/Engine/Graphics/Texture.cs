@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 using Zvk.Engine.Assets;
 
@@ -35,6 +36,7 @@ public class Texture : Asset
     private bool _changed = true;
     private bool _samplingChanged = true;
     private int _rowsFilled;
+    private int _copiesFilled;
     private TextureFilter _filter;
     private TextureWrap _wrap;
 
@@ -120,25 +122,27 @@ public class Texture : Asset
     /// Brings the next of these pixels to the graphics card, so that no single frame pays for a large picture; true when all are
     /// there. Without a window they wait in <see cref="Picture"/> for the first draw.
     /// </summary>
-    internal unsafe bool Fill(ReadOnlySpan<Color32> pixels)
+    /// <param name="copies">The picture, then each smaller copy, if it has any.</param>
+    internal unsafe bool Fill(ReadOnlySpan<ReadOnlyMemory<byte>> copies)
     {
         if (!Window.IsDrawing)
         {
             Picture = new Picture(Width, Height);
-            pixels.CopyTo(Picture.Pixels);
+            copies[0].Span.CopyTo(MemoryMarshal.AsBytes(Picture.Pixels.AsSpan()));
             return true;
         }
         var gl = Gpu.Gl;
         Create(gl);
+        var (level, width, height) = (_copiesFilled, Math.Max(1, Width >> _copiesFilled), Math.Max(1, Height >> _copiesFilled));
         if (_rowsFilled == 0)
-            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
-        var rows = Math.Min(Height - _rowsFilled, Math.Max(1, PixelsInSlice / Width));
-        fixed (Color32* next = pixels[(_rowsFilled * Width)..])
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, _rowsFilled, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, next);
+            gl.TexImage2D(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        var rows = Math.Min(height - _rowsFilled, Math.Max(1, PixelsInSlice / width));
+        fixed (byte* next = copies[level].Span[(_rowsFilled * width * sizeof(Color32))..])
+            gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, _rowsFilled, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, next);
         _rowsFilled += rows;
-        _changed = _rowsFilled < Height;
-        if (!_changed && _smaller)
-            gl.GenerateMipmap(TextureTarget.Texture2D);
+        if (_rowsFilled == height)
+            (_copiesFilled, _rowsFilled) = (level + 1, 0);
+        _changed = _copiesFilled < copies.Length;
         return !_changed;
     }
 

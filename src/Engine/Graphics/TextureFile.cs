@@ -37,15 +37,50 @@ public static class TextureFile
         if (format > Format.RgbaWithSmallerCopies || width is 0 or > Picture.LargestSide || height is 0 or > Picture.LargestSide || reader.Left != width * height * 4)
             return null;
 
-        var pixels = file.Payload[^reader.Left..];
+        var smaller = format == Format.RgbaWithSmallerCopies;
+        ReadOnlyMemory<byte>[] copies = [file.Payload[^reader.Left..], .. smaller ? ShrinkAll(file.Payload[^reader.Left..], width, height) : []];
         Texture? texture = null;
         return () =>
         {
-            texture ??= new Texture(width, height, format == Format.RgbaWithSmallerCopies) { Name = file.AssetName, Filter = filter, Wrap = wrap };
-            if (!texture.Fill(MemoryMarshal.Cast<byte, Color32>(pixels.Span)))
+            texture ??= new Texture(width, height, smaller) { Name = file.AssetName, Filter = filter, Wrap = wrap };
+            if (!texture.Fill(copies))
                 return null;
             file.Release();
             return texture;
         };
+    }
+
+    /// <summary>In half, quarter … size, down to a single pixel. Here a worker makes them; the graphics card would let a frame wait.</summary>
+    private static IEnumerable<ReadOnlyMemory<byte>> ShrinkAll(ReadOnlyMemory<byte> pixels, int width, int height)
+    {
+        while (width > 1 || height > 1)
+        {
+            pixels = Shrink(MemoryMarshal.Cast<byte, uint>(pixels.Span), width, height);
+            (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
+            yield return pixels;
+        }
+    }
+
+    /// <summary>Each pixel is the mean of four.</summary>
+    private static byte[] Shrink(ReadOnlySpan<uint> pixels, int width, int height)
+    {
+        var bytes = GC.AllocateUninitializedArray<byte>(Math.Max(1, width / 2) * Math.Max(1, height / 2) * sizeof(uint));
+        var shrunk = MemoryMarshal.Cast<byte, uint>(bytes.AsSpan());
+        var (right, up) = (width > 1 ? 1 : 0, height > 1 ? width : 0);
+        for (var (y, to) = (0, 0); to < shrunk.Length; y += 2)
+        {
+            for (var from = y * width; from + right < (y + 1) * width; from += 2)
+                shrunk[to++] = Mean(pixels[from], pixels[from + right], pixels[from + up], pixels[from + up + right]);
+        }
+        return bytes;
+    }
+
+    /// <summary>Two channels at a time.</summary>
+    private static uint Mean(uint a, uint b, uint c, uint d)
+    {
+        const uint Channels = 0x00FF00FF, Half = 0x00020002;
+        var even = (a & Channels) + (b & Channels) + (c & Channels) + (d & Channels) + Half;
+        var odd = (a >> 8 & Channels) + (b >> 8 & Channels) + (c >> 8 & Channels) + (d >> 8 & Channels) + Half;
+        return even >> 2 & Channels | (odd >> 2 & Channels) << 8;
     }
 }

@@ -10,7 +10,6 @@ internal sealed class ButtonStates(int count)
         Down = 1,
         Pressed = 2,
         Released = 4,
-        Repeated = 8,
     }
 
     private readonly State[] _states = new State[count];
@@ -18,7 +17,6 @@ internal sealed class ButtonStates(int count)
     public bool IsDown(int button) => Has(button, State.Down);
     public bool WasPressed(int button) => Has(button, State.Pressed);
     public bool WasReleased(int button) => Has(button, State.Released);
-    public bool WasRepeated(int button) => Has(button, State.Repeated);
 
     public void NextFrame()
     {
@@ -28,14 +26,8 @@ internal sealed class ButtonStates(int count)
 
     public void Press(int button)
     {
-        if (!Knows(button))
-            return;
-        if (IsDown(button))
-        {
-            _states[button] |= State.Repeated;
-            return;
-        }
-        _states[button] |= State.Down | State.Pressed;
+        if (Knows(button) && !IsDown(button))
+            _states[button] |= State.Down | State.Pressed;
     }
 
     public void Release(int button)

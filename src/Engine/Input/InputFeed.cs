@@ -5,7 +5,7 @@ namespace Zvk.Engine.Input;
 /// <summary>
 /// Where everything the player does comes in: from the window, from a journey, from a test. It shows at the next frame.
 /// A pointer that is pressed and let go between two frames takes two frames, so that nobody misses where it was pressed.
-/// What is written right after Tab or Enter comes a frame later too: it is meant for the next field.
+/// What is written right after Tab or Enter, where no field was open, comes a frame later too: the key may open one.
 /// </summary>
 public static class InputFeed
 {
@@ -48,7 +48,7 @@ public static class InputFeed
     public static void Clear()
     {
         _waiting.Clear();
-        Keyboard.Keys.Clear();
+        Keyboard.Clear();
         Mouse.Clear();
         Touches.Clear();
         GamePad.Clear();
@@ -59,7 +59,7 @@ public static class InputFeed
 
     internal static void NextFrame()
     {
-        Keyboard.Keys.NextFrame();
+        Keyboard.NextFrame();
         Mouse.NextFrame();
         Touches.NextFrame();
         GamePad.Buttons.NextFrame();
@@ -77,12 +77,12 @@ public static class InputFeed
     /// <summary>False when it must wait for the next frame, and all behind it too.</summary>
     private static bool Take(in Happening it) => it.Kind switch
     {
-        Kind.Key => Change(Keyboard.Keys, it),
+        Kind.Key => it.Down ? Keyboard.Strike((Key)it.Id) : Change(Keyboard.Keys, it),
         Kind.MouseMove => Mouse.Move(it.Value),
         Kind.MouseButton => Mouse.Click(it.Id, it.Down),
         Kind.Scroll => Mouse.Turn(it.Value),
         Kind.Touch => Touches.Change(it.Id, it.Phase, it.Value, it.Amount),
-        Kind.Text => !HasMovedOn && TextInput.Type(it.Text),
+        Kind.Text => (TextInput.IsActive || !HasMovedOn) && TextInput.Type(it.Text),
         Kind.Composition => TextInput.Compose(it.Text, it.Id),
         Kind.PadButton => Change(GamePad.Buttons, it),
         Kind.Acceleration => Accelerometer.Change(new(it.Value, it.Depth)),

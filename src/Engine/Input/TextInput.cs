@@ -43,6 +43,7 @@ public static class TextInput
         if (IsActive)
         {
             Typed += text;
+            Keyboard.Write(text);
             Compose("", 0);
         }
         return true;

@@ -23,6 +23,9 @@ public static class Application
         }
     }
 
+    /// <summary>The player's keys and pointer are meant for the game's window, not for another program's.</summary>
+    public static bool HasFocus { get; set; } = true;
+
     /// <summary>Frames a second to hold on every display; 0 for as many as come.</summary>
     public static int FrameRate { get; set; } = 60;
 

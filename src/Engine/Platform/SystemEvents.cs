@@ -71,6 +71,9 @@ public static unsafe class SystemEvents
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 Application.IsPaused = false;
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST or SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                Application.HasFocus = it.Type == SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED;
+                break;
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 InputFeed.Press(KeyCodes.ToKey(it.key.key));

@@ -20,7 +20,7 @@ public static unsafe class GlyphPage
 {
     public const int Width = 2048;
 
-    private const int FirstHeight = 512;
+    private const int FirstHeight = 1024;
     private const int LastHeight = 4096;
 
     // Room between glyphs, so that smooth sampling of one never meets the next.
@@ -42,6 +42,7 @@ public static unsafe class GlyphPage
     private static int _height;
     private static int _dirtyFrom = int.MaxValue;
     private static int _dirtyTo;
+    private static bool _isRead;
 
     public static Texture Texture
     {
@@ -68,6 +69,7 @@ public static unsafe class GlyphPage
         var glyph = font.Find(code);
         if (glyph.Id == FontGlyph.Nothing)
             return default;
+        _isRead = true;
         var quarters = Math.Clamp((int)MathF.Round(pixels * 4), 4, 4 * 256);
         var pen = (ulong)glyph.Face.Id << 32 | (uint)quarters << 2 | (uint)style;
         var key = pen << 16 | (ushort)glyph.Id;
@@ -86,18 +88,25 @@ public static unsafe class GlyphPage
     /// </summary>
     public static void DrawAhead()
     {
-        var start = Stopwatch.GetTimestamp();
+        var (start, isRead) = (Stopwatch.GetTimestamp(), _isRead);
         while (_asked.Count > 0 && Stopwatch.GetElapsedTime(start) < _slice)
         {
             var (font, code, pixels, style) = _asked.Dequeue();
             if (!font.IsDestroyed)
                 Find(font, code, pixels, style);
         }
+        _isRead = isRead;
     }
 
-    /// <summary>Sends new glyphs to the graphics card.</summary>
+    /// <summary>
+    /// Sends new glyphs to the graphics card. Those drawn ahead wait until a text is filled: the card may have to finish its last
+    /// picture before it takes them.
+    /// </summary>
     public static void Apply()
     {
+        if (!_isRead)
+            return;
+        _isRead = false;
         if (_dirtyTo > _dirtyFrom)
             _texture!.Apply(_dirtyFrom, _dirtyTo);
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);

@@ -76,7 +76,6 @@ public sealed class InputField : Component
     private int _mark;
     private int _first;
     private float _blinkFrom;
-    private int _typedAt;
     private string _composition = "";
     private string _restSprite = "";
 
@@ -211,18 +210,16 @@ public sealed class InputField : Component
                 MoveCaret(_value.Length, Keyboard.Shift);
                 break;
             case Key.Enter or Key.PadEnter when _composition == "":
-                TakeTyped();
                 EventCamera.Use(key);
                 if (HasLines && !Keyboard.Command)
                     Insert("\n");
                 else if (next is { IsActive: true, value: "" })
-                    MoveOn(next);
+                    next.isSelected = true;
                 else
                     Submit();
                 break;
             case Key.Tab when next is { IsActive: true }:
-                TakeTyped();
-                MoveOn(next);
+                next.isSelected = true;
                 next.SelectAll();
                 break;
             case Key.Escape:
@@ -243,6 +240,17 @@ public sealed class InputField : Component
         }
     }
 
+    public void OnWrite(string text)
+    {
+        // What was being composed is written now.
+        if (_composition != "")
+        {
+            _composition = "";
+            Show();
+        }
+        Insert(text);
+    }
+
     protected override void OnCreated()
     {
         label ??= Owner.GetBelow<Label>(includeInactive: true);
@@ -261,7 +269,6 @@ public sealed class InputField : Component
     {
         if (!isSelected)
             return;
-        TakeTyped();
         if (_composition != TextInput.Composition)
         {
             _composition = TextInput.Composition;
@@ -283,22 +290,6 @@ public sealed class InputField : Component
         if (on)
             _restSprite = sheet.spriteName;
         sheet.spriteName = on ? focusSprite : _restSprite;
-    }
-
-    /// <summary>Keys are told first: the last letter before Enter may come in the same frame.</summary>
-    private void TakeTyped()
-    {
-        if (TextInput.Typed == "" || _typedAt == Clock.FrameCount)
-            return;
-        _typedAt = Clock.FrameCount;
-        Insert(TextInput.Typed);
-    }
-
-    /// <summary>What was written until then stays here alone.</summary>
-    private static void MoveOn(InputField next)
-    {
-        next._typedAt = Clock.FrameCount;
-        next.isSelected = true;
     }
 
     private void Replace(int from, int to, string text)

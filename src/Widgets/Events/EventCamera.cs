@@ -50,8 +50,6 @@ public sealed class EventCamera : Component
         public bool Explained;
     }
 
-    private static readonly Key[] _keys = Enum.GetValues<Key>();
-
     /// <summary>A game pad leads through the interface as the keyboard does.</summary>
     private static readonly (PadButton, Key)[] _padKeys =
         [(PadButton.Up, Key.Up), (PadButton.Down, Key.Down), (PadButton.Left, Key.Left), (PadButton.Right, Key.Right), (PadButton.South, Key.Enter)];
@@ -398,11 +396,8 @@ public sealed class EventCamera : Component
         _used.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
         if (!_selected.IsAlive())
             return;
-        foreach (var key in _keys)
-        {
-            if (Keyboard.WasStruck(key))
-                Notify(_selected, PointerEvents.Key, key);
-        }
+        // Whoever hears of one may choose another to hear of the next.
+        Keyboard.TellStrokes(static key => Notify(selectedObject, PointerEvents.Key, key), static text => Notify(selectedObject, PointerEvents.Write, text));
         foreach (var (button, key) in _padKeys)
         {
             if (!GamePad.WasPressed(button))

@@ -41,6 +41,9 @@ public static class PointerEvents
     /// <summary>With a key pressed while the object is selected.</summary>
     public const string Key = "OnKey";
 
+    /// <summary>With text written while the object is selected. Keys and text come in the order of the player's hands.</summary>
+    public const string Write = "OnWrite";
+
     /// <summary>With true when the pointer has rested on the object for a moment, with false when it moves on.</summary>
     public const string Tooltip = "OnTooltip";
 }

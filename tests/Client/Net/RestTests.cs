@@ -176,6 +176,28 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
+    public void A_connection_made_without_a_network_waits_for_it()
+    {
+        GameLoop.Stepped = false;
+        var kicks = 0;
+        _manager.RegisterWebSocketKickCallback(WebSocketTag.FightService, _ => kicks++);
+        NetworkReachability.Kind = NetworkReachability.NotReachable;
+        _manager.QueueRequest(new Request("GET", "http://server.invalid/") { maxRetryCount = 0 });
+        Frames(1);
+
+        // No address is known for it, so that its first attempt is its last.
+        _holder.WebSocketSendMessage(WebSocketTag.FightService, new CsLogin());
+        Assert.False(SpinWait.SpinUntil(() =>
+        {
+            Frames(1);
+            return kicks > 0;
+        }, 100));
+
+        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
+        Wait(() => kicks > 0);
+    }
+
+    [Fact]
     public void Stopped_requests_are_refused_aloud()
     {
         _manager.StopRequestTime = 100;

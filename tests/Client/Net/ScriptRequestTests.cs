@@ -1,7 +1,8 @@
+using System.Text;
+using Google.Protobuf;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Events;
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Rest;
@@ -20,8 +21,6 @@ public sealed class ScriptRequestTests : GameTest
     private readonly LoopbackServer _server = LoopbackServer.Start();
     private readonly LuaTable _heard;
 
-    private sealed class Holder : DelegatedBehaviour;
-
     public ScriptRequestTests()
     {
         Make<Loom>();
@@ -35,7 +34,7 @@ public sealed class ScriptRequestTests : GameTest
         place.Add<BrannockManager>().GameServerUrl = _server.Address;
 
         var key = _server.SignIn();
-        lua.Env!.Globals.Set("this", Make<Holder>());
+        lua.Env!.Globals.Set("this", Make<LuaHookBehaviour>());
         lua.DoString($$"""
             heard = {}
             function tell(...) heard[#heard + 1] = table.concat({ ... }, " ") end
@@ -75,6 +74,17 @@ public sealed class ScriptRequestTests : GameTest
         Run("""this:GameRequest("zvk/item"):Filter("type", { 2, 7 }):Get(function() end)""");
         Frames(2);
         Assert.Equal("""/zvk/item?filter={"type":[2,7]}""", Uri.UnescapeDataString(_server.Requests.Single().Target).Replace(" ", ""));
+    }
+
+    [Fact]
+    public void An_answer_that_the_game_is_too_old_for_still_reaches_the_callback()
+    {
+        var answer = new RestfulResponse { Type = RestfulResponse.Types.ResponseType.Message, Message = new() { Type = "NewerThanTheGame" } };
+        using var server = new RawServer(RawServer.Ok(Encoding.Latin1.GetString(answer.ToByteArray()), "content-type: application/wireformat\r\n"));
+        BrannockManager.Instance!.GameServerUrl = server.Url;
+        Run("""this:GameRequest("zvk/item"):Get(function(items) tell("got", type(items)) end)""");
+        Frames(2);
+        Assert.Equal(["got nil"], Heard());
     }
 
     [Fact]

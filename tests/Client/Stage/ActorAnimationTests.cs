@@ -4,6 +4,8 @@ using Zvk.Client.Combat.Actions;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Stage.Figures;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
@@ -53,6 +55,34 @@ public sealed class ActorAnimationTests : GameTest
         Assert.True(set.SyncAnimation("sing", 1).IsNull());
         set.UpdateAnimation(1);
         Assert.Equal(["sing"], Warnings);
+    }
+
+    [Fact]
+    public void A_model_plays_its_clips()
+    {
+        var model = new SceneObject("model");
+        model.Add<ClipAnimation>(clips => clips.Clips = [new("rest", [], length: 9), new("bite", [], length: Clock.FixedStep * 9)]);
+        var set = _picture.Add<ActorAnimation3D>();
+        set.InitAnimation3D(model, "dragon", 1);
+        var ended = new List<string>();
+        set.SetAnimEndCallback(ended.Add);
+        var playing = set.SyncAnimation("bite", 2);
+        Play(4);
+        Assert.Empty(ended);
+        Assert.Equal(8 / 9f, playing.GetNormalizedTime(), 1e-4f);
+        Play(4);
+        Assert.Equal("bite", Assert.Single(ended));
+        Assert.True(set.SyncAnimation("sing", 1).IsNull());
+        Assert.Equal(["sing"], Warnings);
+
+        void Play(int steps)
+        {
+            for (var i = 0; i < steps; i++)
+            {
+                Frames(1);
+                set.UpdateAnimation(Clock.FixedStep);
+            }
+        }
     }
 
     [Fact]

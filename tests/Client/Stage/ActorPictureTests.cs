@@ -59,6 +59,20 @@ public sealed class ActorPictureTests : GameTest
         TestPicture.AssertColor(new(242, 145, 61), _picture, -710, -119, tolerance: 3);
         TestPicture.AssertColor(new(127, 183, 190), _picture, -442, -119, tolerance: 3);
         TestPicture.AssertColor(new(131, 85, 125), _picture, -174, -119, tolerance: 3);
+        // From so low the edges of a shadow would be steps, if they weren't blended.
+        Assert.InRange(CountBetween(_picture, 36, 48), 600, 2000);
+    }
+
+    /// <summary>Pixels around the second shadow that are neither ground nor in full shade.</summary>
+    private static int CountBetween(Picture picture, int darkest, int brightest)
+    {
+        var count = 0;
+        for (var i = 0; i < 320 * 50; i++)
+        {
+            var green = picture[380 + i % 320, 180 + i / 320].G;
+            count += green >= darkest && green <= brightest ? 1 : 0;
+        }
+        return count;
     }
 
     private ActorVisual Show(string name, float x, ActorShadowType shadow, int look = 0, bool left = false, string held = "")

@@ -161,6 +161,11 @@ public class WindowPartsTests : WindowTest
         root.FadeIn(() => root.FadeOut(() => root.FadeIn(null)));
         Frames(60);
         Assert.True(root.mGameFade.Active && root.IsLockInput(LockInputFlag.Fade));
+
+        root.SetBlack(false, () => order.Add("clear"));
+        Assert.False(root.mGameFade.Active);
+        Frames(20);
+        Assert.Equal("clear", order[^1]);
     }
 
     [Fact]

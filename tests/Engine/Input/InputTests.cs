@@ -14,7 +14,7 @@ public class InputTests : EngineTest
         Assert.True(Keyboard.WasPressed(Key.W) && Keyboard.IsDown(Key.W));
         InputFeed.Press(Key.W);
         Frames(1);
-        Assert.True(Keyboard.WasStruck(Key.W) && !Keyboard.WasPressed(Key.W));
+        Assert.True(Keyboard.IsDown(Key.W) && !Keyboard.WasPressed(Key.W));
         InputFeed.Release(Key.W);
         Frames(1);
         Assert.True(Keyboard.WasReleased(Key.W) && !Keyboard.IsDown(Key.W));
@@ -75,14 +75,35 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void What_is_written_in_haste_after_Tab_waits_for_the_next_field()
+    public void Strokes_of_one_frame_keep_their_order_and_what_was_held()
     {
         TextInput.Start(Vector2.Zero, new(100, 20));
         InputFeed.Type("r");
-        InputFeed.Press(Key.Tab);
+        InputFeed.Press(Key.LeftShift);
+        InputFeed.Press(Key.Left);
+        InputFeed.Press(Key.Left);
+        InputFeed.Release(Key.LeftShift);
+        InputFeed.Press(Key.Backspace);
+        InputFeed.Type("l");
+        Assert.Equal("r LeftShift+ Left+ Left+ Backspace l", Told());
+        Assert.Equal("", Told());
+
+        static string Told()
+        {
+            var told = new List<string>();
+            Frames(1);
+            Keyboard.TellStrokes(key => told.Add(Keyboard.Shift ? $"{key}+" : $"{key}"), told.Add);
+            return string.Join(' ', told);
+        }
+    }
+
+    [Fact]
+    public void What_is_written_in_haste_after_Enter_waits_for_the_field_that_it_opens()
+    {
+        InputFeed.Press(Key.Enter);
         InputFeed.Type("l");
         Frames(1);
-        Assert.Equal(("r", true), (TextInput.Typed, Keyboard.WasPressed(Key.Tab)));
+        TextInput.Start(Vector2.Zero, new(100, 20));
         Frames(1);
         Assert.Equal("l", TextInput.Typed);
     }

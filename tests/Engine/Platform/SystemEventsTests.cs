@@ -69,6 +69,15 @@ public unsafe class SystemEventsTests : EngineTest
         Assert.Equal([true, false], told);
     }
 
+    [Fact]
+    public void Who_turns_to_another_program_takes_the_focus_along()
+    {
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
+        Assert.False(Application.HasFocus);
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED } });
+        Assert.True(Application.HasFocus);
+    }
+
     private static void Finger(SDL_EventType type, int id, float x) =>
         Happen(new() { tfinger = new() { type = type, fingerID = (SDL_FingerID)id, x = x, y = 0.5f } });
 

@@ -200,6 +200,9 @@ function UpdateWindow()
   if CS.PadInputManager.Instance then
     PlaceStick()
   end
+  if not CS.Application.HasFocus then
+    AskForPause()
+  end
   local left = fight and math.ceil(fight.left or numbers.clock)
   if left ~= seconds then
     seconds = left

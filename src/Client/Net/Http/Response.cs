@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.IO.Compression;
 using System.Text;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Platform;
@@ -82,14 +83,35 @@ public sealed class Response
     /// <summary>The JSON of the reply as an untyped table.</summary>
     public IDictionary? ToHashTable() => Json.Decode(restfulResponse is null ? Text : restfulResponse.RawJson) as IDictionary;
 
-    /// <summary>The payload as the scripts see it. Main thread only.</summary>
+    /// <summary>The payload as the scripts see it; null for one that they can't read. Main thread only.</summary>
     public LuaTable? ToLuaTable()
     {
         if (LuaManager.Instance is not { } lua)
             return null;
         if (restfulResponse is not { } envelope)
             return Text is { } text ? ProtoHelper.JsonToLuaTable(text) : null;
+        try
+        {
+            return Open(envelope, lua);
+        }
+        catch (LuaException failure)
+        {
+            // Whoever asked must still hear that an answer came.
+            GameDebug.LogWarning("HTTP", $"Unreadable reply from {request!.uri.LogText}: {failure.Message}");
+            return null;
+        }
+    }
 
+    /// <summary>The connection when the server agreed to the upgrade, else null.</summary>
+    public PooledTcpClient? CreateWebSocket(PooledTcpClient client)
+    {
+        var agreed = GetHeader("upgrade").Equals("websocket", StringComparison.OrdinalIgnoreCase)
+            && GetHeader("connection").Equals("upgrade", StringComparison.OrdinalIgnoreCase);
+        return WebSocketTcpClient = agreed ? client : null;
+    }
+
+    private static LuaTable? Open(RestfulResponse envelope, LuaManager lua)
+    {
         switch (envelope.Type)
         {
             case RestfulResponse.Types.ResponseType.RawJson:
@@ -104,14 +126,6 @@ public sealed class Response
             default:
                 return null;
         }
-    }
-
-    /// <summary>The connection when the server agreed to the upgrade, else null.</summary>
-    public PooledTcpClient? CreateWebSocket(PooledTcpClient client)
-    {
-        var agreed = GetHeader("upgrade").Equals("websocket", StringComparison.OrdinalIgnoreCase)
-            && GetHeader("connection").Equals("upgrade", StringComparison.OrdinalIgnoreCase);
-        return WebSocketTcpClient = agreed ? client : null;
     }
 
     private async ValueTask ReadHeadersAsync(ConnectionStream stream)

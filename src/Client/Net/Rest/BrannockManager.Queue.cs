@@ -126,9 +126,11 @@ public sealed partial class BrannockManager
 
     private void OnPauseChanged(bool paused) => ToggleRequests();
 
+    private bool Pauses => Application.IsPaused || !_reachable;
+
     private void ToggleRequests()
     {
-        var pause = Application.IsPaused || !_reachable;
+        var pause = Pauses;
         foreach (var queue in _queues.Values)
             queue.Requests.ForEach(request => request.paused = pause);
         foreach (var webSocket in _webSockets.Values)

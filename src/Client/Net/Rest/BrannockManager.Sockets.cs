@@ -55,7 +55,8 @@ public sealed partial class BrannockManager
         if (_webSockets.TryGetValue(tag, out var known))
             return known;
 
-        var webSocket = new WebSocket($"[{tag}]");
+        // Without a network its first attempt would fail, and end in a kick.
+        var webSocket = new WebSocket($"[{tag}]") { Paused = Pauses };
         webSocket.DisconnectedCallback = () => Forget(tag, webSocket);
         _webSockets[tag] = webSocket;
         var urls = tag switch

@@ -42,7 +42,7 @@ public sealed partial class EditStage
     /// <summary>In the middle of what is seen.</summary>
     private void AddPart(StagePartData parts)
     {
-        if (LoaderScene.GetSceneTemplate(parts.AssetPath, Vector3.Zero, Quaternion.Identity, suffix: "") is not { } part)
+        if (!parts.RootObj.IsAlive() || LoaderScene.GetSceneTemplate(parts.AssetPath, Vector3.Zero, Quaternion.Identity, suffix: "") is not { } part)
             return;
         part.SetParent(parts.RootObj);
         part.Layer = LoaderScene.g_SceneObjMask;

@@ -16,6 +16,7 @@ public sealed class ActorShadow
     private const string MAT_H = "_SpriteHeight";
     private const string MAT_Y = "_BaseY";
     private const string MAT_SCALEX = "_ScaleX";
+    private const string MAT_RISE = "_Rise";
 
     private const float BlackHeight = 0.07f;
     private const float FrameHeight = 0.15f;
@@ -121,8 +122,13 @@ public sealed class ActorShadow
 
     public void UpdateShadowTexture()
     {
-        if (NeedRenderTexture() && _renderer?.Sprite is { } sprite)
-            _material!.SetFloat(MAT_H, sprite.Rect.Height / Sprite.PixelsPerUnit + 0.1f);
+        if (IsBlackShadow() || _renderer?.Sprite is not { } sprite)
+            return;
+        var height = sprite.Rect.Height / Sprite.PixelsPerUnit;
+        if (NeedRenderTexture())
+            _material!.SetFloat(MAT_H, height + 0.1f);
+        else
+            _material!.SetVector(MAT_RISE, new(-sprite.Pivot.Y * height, (1 - sprite.Pivot.Y) * height, 0, 0));
     }
 
     /// <param name="anchor">Of the animation that plays.</param>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Platform;
+using Zvk.Engine.Text;
 using Zvk.Widgets;
 using Zvk.Widgets.Labels;
 using Zvk.Widgets.Sprites;
@@ -145,6 +146,11 @@ public sealed partial class UIHtmlLabel
             if (end == from)
                 return words.Length;
             cut = end;
+        }
+        else if (!_lineIsBlank && LineBreaker.IsClosing(words[cut]) && !LineBreaker.IsClosing(words[from]))
+        {
+            // Else the next line would begin with the mark.
+            cut = from;
         }
         if (cut > from)
             AppendToLine(words[from..cut]);

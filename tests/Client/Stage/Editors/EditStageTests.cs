@@ -64,6 +64,19 @@ public sealed class EditStageTests : EditorTest
         Assert.Equal("0", file.Source.Text("BornPointY"));
     }
 
+    [Fact]
+    public void Who_deletes_all_parts_with_their_root_keeps_the_file()
+    {
+        var editor = Edit("Quay_7");
+        editor.ExportXML();
+        var before = File.ReadAllText(FileOf("Quay_7"));
+        editor.stageTime = 9;
+        LoaderStage.g_RootStage!.Destroy();
+        Frames(1);
+        Assert.Equal("", editor.ExportXML());
+        Assert.Equal(before, File.ReadAllText(FileOf("Quay_7")));
+    }
+
     [Theory]
     [InlineData("Quay_b", null, "")]
     [InlineData("Quay", null, "---场景名错误---")]

@@ -19,6 +19,7 @@ public class LayoutTests : RichTextTest
     // Marks stay with their words, also from outside of a look.
     [InlineData("灯亮了镇海。灯", "灯亮了镇 0 0 80 20\n海。灯 0 20 60 20")]
     [InlineData("abc&nbsp;<b>defghi</b>, jk", "abc  0 0 40 20\ndefghi 0 20 60 20 | , jk 60 20 40 20")]
+    [InlineData("灯亮了<b>镇</b>海。灯", "灯亮了 0 0 60 20 | 镇 60 0 20 20\n海。灯 0 20 60 20")]
     // The space behind a word hangs over the edge, and no line begins with one.
     [InlineData("abcdefghij&nbsp;<b>kl</b>", "abcdefghij  0 0 110 20\nkl 0 20 20 20")]
     [InlineData("abcdefghij<b>&nbsp;kl</b>", "abcdefghij 0 0 100 20\nkl 0 20 20 20")]

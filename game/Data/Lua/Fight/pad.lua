@@ -226,7 +226,7 @@ local function finish(outcome)
   if won then
     steps.Try(cast.Cheer, game)
   else
-    steps.Try(cast.GiveUp, game)
+    steps.Try(cast.GiveUp, game, outcome.foe)
   end
   screen.End(won, not won and outcome or nil, cast.GoHome)
 end

@@ -173,7 +173,8 @@ public sealed class ActorVisual
     /// <param name="hitPoint">In the space of <paramref name="hitTrans"/>; only hits have one.</param>
     public SceneObject? CreateVisualEffect(EffectObjectData effect, Vector3 hitPoint, Transform? hitTrans, float speed, bool hitEffect, float scale)
     {
-        if (effect.Name == "" || effect.HideEffectWhenNoVisible && !IsActorVisible())
+        // A late effect may find its target gone.
+        if (effect.Name == "" || hitTrans is { IsDestroyed: true } || effect.HideEffectWhenNoVisible && !IsActorVisible())
             return null;
         var option = (AddEffectBehindRoleOptionEnum)effect.BehindRole;
         if (option == AddEffectInCameraUi)

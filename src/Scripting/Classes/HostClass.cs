@@ -37,12 +37,14 @@ internal abstract class HostClass
     private readonly ConcurrentDictionary<(string Name, bool IsStatic), Member?> _members = [];
     private readonly Lazy<HashSet<string>?> _names;
     private readonly Lazy<Callback> _constructor;
+    private readonly Lazy<bool> _isMade;
 
     protected HostClass(Type type)
     {
         Type = type;
         Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
         _names = new(() => Member.TakesText(type) ? [.. Member.NamesOf(type)] : null);
+        _isMade = new(() => !type.IsAbstract && !ScriptClasses.IsClosed(type, ".ctor"));
         _constructor = new(() => Overloads.Compile(this, type.GetConstructors(), 0, 2));
         lock (_lock)
         {
@@ -72,7 +74,7 @@ internal abstract class HostClass
     /// <summary>Called with (class, arguments …).</summary>
     public int Construct(LuaState state, nint lua)
     {
-        if (Type.IsAbstract || ScriptClasses.IsClosed(Type, ".ctor"))
+        if (!_isMade.Value)
             throw new LuaException($"{Type.Name} can't be made");
         if (Type.IsValueType && Lua.GetTop(lua) == 1)
             state.PushObject(lua, Activator.CreateInstance(Type));
@@ -86,7 +88,7 @@ internal abstract class HostClass
     /// <summary>Builds it, unless there is none for scripts.</summary>
     public void PrepareConstructor()
     {
-        if (!Type.IsAbstract && !Type.IsAssignableTo(typeof(Delegate)) && !ScriptClasses.IsClosed(Type, ".ctor"))
+        if (_isMade.Value && !Type.IsAssignableTo(typeof(Delegate)))
             RuntimeHelpers.PrepareDelegate(_constructor.Value);
     }
 

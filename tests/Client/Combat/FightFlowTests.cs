@@ -4,6 +4,7 @@ using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Combat.Hits;
+using Zvk.Client.Combat.States;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
@@ -26,6 +27,9 @@ public sealed class FightFlowTests : GameTest
     private const int LongestFight = 300;
 
     private Dictionary<string, int> _made = [];
+
+    /// <summary>Between somebody who strikes and whom they mean.</summary>
+    private float _nearest = float.MaxValue;
 
     /// <summary>What the game complains of. That it can't draw here is the engine's complaint.</summary>
     private List<string> Faults => Logged.FindAll(static line => line.Contains("|CS-", StringComparison.Ordinal));
@@ -64,6 +68,8 @@ public sealed class FightFlowTests : GameTest
     {
         Play(stage: 6, onCall, rate: 30);
         Assert.Empty(Faults);
+        // Nobody stands inside anybody, even if the line has just moved up.
+        Assert.InRange(_nearest, 1, 3);
         // All that flies and glitters was made before the fight.
         var made = Made();
         Assert.All(_made, effect => Assert.InRange(made[effect.Key], 0, effect.Value));
@@ -98,6 +104,26 @@ public sealed class FightFlowTests : GameTest
             Assert.True(turn.Near(camera.Transform.LocalRotation));
             Frames(60);
         }
+    }
+
+    /// <summary>In its first frames, while everybody comes, and just before the end.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(16)]
+    [InlineData(24)]
+    [InlineData(32)]
+    public void A_fight_can_be_left_while_it_loads(int after)
+    {
+        Begin(stage: 1, Wren);
+        for (var i = 0; i < after; i++)
+            Step(Clock.FixedStep);
+        Assert.True(GameLoading.Instance!.IsDetailLoading);
+        FightBase.Instance!.LeaveGameLua("2");
+        while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
+            Step(Clock.FixedStep);
+        Assert.Equal("2", GameLoading.Instance.StageName);
+        Assert.Empty(Logged.FindAll(static line => line.Contains("inactive", StringComparison.Ordinal)));
+        Assert.Empty(Faults);
     }
 
     [Fact]
@@ -136,6 +162,11 @@ public sealed class FightFlowTests : GameTest
             Step(1f / rate);
             if (_made.Count == 0 && FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart)
                 _made = Made();
+            if (FightRoundBase.Instance?.m_activeActorList is [var one] && one.m_stateManager.IsInState<ActorStateAttack>()
+                && one.GetAITargetActor() is { } other && other.GetTeam() != one.GetTeam())
+            {
+                _nearest = Math.Min(_nearest, Math.Abs(one.LogicTransform.Position.X - other.LogicTransform.Position.X));
+            }
         }
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
         var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");

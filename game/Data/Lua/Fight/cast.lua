@@ -11,8 +11,8 @@ local front, apart = 2.8, 2.15
 local beforeBell, besideBell = 1.5, 3
 -- Just out of sight: foes run in from here.
 local edge = 11
--- Where whoever is called stands.
-local beforeLine = 0.6
+-- Whoever is called stands so far from the first foe.
+local beforeFoes = 2.2
 
 -- With the pad the foes are monsters, so that their blows find the player.
 function cast.ForPad()
@@ -131,10 +131,11 @@ local function run(actor, x)
 end
 
 function cast.RunIn(actor)
-  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
+  local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
+  local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
   actor.m_stateManager:InitController(CS.Vector3(-edge, 0.02, depth), CS.GameDefine.RIGHT)
-  run(actor, beforeLine)
-  actor.m_gameInfo.m_bornPos = CS.Vector3(beforeLine, 0, depth)
+  run(actor, x)
+  actor.m_gameInfo.m_bornPos = CS.Vector3(x, 0, depth)
 end
 
 function cast.RunOff(actor)

@@ -16,6 +16,7 @@ local own, foes = 1, 2
 local opening, arrival = 2, 1.6
 local beforeDusk, betweenActs = 0.35, 0.2
 local posing = 1.2
+local settling = 1
 
 -- While cards are chosen, the scene stands higher.
 local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
@@ -39,9 +40,13 @@ local function beginRound()
   wait(function() return round:GetRoundStep() == step.RoundBuff end)
 end
 
+local function targetOf(actor, skill)
+  return actors:GetRoundAITarget(actor, CS.GameLogic.GetSkillTarget(skill))
+end
+
 -- Whoever has farther to go than this dashes.
 local function isFar(actor, skill)
-  local target = actors:GetRoundAITarget(actor, CS.GameLogic.GetSkillTarget(skill))
+  local target = targetOf(actor, skill)
   local reach = actor.m_stateManager:GetInputKeyActionDistance(CS.GameLogic.GetActorCmdList(skill)[0])
   return target and math.abs(target.LogicTransform.Position.X - actor.LogicTransform.Position.X) - reach > CS.GameDefine.RUN_BLINK_DIS
 end
@@ -62,6 +67,9 @@ local function act(team, actor, set)
     wait(function() return not actor.m_stateManager.mAutoMove end, till)
   end
   wait(function() return round.m_resourceTime == 0 end, till)
+  -- Whoever is meant may still move up: nobody runs into them.
+  local target = targetOf(actor, actor:GetCurrentSkillID())
+  wait(function() return not target or not target:IsRoundRunBack() end, steps.now + settling)
   round:ExecuteActorCardCommand({ actor }, steps.delta, true)
   if set.link then
     -- The fight has put it right onto its target.

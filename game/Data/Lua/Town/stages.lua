@@ -1,6 +1,7 @@
 -- The six stages of the dusk: who has won which, the way there, and what it brings. Requests belong to the window manager, which outlives every
 -- scene: whoever leaves before the server has answered gets the reward all the same.
 local goods = require "Town/goods"
+local settings = require "Town/settings"
 local tables = require "Common/tables"
 
 local stages = { count = 6, records = "zvk/dungeon/chapter/1" }
@@ -24,15 +25,45 @@ function stages.Lock(reply, number)
   return before > 0 and not stages.IsWon(reply, before) and before or nil
 end
 
--- Things made ready in the bag, one of each kind: { [101] = true }. They are spent when the fight has ended.
+-- Things made ready in the bag, one of each kind: { [101] = true }. They stay so, whatever happens, until a fight has ended with them.
 function stages.Ready()
-  return manager:GetData "fight/ready" or {}
+  local ready = {}
+  for _, id in ipairs((manager:GetData("config/gamePreferences").ready or {})[CS.BrannockManager.Instance:GetOpenId()] or {}) do
+    ready[id] = true
+  end
+  return ready
+end
+
+local function keep(ready)
+  local ids = {}
+  for id in pairs(ready) do
+    table.insert(ids, id)
+  end
+  settings.Change(function(preferences)
+    preferences.ready = preferences.ready or {}
+    preferences.ready[CS.BrannockManager.Instance:GetOpenId()] = ids
+  end)
 end
 
 function stages.MakeReady(id)
   local ready = stages.Ready()
   ready[id] = true
-  manager:SetData("fight/ready", ready)
+  keep(ready)
+end
+
+-- go(ready) with what is still in the bag.
+local function pack(go)
+  local ready = stages.Ready()
+  if not next(ready) then
+    return go(ready)
+  end
+  manager:GameRequest("zvk/item"):Get(function(things)
+    local held = {}
+    for _, thing in ipairs(things) do
+      held[thing.id] = ready[thing.id]
+    end
+    go(held)
+  end, nil)
 end
 
 local function effects(ready)
@@ -60,18 +91,20 @@ end
 
 -- Off to the fight, with cards or with the pad. failed(), if given, hears that the server won't have it; the player is told in any case.
 function stages.Go(number, withPad, failed)
-  local ready, used = stages.Ready(), {}
-  for id in pairs(ready) do
-    used[tostring(id)] = 1
-  end
-  manager:GameRequest("zvk/dungeon"):Post({ __prototype = "ApiDungeon", dungeonId = number, selectActorGroupId = 1, reduceInfo = used }, function(reply)
-    manager:SetData("FightInitInfo", {
-      run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
-    })
-    CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
-  end, failed and function()
-    failed()
-    return false
+  pack(function(ready)
+    local used = {}
+    for id in pairs(ready) do
+      used[tostring(id)] = 1
+    end
+    manager:GameRequest("zvk/dungeon"):Post({ __prototype = "ApiDungeon", dungeonId = number, selectActorGroupId = 1, reduceInfo = used }, function(reply)
+      manager:SetData("FightInitInfo", {
+        run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
+      })
+      CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
+    end, failed and function()
+      failed()
+      return false
+    end)
   end)
 end
 
@@ -98,14 +131,14 @@ function stages.Leave()
   end
 end
 
--- A server that fails for a moment is asked again by the player. Only what it says is told.
-local function failed(refusal)
-  return not (refusal and (refusal.kick or refusal.notify))
-end
+-- Seconds until a result that nobody has answered is told again.
+local patience = 10
 
--- Tells the server how it ended; settled(balance) hears once what came of it. Gives a function that asks again, for when nobody answers.
+-- Tells the server how it ended until it answers, wherever the player has gone meanwhile; settled(balance) hears once what came of it. Gives a
+-- function that asks again at once.
 function stages.Settle(won, settled)
-  local run = "zvk/dungeon/" .. stages.Run()
+  keep {}
+  local run, isOver = "zvk/dungeon/" .. stages.Run(), false
   local ask
   local function send(path, verb, body, go)
     local request, isAnswered = manager:GameRequest(run .. path):SyncInput(false):ResetGameWhenFailed(false), false
@@ -115,13 +148,21 @@ function stages.Settle(won, settled)
           isAnswered = true
           go(reply)
         end
-      end, failed)
+      end, function(refusal)
+        -- A server that only fails for a moment is asked again. One that knows nothing of it says so, and the player hears it once.
+        if not (refusal and (refusal.kick or refusal.notify)) then
+          return true
+        end
+        local isNews = not isOver
+        isOver = true
+        return not isNews
+      end)
     end
     ask()
   end
   send("/active", "Patch", { __prototype = "ApiDungeonActive", request = { winTeam = won and 1 or 2 } }, function()
     send("/balance", "Post", nil, function(reply)
-      manager:SetData("fight/ready", {})
+      isOver = true
       goods.Mirror(reply.balanceInfo.resChange)
       for _, changed in ipairs { stages.records, "zvk/baseinfo" } do
         CS.DataBindingManager.Instance:HandleRemoteChanged(changed, false)
@@ -129,6 +170,13 @@ function stages.Settle(won, settled)
       settled(reply.balanceInfo)
     end)
   end)
+  local function insist()
+    if not isOver then
+      ask()
+      manager:DelayInvokeInSeconds(patience, insist)
+    end
+  end
+  manager:DelayInvokeInSeconds(patience, insist)
   return function() ask() end
 end
 

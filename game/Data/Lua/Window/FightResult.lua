@@ -17,6 +17,7 @@ local silence, patience = 0.7, 10
 
 local answered, main, again
 local isSettled
+local shown -- counts the results, since one may be settled when the next is here
 
 local function Answer(word)
   -- A reward that hasn't come is asked for once more on the way.
@@ -82,8 +83,9 @@ end
 
 local function Settle(isWon)
   isSettled = false
+  local now = shown
   again = stages.Settle(isWon, function(balance)
-    if this:IsNull() or not this.Owner.Active then
+    if this:IsNull() or not this.Owner.Active or now ~= shown then
       goods.Tell(balance.resChange)
     elseif isWon then
       ShowRewards(balance)
@@ -115,11 +117,12 @@ end
 
 -- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
 function Show(isWon, reason, callback)
-  answered = callback
+  answered, shown = callback, (shown or 0) + 1
   window.write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
   window.write(card:Child("Stage"), text("stages_" .. CS.GameLoading.Instance.StageName .. "_name"))
   this.Owner:Child("Ornament"):Get(CS.SpriteWidget).spriteName = isWon and "result-won" or "result-lost"
   won.Active, waiting.Active, lost.Active = false, false, not isWon
+  card:Child("Practice").Active = isWon and not stages.Run()
   Offer(isWon and "Town" or "Again")
   CS.SoundManager.Instance:StopCurrentMusic()
   CS.SoundManager.Instance:PlaySound(isWon and "Music/win" or "Music/lose")

@@ -31,14 +31,14 @@ public abstract partial class FightBase
         _room = RoomState.Init;
         InstallImpl();
         var ahead = LuaManager.Instance!.ReadAhead();
-        var scripts = FightLuaLogic.Instance!;
-        scripts.SetWebSocketState(true);
-        yield return StartRoutine(scripts.InitGameWrap());
-        yield return StartRoutine(CreateAllActors(0));
-        yield return StartRoutine(EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame));
-        while (!ahead.IsCompleted)
-            yield return null;
-        yield return StartRoutine(scripts.LoadGameEndWrap());
+        FightLuaLogic.Instance!.SetWebSocketState(true);
+        foreach (var part in Load(ahead))
+        {
+            // Somebody may leave meanwhile.
+            if (IsRoomLeave())
+                yield break;
+            yield return StartRoutine(part);
+        }
     }
 
     /// <summary>The scripts make an actor of each record.</summary>
@@ -61,6 +61,21 @@ public abstract partial class FightBase
         }
         FightLuaLogic.Instance!.CreateAllActors();
         yield return null;
+    }
+
+    private IEnumerable<IEnumerator> Load(Task ahead)
+    {
+        yield return FightLuaLogic.Instance!.InitGameWrap();
+        yield return CreateAllActors(0);
+        yield return EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame);
+        yield return Await(ahead);
+        yield return FightLuaLogic.Instance!.LoadGameEndWrap();
+    }
+
+    private static IEnumerator Await(Task task)
+    {
+        while (!task.IsCompleted)
+            yield return null;
     }
 
     /// <inheritdoc cref="LeaveGameLua"/>

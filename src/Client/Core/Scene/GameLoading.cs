@@ -123,8 +123,9 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
 
     private void Complete(SceneBaseImpl scene)
     {
+        // It ends with the scene, should that be left meanwhile.
         if (scene.IsAlive())
-            _ending = StartRoutine(scene.DataComplete());
+            _ending = scene.StartRoutine(scene.DataComplete());
     }
 
     private void Finish()

@@ -39,7 +39,11 @@ public sealed class FightTests : IDisposable
     public void The_first_stage_is_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nskip 60\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait Loading/Lamp");
+        // Nobody can pause what still loads.
+        while (visit.Ask("CS.World.Find('Loading') ~= nil") == "true")
+            visit.Do("key Escape");
+        visit.Do($"wait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
         for (var turn = 0; !IsOver(visit); turn++)
         {
             Assert.True(turn < 300, "the fight doesn't end");
@@ -110,6 +114,7 @@ public sealed class FightTests : IDisposable
         AwaitEnd(visit);
         visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
         server.Faults.Clear();
+        server.Faults.Add("zvk/dungeon/1/balance", Fault.Status, 500, times: 1);
         visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
     }

@@ -13,7 +13,9 @@ local numbers = book.numbers.pad
 local hero, foes = 0, 2 -- teams
 
 local circle, restless = 3, 0.7 -- units from the player; seconds until a foe looks for a better place
+local wings = 1.5 -- cards aim at bodies, but here everything that touches a foe should hit
 local rush = 12 -- units a second, for a foe that strikes
+local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
 local opening, arrival, afterLast = 1, 1.6, 1.6
 
 -- The three blows of whoever it is.
@@ -65,8 +67,12 @@ local function strike(foe)
   local act, skill = actOf(foe)
   local move = ({ ["10001"] = "attack_1", ["10002"] = "attack_2", ["10003"] = "attack_3", ["10004"] = "fire" })[CS.XlsxDataManager.Data.ActorSkill:Get(act.skill).CmdStr]
   screen.Sign(foe, true)
+  -- So long it still turns after the player.
+  steps.Pause(numbers.sign - warning)
   local there = placeOf(player)
-  steps.Pause(numbers.sign)
+  steps.Pause(warning)
+  -- A blow only holds it up.
+  steps.Wait(function() return foe.hp <= 0 or not lies(foe) end, steps.now + patience)
   if foe.hp > 0 and not lies(foe) then
     local reach = CS.ActionLogicDataManager.GetLogicDataByActor(foe.kind.name, move).distance
     local side = placeOf(foe).X < there.X and -1 or 1
@@ -87,10 +93,14 @@ local function strike(foe)
 end
 
 local function think(foe, place, passed)
-  if striker and striker.foe == foe or lies(foe) then
+  if striker and striker.foe == foe or foe.hp <= 0 then
     return
   end
-  foe.left = foe.left - passed
+  -- Time passes for whoever lies, too.
+  foe.left = math.max(foe.left - passed, 0)
+  if lies(foe) then
+    return
+  end
   local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
   if breathes ~= (foe.breathes or false) then
     foe.breathes = breathes
@@ -198,6 +208,9 @@ local function arrive()
   cast.Arrive(game)
   for _, foe in ipairs(game.foes) do
     foe.left = foe.count * numbers.turn
+    local info = foe.actor.m_gameInfo
+    info.m_configHitW = info.m_configHitW * wings
+    foe.actor:NotifyColliderEnabled()
   end
   screen.Foes(game.foes)
 end
@@ -228,7 +241,7 @@ local function finish(outcome)
   else
     steps.Try(cast.GiveUp, game, outcome.foe)
   end
-  screen.End(won, not won and outcome or nil, function() end)
+  screen.End(won, not won and outcome or nil, cast.GoHome)
 end
 
 local function fight()

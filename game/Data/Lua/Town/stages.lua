@@ -149,10 +149,10 @@ function stages.Settle(won, settled)
           go(reply)
         end
       end, function(refusal)
-        -- A server that only fails for a moment is asked again. One that knows nothing of it says so, and the player hears it once.
         if not (refusal and (refusal.kick or refusal.notify)) then
-          return true
+          return true -- Something fell over there: it is asked again.
         end
+        -- It knows nothing of the fight, and the player is told so: once.
         local isNews = not isOver
         isOver = true
         return not isNews

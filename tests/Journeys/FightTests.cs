@@ -65,25 +65,6 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
-    {
-        using var server = LoopbackServer.Start();
-        server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
-        using var visit = new Visit(_data, server: server.Address);
-        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
-        Begin(visit, "Quay/1");
-        Assert.True(End(visit));
-        Assert.Equal("12,480", Coins());
-        server.Faults.Clear();
-        visit.Do("skip 1500");
-        Assert.Equal("12,680", Coins());
-        visit.Do("skip 1500");
-        Assert.Equal("12,680", Coins());
-
-        string Coins() => visit.Read("City", "Corner/Coins/Text");
-    }
-
-    [Fact]
     public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
     {
         using var visit = new Visit(_data);
@@ -112,6 +93,25 @@ public sealed class FightTests : IDisposable
         server.Faults.Clear();
         visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
+    }
+
+    [Fact]
+    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
+        Begin(visit, "Quay/1");
+        Assert.True(End(visit));
+        Assert.Equal("12,480", Coins());
+        server.Faults.Clear();
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+
+        string Coins() => visit.Read("City", "Corner/Coins/Text");
     }
 
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>

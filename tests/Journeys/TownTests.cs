@@ -273,6 +273,11 @@ public sealed class TownTests : IDisposable
         visit.Do("click Message/Card/OK");
         visit.Do(SignIn);
         Assert.Equal("keeper", visit.Read("City", "Keeper/Name"));
+
+        // For a reason that is newer than the game.
+        server.Sessions[^1].Kick(1999);
+        visit.Do("run 0.5\nwait Message/Card/OK");
+        Assert.Equal("Please sign in once more.", visit.Read("Message", "Card/Text"));
         visit.Leave();
     }
 

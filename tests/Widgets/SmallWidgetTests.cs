@@ -41,6 +41,14 @@ public class SmallWidgetTests : WidgetTest
         Assert.Equal("digits/5", digit.spriteName);
         Frames(10, 0.1f);
         Assert.Equal(("digits/9", false), (digit.spriteName, animation.isPlaying));
+
+        // Ten pictures, and half a second on the last one.
+        (animation.loop, animation.rest) = (true, 0.5f);
+        animation.ResetToBeginning();
+        Frames(14, 0.1f);
+        Assert.Equal("digits/9", digit.spriteName);
+        Frames(3, 0.1f);
+        Assert.Equal("digits/2", digit.spriteName);
     }
 
     [Fact]

@@ -239,7 +239,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         Localize.Source = static key => LocaleManager.Instance?.GetString(key) ?? key;
         SavedOption.Read = static key => ConfigDataManager.Instance?.Preferences?.Get<string>(OptionName(key));
         SavedOption.Write = SaveOption;
-        EventCamera.Listens = static place => place.GetAbove<UILuaWindow>() is not { IsSettled: false };
+        EventCamera.Listens = static place => UIWindowManager.Instance?.Listens(place) != false;
         PopupList.picked = static _ => SoundManager.Instance?.PlaySound($"Sound/{UIWindowHelp.c_SoundBtnClick}");
         EventCamera.PointerMap = static point =>
         {

@@ -93,10 +93,14 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>
     /// It has stood still for a moment, and isn't closing. Before that no press counts: whoever began it meant something else.
     /// </summary>
-    public bool IsSettled => InUse && !Recycling && Clock.UnscaledTime - _openedAt >= SecondsToSettle;
+    public bool IsSettled => InUse && !Recycling && !IsNew;
 
     /// <summary>No entry tween is playing.</summary>
     public bool TweenerAnimEnd => !_entryTweens.Exists(static tween => tween.IsActive);
+
+    internal bool IsFadingIn => InUse && !Recycling && IsNew && Config.AutoPlayTween;
+
+    private bool IsNew => Clock.UnscaledTime - _openedAt < SecondsToSettle;
 
     internal bool HasContext => _contexts.Count > 0;
 

@@ -55,6 +55,13 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     /// <summary>The screen that the player is on.</summary>
     public UILuaWindow? WindowStackOnTop() => _navigation.Count > 0 ? _navigation[^1] : null;
 
+    /// <summary>Whether the player can mean the thing: its window stands still, and no other one is fading in above it.</summary>
+    public bool Listens(SceneObject place)
+    {
+        var own = place.GetAbove<UILuaWindow>();
+        return own is not { IsSettled: false } && !_windows.Values.Any(window => window != own && window.IsFadingIn);
+    }
+
     /// <summary>Opens a window on top of all others; null when there is none of that name.</summary>
     public UILuaWindow? AcquireWindow(string winName, bool replaceTop = false)
     {

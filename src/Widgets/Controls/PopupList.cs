@@ -70,12 +70,13 @@ public sealed class PopupList : Component
         set => this.value = items.ElementAtOrDefault(value) ?? "";
     }
 
+    /// <summary>The second click closes it again, unless it was half of a double click.</summary>
     public void OnClick()
     {
-        if (isOpen)
-            Close();
-        else
+        if (!isOpen)
             Open();
+        else if (!EventCamera.IsHandOn(Owner))
+            Close();
     }
 
     public void OnKey(Key key)

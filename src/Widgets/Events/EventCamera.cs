@@ -4,6 +4,7 @@ using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
+using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Events;
 
@@ -26,7 +27,7 @@ public sealed class EventCamera : Component
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;
 
-    /// <summary>For so many seconds after a click, another one so few units away means the same window, whatever has come to lie there.</summary>
+    /// <summary>For so many seconds after a click, another one so few units away means the same thing, whatever has come to lie there.</summary>
     private const float Haste = 0.4f, HandSlack = 12;
 
     /// <summary>Things also move under a pointer that rests.</summary>
@@ -60,7 +61,7 @@ public sealed class EventCamera : Component
     private readonly List<Contact> _fingers = [];
     private SceneObject? _selected;
     private SceneObject? _clicked;
-    private SceneObject? _clickedWindow;
+    private string _clickedWords = "";
     private bool _clickedTwice;
     private Camera? _camera;
     private Vector2 _pointer;
@@ -155,16 +156,9 @@ public sealed class EventCamera : Component
     /// <summary>Whether a press on the object would count.</summary>
     public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
 
-    /// <summary>Something below the object was clicked a moment ago, and a second click may be on its way: nothing should move there now.</summary>
-    public static bool IsHandOn(SceneObject place)
-    {
-        if (current is not { } events || Clock.UnscaledTime - events._clickedAt >= Haste)
-            return false;
-        var above = events._clicked.Alive();
-        while (above is not null && above != place)
-            above = above.Parent;
-        return above is not null;
-    }
+    /// <summary>Something below the object is held, or was clicked a moment ago and a second click may be on its way: nothing should move there now.</summary>
+    public static bool IsHandOn(SceneObject place) => current is { } events
+        && (IsIn(place, events.First.Pressed) || IsIn(place, events._clicked) && Clock.UnscaledTime - events._clickedAt < Haste);
 
     protected override void OnEnabled() => current = this;
 
@@ -249,6 +243,13 @@ public sealed class EventCamera : Component
             Release(contact);
     }
 
+    private static bool IsIn(SceneObject place, SceneObject? thing)
+    {
+        while (thing.IsAlive() && thing != place)
+            thing = thing.Parent;
+        return thing == place;
+    }
+
     private static void Explain(Contact contact, bool on)
     {
         contact.RestingSince = Clock.UnscaledTime;
@@ -295,17 +296,14 @@ public sealed class EventCamera : Component
         pressed?.Invoke(contact.Pressed, true);
     }
 
-    /// <summary>The second half of a double click whose first half has put another window there, or taken one away.</summary>
-    private bool IsHasty(Contact contact) => WindowOf(contact.Over) != _clickedWindow && Clock.UnscaledTime - _clickedAt < Haste
-        && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit;
+    /// <summary>The second half of a double click whose first half has put another thing there, or other words on it.</summary>
+    private bool IsHasty(Contact contact) => Clock.UnscaledTime - _clickedAt < Haste
+        && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit
+        && (contact.Over != _clicked || WordsOn(contact.Over!) != _clickedWords);
 
-    /// <summary>What the object belongs to, right below the top of all windows.</summary>
-    private static SceneObject? WindowOf(SceneObject? place)
-    {
-        while (place?.Parent is { } above && above.Get<WidgetRoot>() is null)
-            place = above;
-        return place;
-    }
+    /// <summary>Without numbers: whoever counts something up may be quick.</summary>
+    private static string WordsOn(SceneObject place) =>
+        string.Concat(place.GetAllBelow<Label>().SelectMany(static label => label.text).Where(char.IsLetter));
 
     private static void Drag(Contact contact, Vector2 way, float slack)
     {
@@ -362,7 +360,7 @@ public sealed class EventCamera : Component
 
     private void Click(SceneObject target, Vector2 place)
     {
-        _clickedWindow = WindowOf(target);
+        _clickedWords = WordsOn(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
         var again = _clicked == target && !_clickedTwice && Clock.UnscaledTime - _clickedAt < DoubleClickTime;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Widgets.Sprites;
@@ -11,14 +12,21 @@ public abstract class FrameAnimation : Component
     public bool loop = true;
     public bool ignoreTimeScale = true;
 
+    /// <summary>Seconds for which it stays on the last picture before it begins anew.</summary>
+    public float rest;
+
+    /// <summary>Seconds of the first round that are over when it starts.</summary>
+    public float begun;
+
     /// <summary>Each picture gets its own size.</summary>
     public bool keepNativeSize;
 
     private float _time;
+    private int _step;
 
     public bool isPlaying { get; private set; } = true;
 
-    public int frameIndex { get; private set; }
+    public int frameIndex => Math.Max(0, Math.Min(_step, FrameCount - 1));
 
     protected abstract int FrameCount { get; }
 
@@ -40,7 +48,11 @@ public abstract class FrameAnimation : Component
 
     protected abstract void Show(int frame);
 
-    protected override void BaseStart() => Go(frameIndex);
+    protected override void BaseStart()
+    {
+        _time = begun;
+        Go(_step);
+    }
 
     protected override void BaseFrame()
     {
@@ -51,21 +63,21 @@ public abstract class FrameAnimation : Component
         if (frames == 0)
             return;
         _time -= (float)frames / framesPerSecond;
-        var next = frameIndex + frames;
+        var next = _step + frames;
         if (!loop && next >= FrameCount - 1)
         {
             isPlaying = false;
             next = FrameCount - 1;
         }
-        Go(next % FrameCount);
+        Go(next % (FrameCount + (int)(rest * framesPerSecond)));
     }
 
-    private void Go(int frame)
+    private void Go(int step)
     {
         if (FrameCount == 0)
             return;
-        frameIndex = frame;
-        Show(frame);
+        _step = step;
+        Show(frameIndex);
         if (keepNativeSize)
             Get<BasicSprite>()?.SetNativeSize();
     }
@@ -112,7 +124,24 @@ public sealed class PictureAnimation : FrameAnimation
 {
     public List<Sprite> frames = [];
 
+    /// <summary>In place of single frames: one picture in which they lie side by side.</summary>
+    public Sprite? strip;
+
+    /// <summary>The frames of the strip by their numbers, as they follow each other: "0 1 0 2".</summary>
+    public string order = "";
+
     protected override int FrameCount => frames.Count;
+
+    protected override void BaseStart()
+    {
+        if (strip is not null)
+        {
+            int[] numbers = [.. order.Split(' ').Select(static number => int.Parse(number, CultureInfo.InvariantCulture))];
+            var parts = strip.Cut(numbers.Max() + 1);
+            frames = [.. numbers.Select(number => parts[number])];
+        }
+        base.BaseStart();
+    }
 
     protected override void Show(int frame)
     {

@@ -103,6 +103,13 @@ public sealed class CustomGenConfigTests : IDisposable
     public void Texts_have_the_same_number_for_scripts() => Assert.Equal([(long)StringHash.CalculateHash("Town".AsSpan())], _lua.Run("return CS.StringHash.CalculateHash('Town')"));
 
     [Fact]
+    public void Scripts_fill_the_vectors_of_records() => Assert.Equal([3.5, 15L], _lua.Run("""
+        local vector = CS.Vector3Proto()
+        vector:FromVector3(CS.Vector3(1, 2, 3.5))
+        return vector:ToVector3().Z, #vector:ByteString()
+        """));
+
+    [Fact]
     public void Every_name_stands_for_one_class()
     {
         foreach (var (name, types) in ScriptClasses.Doubles)

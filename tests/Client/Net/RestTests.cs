@@ -102,6 +102,7 @@ public sealed class RestTests : GameTest
     [Fact]
     public void A_request_to_a_server_that_nobody_named_ends_without_a_reply()
     {
+        NetworkReachability.Kind = NetworkReachability.NotReachable;
         _holder.DirRequest("Dir").GetCS(_ => _told.Add("done"), null);
         Assert.Contains("names no server", Assert.Single(Logged));
         Frames(2);

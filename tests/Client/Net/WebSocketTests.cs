@@ -79,6 +79,18 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
+    public void A_server_may_ask_for_more_heartbeats()
+    {
+        var session = Connect();
+        Wait(() => LogsOf("<<< [ ScHeartbeat ]") == 1);
+        session.Send(new ScHeartbeat { IntervalMs = 1000 });
+        Wait(() => LogsOf("<<< [ ScHeartbeat ]") == 2);
+
+        _time.Advance(1000);
+        Wait(() => LogsOf(">>> [ CsHeartbeat ]") == 2);
+    }
+
+    [Fact]
     public void A_kick_ends_the_connection_and_says_why()
     {
         var session = Connect();
@@ -212,6 +224,8 @@ public sealed class WebSocketTests : GameTest
     }
 
     private int Logs(string from, string to) => _logged.GetValueOrDefault($" [ {from} ] => [ {to} ] ");
+
+    private int LogsOf(string package) => _logged.Where(line => line.Key.Contains(package)).Sum(line => line.Value);
 
     /// <summary>Some are long enough to be compressed.</summary>
     private static ClearMessage Numbered(int number, Random chance) => new() { SenderId = $"{number} {new string('x', chance.Next(10) == 0 ? 2000 : 10)}" };

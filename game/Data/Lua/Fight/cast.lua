@@ -168,35 +168,70 @@ function cast.Leave(line, who)
   end
 end
 
--- Where everybody poses beside the card that tells how it went, in pixels of a screen 1920 wide.
-local beside = { mira = 290, wren = 458, tobo = 1478, ilse = 1700 }
-local below = { 196, 452, 1548, 1768 }
+-- Where everybody is beside the card that tells how it went: the feet, in pixels of a screen 1920 wide, and the depth.
+local back, middle, near = -3.5, -8, -12.5
+local posing = { mira = { 290, middle }, wren = { 458, near }, tobo = { 1478, near }, ilse = { 1700, middle } }
+local sitting = { tobo = { 196, middle }, wren = { 452, near }, mira = { 1548, middle }, ilse = { 1768, near } }
+local winner = { 330, back }
 
-local function unitsOf(pixels)
-  return (pixels - 960) * CS.SceneFight.Instance.mCamera.OrthographicSize / 540
+local function stand(actor, place)
+  local x = (place[1] - 960) * CS.SceneFight.Instance.mCamera.OrthographicSize / 540
+  actor.m_stateManager:InitController(CS.Vector3(x, 0.02, place[2]), x < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT)
 end
 
-local function stand(actor, x)
-  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
-  actor.m_stateManager:InitController(CS.Vector3(x, 0.02, depth), x < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT)
+-- Nobody else is left to be seen. Whoever has just fallen goes up in smoke a little earlier.
+local function clear(fight, but)
+  local ours = {}
+  for _, person in ipairs(fight.all) do
+    ours[person.actor] = true
+  end
+  for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
+    if not ours[actor] and actor ~= but then
+      if actor:IsActorDead() and actor.m_visual:IsActorVisible() then
+        CS.GameLogic.CreateFightEffectOnce("death-fade", CS.Vector3(0, 1.3, 0), actor.LogicTransform.Owner, false, 1)
+      end
+      actor:ChangeActive(false)
+      actor.m_visual:SetAlpha(0)
+    end
+  end
+end
+
+-- Whoever was just dashing could hardly be seen.
+local function show(people)
+  steps.Pause(0.1)
+  for _, person in pairs(people) do
+    person.actor.m_visual:SetAlpha(1)
+  end
 end
 
 -- Whoever sat gets up, whoever was on call comes, too.
 function cast.Cheer(fight)
+  clear(fight)
   for _, person in ipairs(fight.all) do
     if person.actor:IsActorDead() then
       person.actor:NotifyActorRecover(1)
     end
-    stand(person.actor, unitsOf(beside[person.name]))
+    stand(person.actor, posing[person.name])
     person.actor.m_stateManager:SendPoseCommand "winpose"
   end
+  show(fight.all)
 end
 
-function cast.GiveUp(fight)
-  for place, person in ipairs(fight.all) do
-    stand(person.actor, unitsOf(below[place]))
-    person.actor.m_stateManager:SendPoseCommand "lose"
+-- All sit. Behind them, in the dusk, stands the foe that did it, if one did.
+function cast.GiveUp(fight, foe)
+  clear(fight, foe and foe.actor)
+  if foe then
+    stand(foe.actor, winner)
+    foe.actor.m_stateManager:SendPoseCommand "winpose"
+    foe.actor.m_visual:SetMaskColor(CS.Color32(184, 168, 196, 255))
+    foe.actor.m_visual:SetActorRenderOrder(-1)
   end
+  for _, person in ipairs(fight.all) do
+    local sits = person.actor.m_stateManager.mLogicData.realname:find "^lose"
+    stand(person.actor, sitting[person.name])
+    person.actor.m_stateManager:SendPoseCommand(sits and "lose_loop" or "lose")
+  end
+  show { foe, table.unpack(fight.all) }
 end
 
 -- Whatever somebody was doing: all stand where they belong.

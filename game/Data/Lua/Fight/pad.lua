@@ -239,7 +239,7 @@ local function finish(outcome)
   if won then
     steps.Try(cast.Cheer, game)
   else
-    steps.Try(cast.GiveUp, game)
+    steps.Try(cast.GiveUp, game, outcome.foe)
   end
   screen.End(won, not won and outcome or nil, function() end)
 end

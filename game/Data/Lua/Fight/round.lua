@@ -145,18 +145,13 @@ local function play(choice)
   goHome()
 end
 
--- The bell's breath can be heard a turn ahead.
+-- The bell's breath is told two turns ahead.
 local function listen()
-  local breathes = false
   for _, foe in ipairs(game.foes) do
-    if rules.Breathes(foe) and foe.count <= 2 then
-      breathes = true
-      if foe.count == 2 then
-        screen.Breath(foe, true)
-      end
+    if rules.Breathes(foe) and foe.count == 2 then
+      screen.Breath(foe, true)
     end
   end
-  CS.SoundManager.Instance:ChangeMusicVolume(breathes and 0.5 or 1)
 end
 
 -- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
@@ -232,7 +227,7 @@ local function finish(outcome)
   if won then
     try(cast.Cheer, game)
   else
-    try(cast.GiveUp, game)
+    try(cast.GiveUp, game, outcome.foe)
   end
   round:SetRoundStep(step.GameEnd)
   screen.End(won, not won and outcome or nil, function() end)

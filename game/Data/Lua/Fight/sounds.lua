@@ -10,12 +10,14 @@ end
 local others = {
   ["back"] = 0, ["bell-breath"] = 0, ["bell-speaks"] = 3, ["call-fourth"] = 0, ["card-choose"] = 2, ["card-deal"] = 3, ["card-lay"] = 3, ["card-refuse"] = 0,
   ["coin"] = 3, ["count-fall"] = 3, ["count-zero"] = 0, ["countdown-tick"] = 0, ["crab-speaks"] = 3, ["healed"] = 3, ["kite-hit"] = 3, ["kite-throw"] = 3,
-  ["lamp"] = 6, ["lamp-full"] = 0, ["lamp-spent"] = 0, ["moth-speaks"] = 3, ["wave-arrives"] = 0,
+  ["lamp"] = 6, ["lamp-full"] = 0, ["lamp-spent"] = 0, ["last-blow"] = 0, ["moth-speaks"] = 3, ["wave-arrives"] = 0,
 }
 
 local sounds = {}
 
 function sounds.OfWindows()
+  load "Music/win"
+  load "Music/lose"
   for name, count in pairs(others) do
     for number = 1, math.max(count, 1) do
       load("Sound/" .. (count > 0 and name .. "-" .. number or name))

@@ -1,11 +1,12 @@
 -- Ends a visit to the town: says why, by the key of a text or the number of a kick, and begins again at the first scene.
 local session = require "Town/session"
-local text = require "Common/text"
+local explain = require "Town/explain"
 
 local kicks = {
   [1000] = "GmKicked", [1001] = "TimeOut", [1002] = "OtherWorldLogin", [1003] = "OtherSessionLogin", [1004] = "UnKownWs",
   [1005] = "UnKownPlayer", [1006] = "SessionVerifyFailed", [1007] = "ReconnectFailed", [1008] = "ServerClose",
-  [1009] = "ServerException", [1010] = "ReconnectReject", [1011] = "Sorvik", [2000] = "NeedLoginAgain", [2035] = "FixDataError",
+  [1009] = "ServerException", [1010] = "ReconnectReject", [1011] = "Sorvik", [1019] = "Vostle",
+  [2000] = "NeedLoginAgain", [2035] = "FixDataError",
 }
 
 -- After these the key of the session is still good: whoever stays signed in comes back without a password.
@@ -18,7 +19,8 @@ return function(reason)
   elseif CS.Scenes.Current == "SceneFight" then
     return -- It goes on, and the town opens the line anew.
   end
-  CS.GameEvent.Instance:Broadcast("ShowMessageOK", text(kick and "Error_KickReason_" .. kick or reason), function()
+  local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain")
+  CS.GameEvent.Instance:Broadcast("ShowMessageOK", why, function()
     CS.GameGlobal.Instance:ResetGame()
   end)
 end

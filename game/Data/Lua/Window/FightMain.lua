@@ -1,12 +1,10 @@
 -- A fight with the pad, as the player sees it. It fills Fight/screen.lua for Fight/pad.lua, and says where the stick lies.
 
 local health = require "Fight/Hud/health"
-local motion = require "Common/motion"
 local names = require "Fight/Hud/names"
 local numbers = require "Fight/numbers"
 local screen = require "Fight/screen"
 local sound = require "Common/sound"
-local stages = require "Town/stages"
 local text = require "Common/text"
 local window = require "Common/window"
 
@@ -15,9 +13,9 @@ local friends, corner, right, top = owner:Child("Friends"), owner:Child("Corner"
 local player, meant = friends:Child("Player"), corner:Child("Meant")
 
 local stickSize = 280
+local lighting, sitting = 1.3, 0.8 -- seconds in which the end is only seen
 
-local fight, heads, lamp
-local isPaused = false
+local fight, heads, lamp, banner, place, ways
 
 local function Meet(row, who)
   row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
@@ -32,36 +30,6 @@ local function ShowCalls()
   end
 end
 
--- Pause --
-
-local function Leave(answer)
-  if answer == "Again" then
-    stages.Again()
-  else
-    CS.FightBase.Instance:LeaveGameLua "SceneCity"
-  end
-end
-
-local function Pause(on)
-  isPaused = on
-  corner:Child("Pause"):Get(CS.SpriteWidget).spriteName = on and "pause-on" or "pause-off"
-  CS.SceneFight.Instance:PauseGame(on)
-end
-
-local function AskForPause()
-  if isPaused or not fight or not CS.FightBase.Instance:EnableInput() then
-    return
-  end
-  Pause(true)
-  window.open("FightPause").m_luaInjector.Sandbox.Show("Fight_HelpPad", function(word)
-    Pause(false)
-    if word == "leave" then
-      stages.Leave()
-      Leave "Town"
-    end
-  end)
-end
-
 -- What Fight/pad.lua can ask for --
 
 local shows = {}
@@ -69,6 +37,8 @@ local shows = {}
 function shows.Begin(its, _, camera)
   fight = its
   heads:Begin(camera)
+  place:Begin(camera)
+  ways.Prepare()
   heads:Stand(fight.friends, false)
   Meet(player, fight.friends[1])
   lamp:Show(fight.lamp)
@@ -103,9 +73,11 @@ function shows.Hit(hit, blow)
   end
   if who.kind then
     Meet(meant, who)
+    heads:Mean({ who }, {})
   end
   health.Change(who.kind and meant or player, left, who.full)
   if isLast and hit.falls then
+    heads:Mean({}, {})
     heads:Fall(who)
     meant.Active = false
   end
@@ -116,49 +88,45 @@ function shows.Heal(heal)
 end
 
 function shows.Light(count)
+  local wasFull = lamp:IsFull()
   while lamp.steps < count do
     lamp:Light()
   end
   if count < lamp.steps then
     lamp:Spend()
+  elseif lamp:IsFull() and not wasFull then
+    banner:Tell("News", text "Fight_LampIsFull")
   end
   ShowCalls()
 end
 
 function shows.Play(turn, done)
-  local banner = owner:Child("Banner/Skill")
-  window.write(banner:Child("Cloth/Text"), text("skills_" .. turn.choice.skill.id .. "_name"))
-  banner.Active = true
-  banner:Child("Cloth").Transform.LocalScale = CS.Vector3(0, 1, 1)
-  motion.grow(banner:Child("Cloth"), 1, 0.2)
+  banner:Tell("Skill", names.Skill(turn.choice.skill))
   sound "call-fourth"
-  this:DelayInvokeInScaledSeconds(1.2, function() banner.Active = false end)
   done()
 end
 
 function shows.Breath(foe, on)
-  if on then
-    sound "bell-breath"
-    heads:Word(foe, "Fight_Breath")
-  else
-    heads:Word(foe, "Fight_BreathBroken")
-  end
+  heads:Breathe(foe, on)
+  banner:Tell("Breath", text(on and "Fight_Breath" or "Fight_BreathBroken"))
 end
 
 function shows.End(won, reason, done)
-  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
-    owner:Child(place).Active = false
+  for _, name in ipairs { "Friends", "Time", "Corner", "Banner", "Heads", "Right" } do
+    owner:Child(name).Active = false
   end
-  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
-    done(answer)
-    Leave(answer)
-  end)
+  if won then
+    place:Light()
+  end
+  this:DelayInvokeInSeconds(won and lighting or sitting, function() ways.End(won, reason, done) end)
 end
 
 -- The window itself --
 
 function SetupWindow()
-  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"))
+  place = require("Fight/Hud/place").New(this)
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) place:Breathe(on) end)
+  banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   lamp = require("Fight/Hud/lamp").New(friends:Child("Lamp"))
   window.press(right:Child("Strike"), function()
     CS.PadInputManager.Instance:AddUICmd(CS.InputCmdEnum.InputTap, CS.PadInputManager.Instance:Dir())
@@ -166,22 +134,14 @@ function SetupWindow()
   for place = 1, 3 do
     window.press(right:Child(place), function() fight.Call(place) end, "empty")
   end
-  window.pressOrBack(corner:Child("Pause"), AskForPause)
-end
-
-local function PopUp(number)
-  if number and number.val > 0 then
-    heads:Healing(number.actorProcess, number.val)
-  elseif number and number.val < 0 then
-    heads:Damage(number.actorProcess, -number.val, number.critical)
-  end
+  ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_HelpPad", function() end)
 end
 
 function InitWindow()
   for name, show in pairs(shows) do
     screen[name] = show
   end
-  this:Bind("FightUI/HudText", PopUp)
+  this:Bind("FightUI/HudText", function(number) heads:PopUp(number) end)
 end
 
 -- The stick follows its place in the window, whatever the size of the screen.
@@ -191,6 +151,7 @@ local function PlaceStick()
     return
   end
   lastWidth, lastHeight = CS.Screen.Width, CS.Screen.Height
+  place:Resize()
   local point, size = CS.UIBaseProcess.Instance:TransUIPointAndSize(owner:Child("Left/Stick").Transform, stickSize, CS.Vector2.Zero, CS.Vector2.Zero)
   CS.PadInputManager.Instance.Owner:Child("Joystick"):Get(CS.PadInputJoystick):OnSizeUpdate(point, size)
 end
@@ -208,6 +169,10 @@ function UpdateWindow()
     seconds = left
     window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   end
+end
+
+function LateUpdateWindow()
+  heads:Update()
 end
 
 function UninitWindow()

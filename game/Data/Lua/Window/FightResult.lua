@@ -108,6 +108,13 @@ function SetupWindow()
   CS.EventListener.Get(card).onKey = function() Answer(main) end
 end
 
+-- Somebody did it, or the lamp is out of oil.
+local function ShowReason(reason)
+  local foe = reason ~= "clock" and reason and reason.foe
+  lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = foe and "face-" .. foe.kind.name or "lamp-dark"
+  window.write(lost:Child("Reason"), foe and text("Fight_Felled", names.Of(foe), names.Skill(reason.skill)) or text "Fight_TimeUp")
+end
+
 -- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
 function Show(isWon, reason, callback)
   answered, shown = callback, (shown or 0) + 1
@@ -120,13 +127,7 @@ function Show(isWon, reason, callback)
   CS.SoundManager.Instance:StopCurrentMusic()
   CS.SoundManager.Instance:PlaySound(isWon and "Music/win" or "Music/lose")
   if not isWon then
-    lost:Child("Ring").Active = reason ~= "clock"
-    if reason == "clock" then
-      window.write(lost:Child("Reason"), text "Fight_TimeUp")
-    elseif reason then
-      lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = "face-" .. reason.foe.kind.name
-      window.write(lost:Child("Reason"), text("Fight_Felled", names.Of(reason.foe), names.Skill(reason.skill)))
-    end
+    ShowReason(reason)
   end
   if stages.Run() then
     Settle(isWon)

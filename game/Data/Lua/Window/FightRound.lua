@@ -19,13 +19,15 @@ local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:
 -- How far the lower pieces sink while blows fall.
 local deep = -340
 
+-- Seconds in which the end is only seen: lamps light up, or all sit down.
+local lighting, sitting = 1.3, 0.8
+
 local fight, stage -- as the rules know it, and its number
-local hand, lamp, heads, bars, banner
+local hand, lamp, heads, bars, banner, place, ways
 local answer -- what the player's choice is told to
 local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
 local isNew = false -- the first stage hasn't been won yet
 local hasOffered = false -- the specials of this lamp have come up once
-local isPaused = false
 
 local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
 
@@ -53,6 +55,7 @@ end
 -- Picture and words stand in the middle of the button together.
 local function WriteButton(words, icon)
   local picture, label = strike:Child("Icon"), strike:Child("Text")
+  label:Get(CS.Label).width = icon and 256 or 320
   window.write(label, words)
   picture.Active = icon ~= nil
   local aside = 0
@@ -75,7 +78,7 @@ local function Guide(canStrike)
   if canStrike == nil or not isNew or fight.turn > 1 then
     return
   elseif canStrike then
-    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike.Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
+    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
     local now = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
@@ -114,7 +117,7 @@ local function Answer(choice)
 end
 
 local function Strike()
-  local choice = answer and not chosen.byItself and not isPaused and hand:Chosen().choice
+  local choice = answer and not chosen.byItself and not ways.isPaused and hand:Chosen().choice
   if choice then
     Answer(choice)
   end
@@ -154,7 +157,6 @@ end
 local function ShowSwitches()
   corner:Child("ByItself"):Get(CS.SpriteWidget).spriteName = chosen.byItself and "by-itself-on" or "by-itself-off"
   corner:Child("Faster"):Get(CS.SpriteWidget).spriteName = chosen.faster and "faster-on" or "faster-off"
-  corner:Child("Pause"):Get(CS.SpriteWidget).spriteName = isPaused and "pause-on" or "pause-off"
 end
 
 local function Switch(name)
@@ -181,38 +183,6 @@ local function SwitchPace()
   end
 end
 
--- Leaves for the town or for the same fight once more.
-local function Leave(answer)
-  if answer == "Again" then
-    stages.Again()
-  else
-    CS.FightBase.Instance:LeaveGameLua "SceneCity"
-  end
-end
-
-local function Pause(on)
-  isPaused = on
-  ShowSwitches()
-  CS.SceneFight.Instance:PauseGame(on)
-  if not on then
-    CS.GameTime.timeScale = Pace()
-  end
-end
-
-local function AskForPause()
-  if isPaused or not fight then
-    return
-  end
-  Pause(true)
-  window.open("FightPause").m_luaInjector.Sandbox.Show("Fight_Help", function(word)
-    Pause(false)
-    if word == "leave" then
-      stages.Leave()
-      Leave "Town"
-    end
-  end)
-end
-
 -- The lower pieces sink and come back together --
 
 local function Sink(on, seconds)
@@ -229,6 +199,8 @@ function shows.Begin(its, number, camera)
   fight, stage = its, number
   hand:Begin(fight)
   heads:Begin(camera)
+  place:Begin(camera)
+  ways.Prepare()
   heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
   bars:Begin(fight)
@@ -257,6 +229,7 @@ function shows.Touch(who)
 end
 
 function shows.Rise()
+  banner:Clear()
   bars:Meet {}
   Sink(false, 0.25)
   right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
@@ -297,6 +270,7 @@ end
 
 function shows.Play(its, done)
   lamp:Pulse(false)
+  local wasDark = not lamp:IsFull()
   hand:Play(function(isLast)
     if its.choice.isSpecial then
       lamp:Spend()
@@ -307,6 +281,9 @@ function shows.Play(its, done)
       while lamp.steps < fight.lamp do
         lamp:Light()
       end
+      if wasDark and lamp:IsFull() then
+        banner:Tell("News", text "Fight_LampIsFull")
+      end
       Sink(true, 0.25)
       Announce(its.choice)
       done()
@@ -316,7 +293,11 @@ end
 
 -- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
 local function EndSwitches()
-  if #fight.friends == 0 or #fight.foes == 0 and fight.wave == #fight.waves then
+  local isWon = #fight.foes == 0 and fight.wave == #fight.waves
+  if isWon then
+    sound "last-blow"
+  end
+  if isWon or #fight.friends == 0 then
     for _, name in ipairs { "ByItself", "Faster", "Pause" } do
       corner:Child(name).Active = false
     end
@@ -394,7 +375,7 @@ function shows.Acted(foe)
 end
 
 function shows.Breath(_, on)
-  banner:Tell("Warning", text(on and "Fight_Breath" or "Fight_BreathBroken"))
+  banner:Tell("Breath", text(on and "Fight_Breath" or "Fight_BreathBroken"))
 end
 
 function shows.Wave(_, done)
@@ -405,23 +386,25 @@ function shows.Wave(_, done)
   this:DelayInvokeInScaledSeconds(0.25, done)
 end
 
+-- They pose, or sit down; then the card tells how it went.
 function shows.End(won, reason, done)
-  for _, place in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs" } do
-    owner:Child(place).Active = false
+  for _, name in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs", "Heads/Numbers" } do
+    owner:Child(name).Active = false
   end
   if won then
+    place:Light()
     Line(Anybody(), "win")
   end
-  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
-    done(answer)
-    Leave(answer)
+  this:DelayInvokeInSeconds(won and lighting or sitting, function()
+    owner:Child("Heads").Active = false
+    ways.End(won, reason, done)
   end)
 end
 
 shows.Pace = Pace
 
 function shows.IsPaused()
-  return isPaused
+  return ways.isPaused
 end
 
 -- The window itself --
@@ -429,9 +412,15 @@ end
 function SetupWindow()
   hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
-  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"))
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
+    place:Breathe(on)
+    if on then
+      shows.Breath(nil, true)
+    end
+  end)
   bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
+  place = require("Fight/Hud/place").New(this)
   window.press(strike, Strike, "empty")
   CS.EventListener.Get(strike).onKey = Strike
   window.press(lamp.place, function()
@@ -441,25 +430,14 @@ function SetupWindow()
   end, "empty")
   window.press(corner:Child("ByItself"), SwitchByItself)
   window.press(corner:Child("Faster"), SwitchPace)
-  window.pressOrBack(corner:Child("Pause"), AskForPause)
-end
-
--- Of a blow on armour and magic at once, each part comes by itself.
-local function PopUp(number)
-  if not number or number.val == 0 and not number.showZero then
-    return
-  elseif number.val > 0 then
-    heads:Healing(number.actorProcess, number.val)
-  else
-    heads:Damage(number.actorProcess, -number.val, number.critical)
-  end
+  ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_Help", function() CS.GameTime.timeScale = Pace() end)
 end
 
 function InitWindow()
   for name, show in pairs(shows) do
     screen[name] = show
   end
-  this:Bind("FightUI/HudText", PopUp)
+  this:Bind("FightUI/HudText", function(number) heads:PopUp(number) end)
 end
 
 -- The last seconds can be seen and heard.
@@ -470,7 +448,7 @@ local function ShowClock(left)
   window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   top:Child("Clock"):Get(CS.SpriteWidget).spriteName = left <= low and "clock-low" or "clock"
   if left == low then
-    banner:Tell("Skill", text "Fight_LastSeconds")
+    banner:Tell("News", text "Fight_LastSeconds")
   elseif left <= last then
     sound "countdown-tick"
   end
@@ -480,6 +458,7 @@ end
 local wide = 1840
 local function Resize(width)
   hand:Resize(width)
+  place:Resize()
   meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
 end
 
@@ -491,6 +470,10 @@ function UpdateWindow()
   if left ~= seconds then
     ShowClock(left)
   end
+end
+
+function LateUpdateWindow()
+  heads:Update()
 end
 
 function UninitWindow()

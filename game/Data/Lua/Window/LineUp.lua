@@ -16,6 +16,7 @@ local seats = {}
 local chosen
 -- Who was seen on each seat last.
 local seen = {}
+local changed = false
 
 local Show
 
@@ -27,9 +28,12 @@ local function SeatOf(actor)
   end
 end
 
--- Two seats change their people. Who had none takes the seat of who has to leave.
+-- Two seats change their people. Who had none takes the seat of who has to leave. Touched twice in haste, something stays chosen.
 local function Touch(touched)
   local other = chosen
+  if touched == other and CS.EventCamera.IsHandOn(card) then
+    return
+  end
   chosen = nil
   if math.type(other) and math.type(touched) then
     seats[other], seats[touched] = seats[touched], seats[other]
@@ -40,6 +44,7 @@ local function Touch(touched)
   else
     chosen = touched ~= other and touched or nil
   end
+  changed = changed or other ~= nil
   Show()
 end
 
@@ -92,7 +97,7 @@ local function Meet()
   if not all or not group then
     return
   end
-  actors, seats, chosen = table.move(all, 1, #all, 1, {}), {}, nil
+  actors, seats, chosen, changed = table.move(all, 1, #all, 1, {}), {}, nil, false
   for _, member in ipairs(group.result.members) do
     seats[member.index] = member.actorUid
   end
@@ -101,6 +106,10 @@ local function Meet()
 end
 
 local function Save()
+  if not changed then
+    return window.hint(text "LineUp_Saved")
+  end
+  changed = false
   local members = {}
   for index = 1, #places do
     if seats[index] then
@@ -112,7 +121,10 @@ local function Save()
     group.result.members = members
     this:SetData(resource, group)
     window.hint(text "LineUp_Saved")
-  end, nil)
+  end, function()
+    changed = true
+    return false
+  end)
 end
 
 function SetupWindow()

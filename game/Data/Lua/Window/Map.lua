@@ -37,7 +37,7 @@ local function Show(reply)
     lamp:Get(CS.SpriteWidget).graify = isLocked
     -- The next one to light breathes.
     lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
-    window.write(lamp:Child("Number"), number)
+    window.write(lamp:Child("Number/Text"), number)
     local place = stages.Place(number)
     lit[place] = (lit[place] or 0) + (isWon and 1 or 0)
   end

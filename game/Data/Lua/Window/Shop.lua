@@ -89,7 +89,7 @@ local function ShowProducts(products)
     local brings = info.purchaseRes[1]
     window.draw(place:Child("Icon"), info.productPicture, 84)
     window.write(place:Child("Name"), text(info.productName))
-    window.write(place:Child("Left"), goods.Count(brings.count) .. " " .. goods.Name(brings))
+    window.write(place:Child("Left"), goods.Price(brings))
     window.write(place:Child("Buy/Text"), product.price)
     window.pressAnew(place:Child("Buy"), function()
       this:BroadcastGameEvent("ShowMessageYesNo", text("Ask_Buy", text(info.productName), product.price), function(answer)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf;
 using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions;
@@ -11,4 +12,7 @@ public static class ActionVectors
     public static Vector3 ToVector3(this Vector3Proto? vector) => vector is null ? default : new(vector.X, vector.Y, vector.Z);
 
     public static void FromVector3(this Vector3Proto vector, Vector3 value) => (vector.X, vector.Y, vector.Z) = (value.X, value.Y, value.Z);
+
+    /// <summary>Any record as files hold it, for scripts.</summary>
+    public static byte[] ByteString(this IMessage record) => record.ToByteArray();
 }

@@ -35,4 +35,14 @@ public sealed partial class GameGlobal
         _clickEffect.Transform.Position = place with { Z = 0 };
         EffectKit.Replay(_clickEffect);
     }
+
+    /// <summary>Puts out the light under the finger; false when there was none.</summary>
+    private bool EndClick()
+    {
+        var parts = _clickEffect.Alive()?.GetAllBelow<ParticleSystem>() ?? [];
+        if (!parts.Exists(static part => part.ParticleCount > 0))
+            return false;
+        parts.ForEach(static part => part.Clear());
+        return true;
+    }
 }

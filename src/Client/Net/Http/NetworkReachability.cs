@@ -9,6 +9,9 @@ public static class NetworkReachability
     public const int CarrierNetwork = 1;
     public const int LocalNetwork = 2;
 
+    /// <summary>Some systems keep such things from programs that may well use the network.</summary>
+    private const int Unwatched = LocalNetwork;
+
     private static volatile int _kind;
 
     /// <summary>What is put here holds until the addresses change again.</summary>
@@ -16,15 +19,30 @@ public static class NetworkReachability
 
     static NetworkReachability()
     {
-        _kind = LookUp();
-        NetworkChange.NetworkAddressChanged += (_, _) => _kind = LookUp();
+        try
+        {
+            NetworkChange.NetworkAddressChanged += (_, _) => _kind = LookUp();
+            _kind = LookUp();
+        }
+        catch (NetworkInformationException)
+        {
+            _kind = Unwatched;
+        }
     }
 
+    /// <summary>Also runs on a thread of the system's, where an exception would end the program.</summary>
     private static int LookUp()
     {
-        var kinds = NetworkInterface.GetAllNetworkInterfaces()
-            .Where(network => network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown && network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
-            .Select(network => network.NetworkInterfaceType is NetworkInterfaceType.Wwanpp or NetworkInterfaceType.Wwanpp2 ? CarrierNetwork : LocalNetwork);
-        return kinds.DefaultIfEmpty(NotReachable).Max();
+        try
+        {
+            var kinds = NetworkInterface.GetAllNetworkInterfaces()
+                .Where(network => network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown && network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+                .Select(network => network.NetworkInterfaceType is NetworkInterfaceType.Wwanpp or NetworkInterfaceType.Wwanpp2 ? CarrierNetwork : LocalNetwork);
+            return kinds.DefaultIfEmpty(NotReachable).Max();
+        }
+        catch (NetworkInformationException)
+        {
+            return Unwatched;
+        }
     }
 }

@@ -20,8 +20,11 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
 {
     private const int ShortestTimeOut = 5000;
 
-    /// <summary>An address that no server has, for requests made before their server is known.</summary>
-    private const string Nowhere = "http://0.0.0.0:0/";
+    /// <summary>
+    /// An address that no server has, for requests made before their server is known. On this machine: one elsewhere would
+    /// make all others wait for a network.
+    /// </summary>
+    private const string Nowhere = "http://127.0.0.1:0/";
 
     public string GameServerUrl { get => _gameServerUrl; set => _gameServerUrl = WithOneSlash(value); }
     public string AccountServerUrl { get => _accountServerUrl; set => _accountServerUrl = WithOneSlash(value); }

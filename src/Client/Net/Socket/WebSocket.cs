@@ -278,7 +278,11 @@ public sealed partial class WebSocket(string logPrefix)
     {
         _heartbeatAnswered = true;
         if (heartbeat.IntervalMs > 0)
+        {
             _heartbeatInterval = TimeSpan.FromMilliseconds(heartbeat.IntervalMs);
+            // The worker may be asleep until the end of the old one.
+            _wake.Release();
+        }
 
         // After a pause the answer to an older one may still come, and its way took nobody knows how long.
         if (heartbeat.TimeMsClient != _heartbeatName)

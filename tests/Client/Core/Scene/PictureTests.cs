@@ -1,6 +1,7 @@
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Filters;
+using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -178,6 +179,13 @@ public class PictureTests : SceneTest
         Assert.InRange(lit.Average(place => place.X), 315, 325);
         Assert.InRange(lit.Average(place => place.Y), 535, 545);
         Assert.InRange(lit.Length, 200, 5000);
+
+        // Whoever goes elsewhere takes along what he saw, but not the light.
+        Configure(new() { SceneName = nameof(SceneBalance), FadeWhenExit = true });
+        Game.ChangeLevel("SceneRed");
+        Frames(1);
+        Assert.True(UIBaseProcess.Instance!.HoldsPicture);
+        Assert.All(((RenderTexture)UIBaseProcess.Instance.m_heldPicture!.mainTexture!).Read().Pixels, static pixel => Assert.Equal((255, 0), (pixel.R, pixel.G)));
     }
 
     private static void AssertRed(Picture shown, int side, int above)

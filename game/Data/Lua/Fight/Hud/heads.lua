@@ -11,21 +11,32 @@ local heads = {}
 heads.__index = heads
 
 local air = 0.05 -- between a head and what stands over it
+local signTop = 146 -- how high the sign of a foe reaches
 
-function heads.New(script, place)
-  return setmetatable({ script = script, place = place, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
+-- breathes(on) is called when somebody draws a deep breath, and when it is over.
+function heads.New(script, place, breathes)
+  return setmetatable({ script = script, place = place, breathes = breathes, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
 end
 
 function heads:Begin(camera)
   self.camera = camera
+  -- Made now, they are there at once when the first blow lands.
+  for _, template in ipairs { "Rays", "Breath" } do
+    self:thing(template).Active = false
+  end
 end
 
 local function height(actor)
   return actor.m_gameInfo.m_configHitH + air
 end
 
+-- What is seen of somebody moves more smoothly than the fight does.
+local function picture(actor)
+  return actor.m_visual:GetVisualObject().m_visualObject
+end
+
 function heads:follow(place, actor, off)
-  place:Get(CS.UIFollowTarget):Init(actor.LogicTransform, self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
+  place:Get(CS.UIFollowTarget):Init(picture(actor), self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
 end
 
 -- Foes and friends --
@@ -40,6 +51,7 @@ function heads:Stand(list, areFoes)
   for _, who in ipairs(list) do
     local head = { isFoe = areFoes, hp = who.hp }
     self.known[who] = head
+    self:popUp(who.actor)
     if areFoes then
       head.place = table.remove(self.idle) or window.add("Window/FightRound/Head", self.place:Child("Signs"))
       head.place.Active = true
@@ -58,7 +70,7 @@ function heads:Fall(who)
   local head = self.known[who]
   self.known[who] = nil
   if head and head.place then
-    self:breathe(who, false)
+    self:Breathe(who, false)
     head.place.Active = false
     table.insert(self.idle, head.place)
   end
@@ -79,7 +91,7 @@ function heads:Count(who, count)
     return
   end
   head.count = count
-  self:breathe(who, rules.Breathes(who) and count == 1)
+  self:Breathe(who, rules.Breathes(who) and count == 1)
   local place = head.place:Child("Count")
   place:Get(CS.SpriteWidget).spriteName = sign(who, count)
   window.write(place:Child("Number"), tostring(math.max(count, 0)))
@@ -103,7 +115,7 @@ end
 function heads:Strike(who)
   local head = self.known[who]
   if head and head.place then
-    self:breathe(who, false)
+    self:Breathe(who, false)
     local place = head.place:Child("Count")
     place:Get(CS.SpriteWidget).spriteName = "count-sign-strike"
     window.write(place:Child("Number"), "")
@@ -143,15 +155,26 @@ function heads:popUp(actor)
   return texts
 end
 
-function heads:Damage(actor, points, isLucky)
+function heads:damage(actor, points, isLucky)
   local off = CS.Vector3(CS.Chance.Below(80) - 40, CS.Chance.Below(30), 0)
   self:popUp(actor).damage:Add(tostring(points), CS.Color.White, off, isLucky and 160 or 106, true, true)
 end
 
 local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)
 
-function heads:Healing(actor, points)
+function heads:healing(actor, points)
   self:popUp(actor).words:Add("+" .. points, seaGlass, CS.Vector3(0, 30, 0), 64, true, false)
+end
+
+-- One number of "FightUI/HudText". Of a blow on armour and magic at once, each part comes by itself.
+function heads:PopUp(number)
+  if not number or number.val == 0 and not number.showZero then
+    return
+  elseif number.val > 0 then
+    self:healing(number.actorProcess, number.val)
+  else
+    self:damage(number.actorProcess, -number.val, number.critical)
+  end
 end
 
 function heads:Word(who, key)
@@ -161,13 +184,30 @@ end
 
 -- Speech --
 
+-- Where the middle of something so large comes over a head, beside it by "aside" if there is room: bubbles leave free the edges, the names of friends
+-- on the left, and on top the clock and the three round buttons.
+local function fit(at, aside, over, wide, high)
+  local y = math.min(at.Y + over + high / 2, 530 - high / 2)
+  local room = 540 * CS.Screen.Width / CS.Screen.Height
+  local from, to = 200 - room, room - 10
+  if y + high / 2 > 370 then
+    from, to = 136, room - 410
+  end
+  local x = math.max(math.min(at.X + aside, to - wide / 2), from + wide / 2)
+  return CS.Vector3(x - at.X, y - at.Y, 0)
+end
+
 -- One bubble at a time. Whoever speaks later takes the word.
 function heads:Say(who, words)
-  local bubble = self.place:Child("Speech/Bubble")
+  local bubble, head = self.place:Child "Speech/Bubble", self.known[who]
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
-  local aside = who.kind and -200 or 200 -- its tail points to the head
-  bubble.Transform.LocalPosition = CS.Vector3(aside, 20 + window.speak(bubble, words) / 2, 0)
+  local high = window.speak(bubble, words)
+  local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
+  local aside = (wide / 2 - 40) * (who.kind and -1 or 1) -- its tail points to the head
+  self.speech = { who = who, bubble = bubble, aside = aside, over = head and head.place and signTop or 20, wide = wide, high = high }
+  self:Update()
+  bubble:Get(CS.SpriteWidget).width = wide
   bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
   motion.grow(bubble, 1, 0.15)
@@ -176,9 +216,18 @@ function heads:Say(who, words)
   routine.start(self.script, function(wait)
     wait(CS.Seconds(1.8))
     if said == self.said then
-      bubble.Active = false
+      bubble.Active, self.speech = false, nil
     end
   end)
+end
+
+-- In each frame: the bubble keeps to whoever speaks, as far as there is room.
+function heads:Update()
+  local speech = self.speech
+  if speech then
+    local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(picture(speech.who.actor).Position)
+    speech.bubble.Transform.LocalPosition = fit(at, speech.aside, speech.over, speech.wide, speech.high)
+  end
 end
 
 -- In the scene --
@@ -202,19 +251,27 @@ function heads:Flash(who)
   self.script:DelayInvokeInScaledSeconds(0.12, function() rays.Active = false end)
 end
 
-local mouth = CS.Vector3(-0.15, 2.1, 0)
+-- Before somebody who looks to the left.
+local mouth = CS.Vector3(0.15, 2.1, 0)
 
--- The bell draws its breath a turn ahead.
-function heads:breathe(who, on)
+-- The bell draws its breath a turn ahead: it holds its pose, and the air follows it.
+function heads:Breathe(who, on)
   if on == (self.breathing == who) then
     return
   end
   self.breathing = on and who or nil
   local air = self:thing "Breath"
   air.Active = on
+  self.breathes(on)
   if on then
-    air.Transform.Position = who.actor.LogicTransform.Position + mouth
+    air:SetParent(picture(who.actor).Owner)
+    air.Transform.LocalPosition = mouth
+    if who.actor:IsActorStand() then
+      who.actor.m_stateManager:SendPoseCommand "breathe"
+    end
     sound "bell-breath"
+  elseif who.actor.m_stateManager.mLogicData.realname == "breathe" then
+    who.actor.m_stateManager:SendStandByActionCommand()
   end
 end
 
@@ -238,7 +295,8 @@ function heads:Mean(foes, friends)
       if head then
         count = count + 1
         local ring = self:thing("Ring", count)
-        ring.Transform.Position = who.actor.LogicTransform.Position
+        ring:SetParent(picture(who.actor).Owner)
+        ring.Transform.LocalPosition = CS.Vector3.Zero
         ring:Child("Foe").Active, ring:Child("Friend").Active = head.isFoe, not head.isFoe
       end
     end

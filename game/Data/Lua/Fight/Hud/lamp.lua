@@ -26,6 +26,10 @@ function lamp:Show(steps)
   flame.Transform.LocalScale = CS.Vector3(size, size, 1)
 end
 
+function lamp:IsFull()
+  return self.steps == most
+end
+
 -- One step more, with its note.
 function lamp:Light()
   if self.steps == most then

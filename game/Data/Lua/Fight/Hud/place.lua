@@ -1,0 +1,96 @@
+-- The place plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won.
+local motion = require "Common/motion"
+local routine = require "Common/routine"
+local sound = require "Common/sound"
+
+local place = {}
+place.__index = place
+
+local lighting = 0.9 -- seconds, for all lamps
+local notes = 6
+
+-- How far the water sinks, in its own units, and how fast.
+local ebb = { down = -1.1, seconds = 0.9, back = 0.25 }
+
+local function make(template)
+  return CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/" .. template, CS.Vector3.Zero, CS.Quaternion.Identity)
+end
+
+-- What swings and is called so is a lamp: how large its light is.
+local function sizeOf(name)
+  return name:find "^Glow" and 1.6 or name:find "^Lantern" and 0.7
+end
+
+function place.New(script)
+  return setmetatable({ script = script, lamps = {}, waters = {} }, place)
+end
+
+-- "camera" sees those who fight.
+function place:Begin(camera)
+  self.camera = camera
+  self.dusk = make "Dusk"
+  self.dusk:SetParent(CS.SceneFight.Instance.mEffectCamera:Child "Behind")
+  self.dusk.Transform.LocalPosition = CS.Vector3(0, 0, CS.GameDefine.EFFECT_CAM_DIS)
+  self:Resize()
+  local scene = CS.LoaderStage.g_RootScene
+  for _, thing in pairs(scene and scene:GetAllBelow(CS.Swing, true) or {}) do
+    local size = sizeOf(thing.Name)
+    if size then
+      local light = make "LampLight"
+      light.Transform.LocalScale, light.Active = CS.Vector3(size, size, 1), false
+      table.insert(self.lamps, { place = thing.Transform, light = light })
+    end
+  end
+  for _, path in ipairs { "Breakwater_Ground/FRONT/Water", "Breakwater_Lighthouse/Water" } do
+    table.insert(self.waters, scene and scene:Child(path))
+  end
+end
+
+-- The dusk is as wide as the picture.
+function place:Resize()
+  if self.dusk then
+    self.dusk:Child("Veil").Transform.LocalScale = CS.Vector3(1080 / 480 * CS.Screen.Width / CS.Screen.Height, 4, 1)
+  end
+end
+
+-- Somebody draws a deep breath: the music sinks, and the water draws back. It comes again faster than it went.
+function place:Breathe(on)
+  CS.SoundManager.Instance:ChangeMusicVolume(on and 0.5 or 1)
+  for _, water in ipairs(self.waters) do
+    motion.move(water, 0, on and ebb.down or 0, on and ebb.seconds or ebb.back)
+  end
+end
+
+-- The lights of those lamps that can be seen, from the left, each before its lamp.
+function place:seen()
+  local far, list = self.camera.Owner:Child("Place"):Get(CS.Camera), {}
+  for _, lamp in ipairs(self.lamps) do
+    local at = far:WorldToViewport(lamp.place.Position)
+    if at.X > 0 and at.X < 1 then
+      lamp.light.Transform.Position = self.camera:ViewportToWorld(CS.Vector3(at.X, at.Y, -self.camera.Transform.Position.Z))
+      table.insert(list, { x = at.X, light = lamp.light })
+    end
+  end
+  table.sort(list, function(one, other) return one.x < other.x end)
+  return list
+end
+
+-- One lamp after the other lights up.
+function place:Light()
+  self.dusk:Child("Won").Active = true
+  self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)
+  local lamps, heard = self:seen(), 0
+  routine.start(self.script, function(wait)
+    for i, lamp in ipairs(lamps) do
+      lamp.light.Active = true
+      local note = math.ceil(i * notes / #lamps)
+      if note > heard then
+        heard = note
+        sound("lamp-" .. note)
+      end
+      wait(CS.Seconds(lighting / #lamps))
+    end
+  end)
+end
+
+return place

@@ -1,0 +1,143 @@
+using System.Collections.Concurrent;
+using Zvk.Server;
+
+namespace Zvk.Tests.Journeys;
+
+/// <summary>Hands that are quicker than eyes.</summary>
+public sealed class HasteTests : IDisposable
+{
+    /// <summary>Frames from one click to the next, 33 to 300 ms.</summary>
+    private static readonly int[] _pauses = [2, 5, 11, 18];
+
+    /// <summary>Far more than there are buttons.</summary>
+    private const int LongestWalk = 500;
+
+    /// <summary>
+    /// Next() finds a button that wasn't pressed yet: of a list the first two rows, and last what leads away. Heard() tells what
+    /// has happened since it was asked last.
+    /// </summary>
+    private const string Eyes = """
+        local root = CS.UIBaseProcess.Instance.Owner
+        local late = { Map = 1, Fight = 1, No = 1, Enter = 2, Leave = 2, Close = 2, Back = 2 }
+        local known, heard = {}, {}
+
+        local function Path(place)
+          if place.Name == "Message" then return "Message '" .. place:Child("Card/Text"):Get(CS.Label).text .. "'" end
+          if place.Parent == root or place:Get(CS.UILuaWindow) then return place.Name end
+          local isSecond = false
+          for i = 0, place.SiblingIndex - 1 do
+            local other = place.Parent.Children[i]
+            isSecond = isSecond or other.Active and other.Name == place.Name
+          end
+          return Path(place.Parent) .. "/" .. place.Name .. (isSecond and "#2" or "")
+        end
+
+        local function Words(place)
+          local words = ""
+          for _, label in pairs(place:GetAllBelow(CS.Label)) do words = words .. label.text:gsub("[%d ]", "") end
+          return words
+        end
+
+        function Top()
+          local top = CS.UIWindowManager.Instance:WindowStackOnTop()
+          return top and top.Name
+        end
+
+        local function IsButton(place)
+          if place.Name == "Yes" and (Top() == "City" or Top() == "Settings") then return false end
+          local listener = place:Get(CS.EventListener)
+          return listener and listener.onClick or place:Get(CS.Button) or place:Get(CS.PopupList) or place:Get(CS.Toggle)
+        end
+
+        function Next()
+          local eye, found, at, rank = CS.EventCamera.current, nil, nil, 9
+          for _, area in pairs(root:GetAllBelow(CS.BoxCollider2D)) do
+            local place, path = area.Owner, Path(area.Owner)
+            local own = late[place.Name] or place:Get(CS.Toggle) and 1 or 0
+            if own < rank and not known[path] and IsButton(place) then
+              local point = eye.camera:WorldToScreen(place.Transform:ToWorld(CS.Vector3(area.offset.X, area.offset.Y, 0)))
+              if point.X > 0 and point.Y > 0 and eye:Find(CS.Vector2(point.X, point.Y)) == place then
+                found, at, rank = path, point.X .. ", " .. point.Y, own
+              end
+            end
+          end
+          if found then known[found] = true end
+          return found and found .. "\t" .. at or ""
+        end
+
+        function Heard()
+          local all = table.concat(heard, "\t")
+          heard = {}
+          return all
+        end
+
+        local function Hear(event)
+          return CS.GameEvent.Instance:Register(event, function(it)
+            local name = it[0].Name
+            if name ~= "Hint" and name ~= "Waiting" then heard[#heard + 1] = name .. " opens or closes" end
+          end)
+        end
+        Ears = { Hear "UI/WindowInited", Hear "UI/WindowUninited" }
+        CS.EventCamera.pressed = function(place, down)
+          if down then heard[#heard + 1] = "press on " .. Path(place) .. " " .. Words(place) end
+        end
+        """;
+
+    private static readonly string[] _all =
+    [
+        "Login", "City", "Letters", "News", "LineUp", "Bag", "Friends", "Shop", "Room", "Chat", "Settings", "BrowserToolbar", "Map", "Stage",
+        "FightRound", "FightPause", "Cartoon",
+    ];
+
+    private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+
+    /// <summary>Through all windows, into a fight and out again. Nothing is bought, asked for, opened or closed twice, or undone by the second click.</summary>
+    [Fact]
+    public void A_double_click_on_any_button_does_one_thing()
+    {
+        using var server = LoopbackServer.Start();
+        var asked = new ConcurrentQueue<string>();
+        server.Logged += line =>
+        {
+            if (!line.Contains(" GET "))
+                asked.Enqueue(line);
+        };
+        // Nobody looks: the smaller, the faster.
+        using var visit = new Visit(_data, "64x36", server.Address);
+        visit.Do($"wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60\nscript {Eyes.ReplaceLineEndings(" ")}");
+        var (met, wrong) = (new HashSet<string>(), new List<string>());
+        for (var i = 0; i < LongestWalk; i++)
+        {
+            var found = visit.Ask("Next()");
+            var isTown = visit.Ask("Top()") == "City";
+            if (found == "" && isTown)
+            {
+                // It may just be coming.
+                visit.Do("step 60");
+                found = visit.Ask("Next()");
+            }
+            if (found.Split('\t') is not [var button, var place])
+            {
+                if (isTown)
+                    break;
+                visit.Do("key Escape\nstep 25");
+                continue;
+            }
+            met.Add(button);
+            asked.Clear();
+            var click = $"script for _, phase in ipairs {{ 'Began', 'Ended' }} do CS.InputFeed.Touch(0, CS.TouchPhase[phase], CS.Vector2({place})) end";
+            visit.Do($"script Heard()\n{click}\nstep {_pauses[i % _pauses.Length]}\n{click}\nstep 25");
+            var heard = visit.Ask("Heard()").Split('\t').ToLookup(static it => it.StartsWith("press"));
+            string[] done = [.. heard[true].Distinct(), .. heard[false], .. asked];
+            if (heard[true].Distinct().Count() > 1 || done.Distinct().Count() < done.Length)
+                wrong.Add($"{button}, {_pauses[i % _pauses.Length]} frames apart: {string.Join("; ", done)}");
+        }
+        visit.Leave();
+        Assert.True(wrong.Count == 0, string.Join('\n', wrong));
+        Assert.Empty(_all.Except(met.Select(static button => button.Split('/')[0])));
+        // A drop-down stays open.
+        Assert.Contains("Settings/Card/Frames/Choice/List/30", met);
+    }
+}

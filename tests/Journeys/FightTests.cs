@@ -39,7 +39,11 @@ public sealed class FightTests : IDisposable
     public void The_first_stage_is_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nskip 60\nwait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait Loading/Lamp");
+        // Nobody can pause what still loads.
+        while (visit.Ask("CS.World.Find('Loading') ~= nil") == "true")
+            visit.Do("key Escape");
+        visit.Do($"wait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
         for (var turn = 0; !IsOver(visit); turn++)
         {
             Assert.True(turn < 300, "the fight doesn't end");
@@ -62,6 +66,25 @@ public sealed class FightTests : IDisposable
         visit.Do("skip 90");
         Assert.Equal("The lamps stay on", visit.Read("FightResult", "Card/Title"));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
+        Begin(visit, "Quay/1");
+        Assert.True(End(visit));
+        Assert.Equal("12,480", Coins());
+        server.Faults.Clear();
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+        visit.Do("skip 1500");
+        Assert.Equal("12,680", Coins());
+
+        string Coins() => visit.Read("City", "Corner/Coins/Text");
     }
 
     [Fact]
@@ -91,27 +114,9 @@ public sealed class FightTests : IDisposable
         AwaitEnd(visit);
         visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
         server.Faults.Clear();
+        server.Faults.Add("zvk/dungeon/1/balance", Fault.Status, 500, times: 1);
         visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
-    }
-
-    [Fact]
-    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
-    {
-        using var server = LoopbackServer.Start();
-        server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
-        using var visit = new Visit(_data, server: server.Address);
-        visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
-        Begin(visit, "Quay/1");
-        Assert.True(End(visit));
-        Assert.Equal("12,480", Coins());
-        server.Faults.Clear();
-        visit.Do("skip 1500");
-        Assert.Equal("12,680", Coins());
-        visit.Do("skip 1500");
-        Assert.Equal("12,680", Coins());
-
-        string Coins() => visit.Read("City", "Corner/Coins/Text");
     }
 
     /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>

@@ -27,7 +27,9 @@ public sealed class FilterTests : IDisposable
         Show("Bloom", "m_brightnessThreshold = 0.7, m_blurIteration = 4, m_downsample = 2, m_bloomIntensive = 3, m_bloomThreshold = 0.1", "Blur");
         Show("GaussianBlur", "m_blurIteration = 3, m_downsample = 2", "Blur");
         Show("MotionBlur", "m_blurAmount = 0.85");
-        foreach (var filter in new[] { "RadialRotateBlur", "RadialScaleBlur", "Grayscale", "Inverse", "Antialiasing" })
+        Show("RadialRotateBlur", "", "RadialBlur");
+        Show("RadialScaleBlur", "", "RadialBlur");
+        foreach (var filter in new[] { "Grayscale", "Inverse", "Antialiasing" })
             Show(filter, "");
         visit.Leave();
 

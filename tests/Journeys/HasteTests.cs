@@ -9,17 +9,17 @@ public sealed class HasteTests : IDisposable
     /// <summary>Frames from one click to the next, 33 to 300 ms.</summary>
     private static readonly int[] _pauses = [2, 5, 11, 18];
 
-    /// <summary>Far more than there are buttons.</summary>
-    private const int LongestWalk = 500;
+    /// <summary>How often the key Back may be needed, a whole cartoon included.</summary>
+    private const int LongestWayBack = 60;
 
     /// <summary>
-    /// Next() finds a button that wasn't pressed yet: of a list the first two rows, and last what leads away. Heard() tells what
-    /// has happened since it was asked last.
+    /// Next() finds a button that wasn't pressed yet: of a list the first two rows, and last what leads away. After the first fight
+    /// it forgets the way there, and so finds the one with the pad. Heard() tells what has happened since it was asked last.
     /// </summary>
     private const string Eyes = """
         local root = CS.UIBaseProcess.Instance.Owner
         local late = { Map = 1, Fight = 1, No = 1, Enter = 2, Leave = 2, Close = 2, Back = 2 }
-        local known, heard = {}, {}
+        local known, heard, isBack = {}, {}, false
 
         local function Path(place)
           if place.Name == "Message" then return "Message '" .. place:Child("Card/Text"):Get(CS.Label).text .. "'" end
@@ -62,6 +62,12 @@ public sealed class HasteTests : IDisposable
             end
           end
           if found then known[found] = true end
+          if found and not isBack and found:find "Leave.*/Yes" then
+            isBack = true
+            for path in pairs(known) do
+              if path:find "Pause" or path:find "Leave" or path:find "Ways/Map" or path:find "Quay/1" then known[path] = nil end
+            end
+          end
           return found and found .. "\t" .. at or ""
         end
 
@@ -86,7 +92,7 @@ public sealed class HasteTests : IDisposable
     private static readonly string[] _all =
     [
         "Login", "City", "Letters", "News", "LineUp", "Bag", "Friends", "Shop", "Room", "Chat", "Settings", "BrowserToolbar", "Map", "Stage",
-        "FightRound", "FightPause", "Cartoon",
+        "FightRound", "FightMain", "FightPause", "Cartoon",
     ];
 
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -108,36 +114,38 @@ public sealed class HasteTests : IDisposable
         using var visit = new Visit(_data, "64x36", server.Address);
         visit.Do($"wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60\nscript {Eyes.ReplaceLineEndings(" ")}");
         var (met, wrong) = (new HashSet<string>(), new List<string>());
-        for (var i = 0; i < LongestWalk; i++)
+        while (FindButton(visit) is [var button, var place])
         {
-            var found = visit.Ask("Next()");
-            var isTown = visit.Ask("Top()") == "City";
-            if (found == "" && isTown)
-            {
-                // It may just be coming.
-                visit.Do("step 60");
-                found = visit.Ask("Next()");
-            }
-            if (found.Split('\t') is not [var button, var place])
-            {
-                if (isTown)
-                    break;
-                visit.Do("key Escape\nstep 25");
-                continue;
-            }
+            var pause = _pauses[met.Count % _pauses.Length];
             met.Add(button);
             asked.Clear();
             var click = $"script for _, phase in ipairs {{ 'Began', 'Ended' }} do CS.InputFeed.Touch(0, CS.TouchPhase[phase], CS.Vector2({place})) end";
-            visit.Do($"script Heard()\n{click}\nstep {_pauses[i % _pauses.Length]}\n{click}\nstep 25");
+            visit.Do($"script Heard()\n{click}\nstep {pause}\n{click}\nstep 25");
             var heard = visit.Ask("Heard()").Split('\t').ToLookup(static it => it.StartsWith("press"));
             string[] done = [.. heard[true].Distinct(), .. heard[false], .. asked];
             if (heard[true].Distinct().Count() > 1 || done.Distinct().Count() < done.Length)
-                wrong.Add($"{button}, {_pauses[i % _pauses.Length]} frames apart: {string.Join("; ", done)}");
+                wrong.Add($"{button}, {pause} frames apart: {string.Join("; ", done)}");
         }
+        Assert.Equal("City", visit.Ask("Top()"));
         visit.Leave();
         Assert.True(wrong.Count == 0, string.Join('\n', wrong));
         Assert.Empty(_all.Except(met.Select(static button => button.Split('/')[0])));
         // A drop-down stays open.
         Assert.Contains("Settings/Card/Frames/Choice/List/30", met);
+    }
+
+    /// <summary>A button and its place, in what is open or behind it; null when all have been pressed.</summary>
+    private static string[]? FindButton(Visit visit)
+    {
+        for (var (steps, rests) = (0, 0); steps < LongestWayBack && rests < 2; steps++)
+        {
+            if (visit.Ask("Next()").Split('\t') is { Length: 2 } found)
+                return found;
+            // The town may just be coming.
+            var isTown = visit.Ask("Top()") == "City";
+            rests += isTown ? 1 : 0;
+            visit.Do(isTown ? "step 60" : "key Escape\nstep 25");
+        }
+        return null;
     }
 }

@@ -172,6 +172,27 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void Hands_that_go_from_the_keys_to_the_mouse_and_back_in_one_slow_frame_lose_no_letter()
+    {
+        Touchable("Button", 300, 0);
+        var field = Field(out _);
+        field.isSelected = true;
+        InputFeed.Type("a");
+        Click(300);
+        Click(0);
+        InputFeed.Type("b");
+        Frames(6);
+        Assert.Equal("ab", field.value);
+
+        static void Click(float x)
+        {
+            InputFeed.MoveMouse(new(960 + x, 540));
+            InputFeed.Press(MouseButton.Left);
+            InputFeed.Release(MouseButton.Left);
+        }
+    }
+
+    [Fact]
     public void Input_methods_open_their_list_where_the_window_shows_the_field()
     {
         var field = Field(out _);

@@ -47,6 +47,7 @@ public class UILuaWindow : DelegatedBehaviour
     private SortMate? _sortMate;
     private string _musicBefore = "";
     private float _openedAt = float.MinValue;
+    private int _companies;
     private bool _initialized;
     private bool _widgetDepthsDirty;
 
@@ -103,6 +104,9 @@ public class UILuaWindow : DelegatedBehaviour
     private bool IsNew => Clock.UnscaledTime - _openedAt < SecondsToSettle;
 
     internal bool HasContext => _contexts.Count > 0;
+
+    /// <summary>The bars that came along with it are still open. Each opening brings them anew.</summary>
+    internal bool HasCompany => _companies > 0;
 
     /// <summary>Waits for the closing animation; the manager stops it when it can't wait.</summary>
     internal Routine? Closing { get; set; }
@@ -234,6 +238,7 @@ public class UILuaWindow : DelegatedBehaviour
     {
         if (UIWindowManager.Instance is not { } windows)
             return;
+        _companies++;
         var steps = new EveryStep();
         if (Config.ShowNavigation)
             steps.Do(() => windows.AcquireWindow("Navigation"));
@@ -262,6 +267,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>The window begins to close: the same in reverse.</summary>
     public void OnRecycle(bool changeLevel = false)
     {
+        if (!HasCompany)
+            return;
+        _companies--;
         var steps = new EveryStep();
         if (UIWindowManager.Instance is { } windows)
         {
@@ -312,17 +320,13 @@ public class UILuaWindow : DelegatedBehaviour
     protected override void BaseDestroyed()
     {
         base.BaseDestroyed();
-        UIWindowManager.Instance?.Forget(this);
         var destroyed = _hooks.DestroyWindow;
         _hooks = WindowHooks.None;
-        try
-        {
-            destroyed?.Invoke();
-        }
-        finally
-        {
-            m_luaInjector?.Unload();
-        }
+        var steps = new EveryStep();
+        steps.Do(() => UIWindowManager.Instance?.Forget(this));
+        steps.Do(() => destroyed?.Invoke());
+        steps.Do(() => m_luaInjector?.Unload());
+        steps.End();
     }
 
     private bool Updates => _initialized && InUse && GameLoading.Instance is not { IsDetailLoading: true };

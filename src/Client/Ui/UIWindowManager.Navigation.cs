@@ -1,4 +1,5 @@
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Ui;
@@ -47,8 +48,10 @@ public sealed partial class UIWindowManager
     /// <summary>A window that is gone, whoever destroyed it, must not bar the way back.</summary>
     internal void Forget(UILuaWindow window)
     {
-        if (_navigation.RemoveAll(other => other == window) > 0)
-            PublishNavigation();
+        if (_navigation.RemoveAll(other => other == window) == 0 || GameGlobal.ApplicationQuiting)
+            return;
+        PublishNavigation();
+        UpdateWindowRendering(window, false);
     }
 
     protected override void OnLateFrame()

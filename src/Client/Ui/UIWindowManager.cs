@@ -151,6 +151,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             window.ForgetContexts();
             steps.Do(() => RecycleWindow(window, immediate: true, changeLevel));
             steps.Do(() => FinishClosing(window));
+            while (window.HasCompany)
+                steps.Do(() => window.OnRecycle(changeLevel));
             _stacked.RemoveAll(other => other == window);
         }
         RemoveFromCache(component.Name);
@@ -235,12 +237,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
                 window.SaveContext();
             window.InUse = false;
         }
-        DelayInvokeEndOfFrame(() =>
-        {
-            if (window.IsAlive())
-                AdjustWindowDepth(window);
-        });
         window.InUse = true;
+        AdjustWindowDepth(window);
         return window;
     }
 
@@ -286,6 +284,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             try
             {
                 window = Adopt(place, winName);
+                // Not to be seen before it opens.
+                ToggleRendering(place, false);
             }
             catch
             {
@@ -299,8 +299,12 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     private void OpenLater(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop) => DelayInvokeEndOfFrame(() =>
     {
         var steps = new EveryStep();
-        if (window.IsAlive())
+        if (window.IsAlive() && window.InUse)
+        {
+            // Others may have opened since it was asked for.
+            AdjustWindowDepth(window);
             steps.Do(() => Open(window, replaceTop));
+        }
         steps.Do(() => HandOver(window, winName, callback));
         steps.End();
     });
@@ -337,9 +341,14 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
                 PublishNavigation();
             }
         }
+        var wasClosing = window.Recycling;
         steps.Do(window.Init);
-        WindowInited.Broadcast(window);
-        steps.Do(window.OnAcquire);
+        // Its script may have closed it again.
+        if (window.InUse && window.Recycling == wasClosing)
+        {
+            WindowInited.Broadcast(window);
+            steps.Do(window.OnAcquire);
+        }
         steps.End();
     }
 

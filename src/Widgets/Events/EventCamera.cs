@@ -172,10 +172,11 @@ public sealed class EventCamera : Component
     {
         if (current != this || camera is null)
             return;
+        // What was written before a press elsewhere; the feed keeps back what comes after a click.
+        TellKeys();
         FollowFingers();
         if (_fingers.Count == 0)
             FollowMouse();
-        TellKeys();
     }
 
     internal static Vector2 Map(Vector2 point) => PointerMap?.Invoke(point) ?? point;

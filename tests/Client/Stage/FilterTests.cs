@@ -90,10 +90,10 @@ public class FilterTests : SceneTest
     [Fact]
     public void Radial_blurs_smear_what_lies_away_from_their_centre()
     {
-        var rotating = Add<RadialRotateBlur>();
+        var rotating = Add<RadialRotateBlur>("RadialBlur");
         Check(new(Width / 2 + 38, Height / 2 + 38));
         rotating.DestroyNow();
-        Add<RadialScaleBlur>();
+        Add<RadialScaleBlur>("RadialBlur");
         Check(new(Width / 2 + 45, Height / 2));
 
         void Check(Vector2 edge)

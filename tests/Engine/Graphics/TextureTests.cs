@@ -2,6 +2,7 @@ using System.Buffers.Binary;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using SkiaSharp;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Graphics;
@@ -39,6 +40,27 @@ public class TextureTests : DrawingTest
         Assert.True(shown.Pixels.Min(pixel => pixel.G) >= 253, "there is a dark seam");
         picture.Color = new(1, 0, 0);
         Assert.Equal(new Color32(255, 0, 0), Shoot(camera)[160, 90]);
+    }
+
+    /// <summary>An even chequer, so that each smaller copy has one colour. Sides that can't be halved again and again are no hindrance.</summary>
+    [Theory]
+    [InlineData(0.45f)]
+    [InlineData(0.2f)]
+    [InlineData(0.06f)]
+    public void A_packed_picture_shown_small_has_the_mean_of_its_colours(float scale)
+    {
+        var chequer = new Picture(202, 118);
+        for (var i = 0; i < chequer.Pixels.Length; i++)
+            chequer.Pixels[i] = (i % 202 + i / 202) % 2 == 0 ? new(200, 100, 0) : new(100, 0, 200);
+        var bundle = Bundle.Open(new BundleFile(AssetKind.Texture, "chequer", "Chequer", [], TextureFile.Write(chequer, smallerCopies: true)).Write())!;
+        var camera = Camera();
+        var picture = new SceneObject("Chequer").Add<SpriteRenderer>();
+        picture.Sprite = ((Texture)bundle.Take()!).Sprite;
+        picture.Transform.LocalScale = new(scale);
+
+        var seen = Shoot(camera)[160, 90];
+        bundle.Unload(withAssets: true);
+        Assert.Equal(new Color32(150, 50, 100), seen);
     }
 
     [Fact]

@@ -234,6 +234,13 @@ function cast.GiveUp(fight, foe)
   show { foe, table.unpack(fight.all) }
 end
 
+-- Answers to the card that tells how it went. Without a choice nobody could show it, and nobody stays behind.
+function cast.GoHome(choice)
+  if not choice then
+    CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  end
+end
+
 -- Whatever somebody was doing: all stand where they belong.
 function cast.Settle(fight)
   CS.ActorManager.Instance:ForceStand()

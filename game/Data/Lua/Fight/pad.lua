@@ -241,7 +241,7 @@ local function finish(outcome)
   else
     steps.Try(cast.GiveUp, game, outcome.foe)
   end
-  screen.End(won, not won and outcome or nil, function() end)
+  screen.End(won, not won and outcome or nil, cast.GoHome)
 end
 
 local function fight()

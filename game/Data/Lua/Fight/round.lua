@@ -230,7 +230,7 @@ local function finish(outcome)
     try(cast.GiveUp, game, outcome.foe)
   end
   round:SetRoundStep(step.GameEnd)
-  screen.End(won, not won and outcome or nil, function() end)
+  screen.End(won, not won and outcome or nil, cast.GoHome)
 end
 
 local function fight()

@@ -149,13 +149,10 @@ function stages.Settle(won, settled)
           go(reply)
         end
       end, function(refusal)
-        if not (refusal and (refusal.kick or refusal.notify)) then
-          return true -- Something fell over there: it is asked again.
-        end
-        -- It knows nothing of the fight, and the player is told so: once.
-        local isNews = not isOver
-        isOver = true
-        return not isNews
+        -- A server that only fails for a moment is asked again. What it says is told, and ends it.
+        local isTold = refusal and (refusal.kick or refusal.notify)
+        isOver = isOver or isTold
+        return not isTold
       end)
     end
     ask()

@@ -16,10 +16,14 @@ local silence
 local function Say(place, height, words)
   this:StopRoutine(silence)
   speech.Active = true
-  local at = place.Transform.LocalPosition + CS.Vector3(200, height + window.speak(speech, words) / 2, 0)
+  local high = window.speak(speech, words)
+  -- No wider than its words; its tail stays at the mouth.
+  local width = math.ceil(speech:Child("Text"):Get(CS.Label).printedSize.X) + 90
+  speech:Get(CS.SpriteWidget).width = width
+  local at = place.Transform.LocalPosition + CS.Vector3(width / 2 - 30, height + high / 2, 0)
   -- However far the quay is dragged, the whole bubble stays in the picture.
   local pan = people.Transform.LocalPosition.X
-  local most = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - 240
+  local most = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - width / 2 - 10
   at.X = math.max(-most, math.min(most, at.X + pan)) - pan
   speech.Transform.LocalPosition = at
   speech:Get(CS.TweenScale):ResetToBeginning()

@@ -65,6 +65,16 @@ function shows.Sign(foe, on)
   end
 end
 
+-- Any of them.
+local function Stands(foes)
+  for _, foe in ipairs(foes) do
+    if foe.hp > 0 then
+      return true
+    end
+  end
+  return false
+end
+
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
   local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and who.hp)
@@ -80,6 +90,9 @@ function shows.Hit(hit, blow)
     heads:Mean({}, {})
     heads:Fall(who)
     meant.Active = false
+    if who.kind and fight.wave == #fight.waves and not Stands(fight.foes) then
+      sound "last-blow"
+    end
   end
 end
 
@@ -162,7 +175,7 @@ function UpdateWindow()
     PlaceStick()
   end
   if not CS.Application.HasFocus then
-    AskForPause()
+    ways:Ask()
   end
   local left = fight and math.ceil(fight.left or numbers.clock)
   if left ~= seconds then

@@ -134,7 +134,10 @@ local function ChooseByItself()
     end)
   end
   later(hand:UntilReady(), function()
-    local choice = fight:Best()
+    local isWhole, choice = pcall(fight.Best, fight)
+    if not isWhole then
+      return Answer(nil) -- The fight finds out itself, and ends.
+    end
     hand:Choose(choice)
     later(0.5, function() Answer(choice) end)
   end)

@@ -159,7 +159,10 @@ function SetupWindow()
   window.press(card:Child("Rules"), settings.ShowRules)
   name.onSubmit:Add(SignIn)
   password.onSubmit:Add(SignIn)
-  settings.BindLanguage(corner:Child("Language"):Get(CS.PopupList), this.Owner)
+  local languages = corner:Child("Language"):Get(CS.PopupList)
+  settings.BindLanguage(languages, this.Owner)
+  -- Whoever has found theirs goes on writing.
+  languages.onChange:Add(function() name.isSelected = true end)
 end
 
 function InitWindow()

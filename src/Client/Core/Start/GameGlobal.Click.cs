@@ -20,6 +20,9 @@ public sealed partial class GameGlobal
             ShowClick();
     }
 
+    /// <summary>Puts it out at once, as where a picture is taken that stays.</summary>
+    internal void HideClick() => _clickEffect.Alive()?.Active = false;
+
     private void ShowClick()
     {
         if (UIBaseProcess.Instance?.GetOriginalCamera() is not { } camera)
@@ -33,6 +36,7 @@ public sealed partial class GameGlobal
         if (_clickEffect is null)
             return;
         _clickEffect.Transform.Position = place with { Z = 0 };
+        _clickEffect.Active = true;
         EffectKit.Replay(_clickEffect);
     }
 

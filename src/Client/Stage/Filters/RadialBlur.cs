@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Smears the picture around a place or away from it: the shader knows which.</summary>
+/// <summary>Smears the picture around a place or away from it.</summary>
 public abstract class RadialBlur : EffectBase
 {
     public float m_blurStrength = 0.5f;
@@ -12,9 +12,12 @@ public abstract class RadialBlur : EffectBase
     /// <summary>From (0, 0) in the lower left corner to (1, 1).</summary>
     public Vector2 m_center = new(0.5f);
 
+    private protected abstract bool Spins { get; }
+
     protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination)
     {
         var small = DownSampleTemporary(source, copy: true);
+        material.SetKeyword("SPINS", Spins);
         material.SetFloat("_BlurStrength", m_blurStrength);
         material.SetFloat("_BlurDistance", m_blurDistance);
         material.SetVector("_Center", new(m_center, 0, 0));

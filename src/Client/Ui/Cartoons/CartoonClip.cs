@@ -243,9 +243,11 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         action?.Invoke();
     }
 
-    /// <summary>Ends this clip; the cartoon goes on with the next one.</summary>
+    /// <summary>Ends this clip; the cartoon goes on with the next one. One that stands still under its cover goes on first.</summary>
     private void SkipClip()
     {
+        if (m_FadeDir != Cover.Rests && m_IsPause)
+            SetPlayOrPause();
         if (m_FadeDir != Cover.Rests || m_IsEnd)
             return;
         m_IsEnd = true;

@@ -77,7 +77,7 @@ public class MarkTests
         var first = pool.AcquireInternal();
         var second = pool.AcquireInternal();
         Assert.Equal(0, pool.Count);
-        pool.AcquireInternal();
+        using var third = pool.AcquireInternal();
         Assert.Equal(1, pool.Count);
         first.Dispose();
         first.Dispose();

@@ -186,9 +186,9 @@ end
 
 -- Where the middle of something so large comes over a head, beside it by "aside" if there is room: bubbles leave free the edges, the names of friends
 -- on the left, and on top the clock and the three round buttons.
-local function fit(at, aside, over, wide, high)
+local function fit(camera, at, aside, over, wide, high)
   local y = math.min(at.Y + over + high / 2, 530 - high / 2)
-  local room = 540 * CS.Screen.Width / CS.Screen.Height
+  local room = 540 * camera.Aspect
   local from, to = 200 - room, room - 10
   if y + high / 2 > 370 then
     from, to = 136, room - 410
@@ -226,7 +226,7 @@ function heads:Update()
   local speech = self.speech
   if speech then
     local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(picture(speech.who.actor).Position)
-    speech.bubble.Transform.LocalPosition = fit(at, speech.aside, speech.over, speech.wide, speech.high)
+    speech.bubble.Transform.LocalPosition = fit(self.camera, at, speech.aside, speech.over, speech.wide, speech.high)
   end
 end
 
@@ -263,6 +263,10 @@ function heads:Breathe(who, on)
   local air = self:thing "Breath"
   air.Active = on
   self.breathes(on)
+  local head = self.known[who]
+  if head and head.place then
+    motion.grow(head.place:Child "Count", on and 1.3 or 1, 0.2)
+  end
   if on then
     air:SetParent(picture(who.actor).Owner)
     air.Transform.LocalPosition = mouth

@@ -49,7 +49,7 @@ end
 -- The dusk is as wide as the picture.
 function place:Resize()
   if self.dusk then
-    self.dusk:Child("Veil").Transform.LocalScale = CS.Vector3(1080 / 480 * CS.Screen.Width / CS.Screen.Height, 4, 1)
+    self.dusk:Child("Veil").Transform.LocalScale = CS.Vector3(1080 / 480 * self.camera.Aspect, 4, 1)
   end
 end
 

@@ -1,0 +1,80 @@
+using Zvk.Client.Ui;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+
+namespace Zvk.Tests.Client.Ui;
+
+/// <summary>Windows in every order that scripts and players may think of, also within one frame.</summary>
+public sealed class WindowOrderTests : WindowTest
+{
+    private static readonly string[] _screens = ["Town", "Shop", "Note"];
+
+    public WindowOrderTests()
+    {
+        Define(new() { Name = "Town", FullScreen = true, Navigatable = true, ShowResource = true });
+        Define(new() { Name = "Shop", FullScreen = true, Navigatable = true, ShowResource = true }, closing: 0.1f);
+        Define(new() { Name = "Note", Navigatable = true, ShowNavigation = true });
+        Define(new() { Name = "Shy", Navigatable = true, ShowNavigation = true }, "function InitWindow() CS.UIWindowManager.Instance:RecycleWindow 'Shy' end");
+        Define(new() { Name = "Resource" });
+        Define(new() { Name = "Navigation" });
+    }
+
+    [Fact]
+    public void The_last_one_lies_on_top_and_bars_go_with_those_who_brought_them()
+    {
+        for (var seed = 0; seed < 500; seed++)
+        {
+            var chance = new Random(seed);
+            var story = $"{seed}: Town";
+            Open("Town");
+            for (var i = 0; i < 12; i++)
+                story += ", " + Act(chance.Next(8), _screens[chance.Next(_screens.Length)]);
+            Frames(10);
+
+            var top = Windows.WindowStackOnTop();
+            Assert.True(top is null || (top.InUse && Windows.IsRendering(top.Owner)), $"{story}: {top?.Name} can't be seen");
+            Assert.True(_screens.Where(IsOpen).All(name => DepthOf(name) <= DepthOf(top!.Name)), $"{story}: {top?.Name} is covered");
+            Assert.True((IsOpen("Town") || IsOpen("Shop"), IsOpen("Note")) == (IsOpen("Resource"), IsOpen("Navigation")), $"{story}: wrong bars");
+
+            for (var i = 0; i < 15; i++)
+            {
+                Windows.BroadcastGameEvent("OnNavigation", "Back");
+                Frames(4);
+            }
+            Assert.False(World.FindComponents<UILuaWindow>().Any(window => window.InUse), $"{story}: something stays open");
+            Windows.PurgeCachedWindows(true);
+        }
+    }
+
+    private string Act(int kind, string name)
+    {
+        switch (kind)
+        {
+            case 0:
+                Windows.BroadcastGameEvent("OnNavigation", "Back");
+                return "back";
+            case 1:
+                Frames(2);
+                return "2 frames";
+            case 2:
+                Windows.DestroyWindow(name);
+                return $"{name} destroyed";
+            case 3:
+                Windows.AcquireWindowAsync(name);
+                return $"{name} later";
+            case 4:
+                Windows.AcquireWindow(name, replaceTop: true);
+                return $"{name} instead";
+            case 5:
+                Open("Shy");
+                return "Shy";
+            default:
+                Open(name);
+                return name;
+        }
+    }
+
+    private static bool IsOpen(string name) => Windows.FindWindow(name) is { InUse: true };
+
+    private static int DepthOf(string name) => Windows.FindWindow(name)!.Get<Panel>()!.depth;
+}

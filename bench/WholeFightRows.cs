@@ -38,7 +38,7 @@ public static class WholeFightRows
         })),
     ];
 
-    /// <summary>The seconds of a frame, on average, while most happens.</summary>
+    /// <summary>The seconds of a frame, on average, while most happens. Single frames that make something new are the other row's matter.</summary>
     private static double Busiest(Action<List<double>> play) => BestOf(() =>
     {
         var times = new List<double>();
@@ -48,7 +48,7 @@ public static class WholeFightRows
             return new("", "", 0);
         });
         return times;
-    }).Chunk(Moment).Max(static moment => moment.Average());
+    }).Chunk(Moment).Max(static moment => moment.Order().SkipLast(2).Average());
 
     /// <summary>Of each frame its best time: the others were disturbed.</summary>
     private static List<double> BestOf(Func<List<double>> play) =>

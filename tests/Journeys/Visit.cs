@@ -15,6 +15,9 @@ public sealed class Visit : IDisposable
 {
     private static readonly TimeSpan _longestAnswer = TimeSpan.FromMinutes(3);
 
+    // Each test blocks a thread of the pool while its game plays, and servers in this process answer on the others.
+    static Visit() => ThreadPool.SetMinThreads(64, 64);
+
     private readonly Process _program;
     private readonly Task<string> _errors;
 

@@ -153,6 +153,18 @@ public sealed class FightFlowTests : GameTest
         static Key WayTo(Vector3 way) => Math.Abs(way.Z) > 0.6f ? way.Z > 0 ? Key.W : Key.S : way.X > 0 ? Key.D : Key.A;
     }
 
+    [Fact]
+    public void With_the_pad_whoever_only_watches_loses()
+    {
+        Begin(stage: 3, Wren, more: "pad = true");
+        for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
+            Step(Clock.FixedStep);
+        Assert.Equal(2, FightLuaLogic.Instance!.mWinTeam);
+        // By blows, long before the oil is out.
+        Assert.Equal(0, ActorManager.Instance!.GetActorInfo(Tobo)!.m_buffLogic.GetCurHp());
+        Assert.Empty(Faults);
+    }
+
     /// <summary>Who won, and how much health is left to whom.</summary>
     private string Play(int stage, int onCall, int rate)
     {

@@ -3,7 +3,6 @@ using System.Globalization;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage.Effects;
@@ -26,13 +25,15 @@ public abstract partial class FightBase
     private static readonly string[] _ownData =
         ["FightDataRecord", "FightActorInfo", "FightInitInfo", "FightPlayerCount", "FightPlayerID", "FightSupportMode"];
 
+    /// <summary>All that they are going to use has been built.</summary>
+    private Task _scriptsReady = Task.CompletedTask;
+
     public IEnumerator CompleteStage()
     {
         _room = RoomState.Init;
         InstallImpl();
-        var ahead = LuaManager.Instance!.ReadAhead();
         FightLuaLogic.Instance!.SetWebSocketState(true);
-        foreach (var part in Load(ahead))
+        foreach (var part in Load())
         {
             // Somebody may leave meanwhile.
             if (IsRoomLeave())
@@ -63,12 +64,12 @@ public abstract partial class FightBase
         yield return null;
     }
 
-    private IEnumerable<IEnumerator> Load(Task ahead)
+    private IEnumerable<IEnumerator> Load()
     {
         yield return FightLuaLogic.Instance!.InitGameWrap();
         yield return CreateAllActors(0);
         yield return EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame);
-        yield return Await(ahead);
+        yield return Await(_scriptsReady);
         yield return FightLuaLogic.Instance!.LoadGameEndWrap();
     }
 

@@ -4,6 +4,7 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Hits;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Ui;
 
@@ -63,6 +64,7 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
         Listen(ShowEvents.TimeScale, OnTimeScale);
         Listen(ShowEvents.DelayedEffect, OnActorDelayShowEffect);
         UIWindowManager.Instance?.AcquireWindow(mWindowName, replaceTop: false);
+        _scriptsReady = LuaManager.Instance!.ReadAhead();
     }
 
     /// <summary>Players can do something.</summary>

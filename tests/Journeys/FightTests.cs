@@ -144,6 +144,31 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void The_bell_holds_its_breath_until_somebody_breaks_it()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        visit.Do("""
+            step 5
+            script local bell = require("Fight/numbers").foes[2003] bell.acts[1].breath, bell.acts[1].skill = true, 200303
+            script local book = require "Fight/book" local waves = book.Waves book.Waves = function(stage) return { waves(stage)[2] } end
+            script CS.GameGlobal.Instance:SetData("FightInitInfo", { line = { 1002, 1001, 1004, 1003 }, seed = 9, ready = { light = 5 } }) CS.GameGlobal.Instance:LoadGameLevel("6")
+            wait FightRound
+            skip 260
+            click Lying/wren
+            skip 20
+            click Tray/Strike
+            skip 250
+            """);
+        visit.Picture("fight-breath");
+        Assert.Equal("true", visit.Ask("""CS.World.Find("Water").Transform.LocalPosition.Y < -1"""));
+        visit.Do("click Lying/mira-special\nskip 20\nclick Tray/Strike\nskip 100");
+        Assert.Equal("It lost its thread.", visit.Read("FightRound", "Banner/News/Cloth/Text"));
+        visit.Do("skip 60");
+        Assert.Equal("true", visit.Ask("""CS.World.Find("Water").Transform.LocalPosition.Y == 0"""));
+        visit.Leave();
+    }
+
     /// <summary>Somebody changes places with whoever is on call.</summary>
     private static void Call(Visit visit, int seat) => visit.Do($"""
         click City/Ways/LineUp

@@ -193,4 +193,5 @@ function UninitWindow()
     screen[name] = nil
   end
   heads:End()
+  place.End()
 end

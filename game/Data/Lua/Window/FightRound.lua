@@ -243,7 +243,11 @@ end
 
 function shows.Deal(_, done)
   local isFull = fight.lamp == numbers.lamp.full
-  hand:Deal(isFull and not hasOffered)
+  local offers = not hasOffered
+  if chosen.byItself then
+    offers = fight:Best().isSpecial -- only what it will take
+  end
+  hand:Deal(isFull and offers or false)
   hasOffered = isFull
   lamp:Pulse(isFull and not hand.showsSpecials)
   done()
@@ -484,4 +488,5 @@ function UninitWindow()
     screen[name] = nil
   end
   heads:End()
+  place.End()
 end

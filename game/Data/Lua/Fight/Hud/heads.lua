@@ -1,6 +1,7 @@
 -- What stands over heads and under feet: counts and health of foes, numbers that pop up, one speech bubble, and rings under whoever is meant.
 local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
+local numbers = require "Fight/numbers"
 local routine = require "Common/routine"
 local rules = require "Fight/rules"
 local sound = require "Common/sound"
@@ -27,7 +28,8 @@ function heads:Begin(camera)
 end
 
 local function height(actor)
-  return actor.m_gameInfo.m_configHitH + air
+  local foe = numbers.foes[actor.m_gameInfo.ActorID]
+  return (foe and foe.tall or actor.m_gameInfo.m_configHitH) + air
 end
 
 -- What is seen of somebody moves more smoothly than the fight does.

@@ -1,4 +1,5 @@
--- The place plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won.
+-- The place plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won. It knows
+-- them by their names: game/Scene/README.md.
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
@@ -41,9 +42,13 @@ function place:Begin(camera)
       table.insert(self.lamps, { place = thing.Transform, light = light })
     end
   end
-  for _, path in ipairs { "Breakwater_Ground/FRONT/Water", "Breakwater_Lighthouse/Water" } do
-    table.insert(self.waters, scene and scene:Child(path))
+  for _, piece in pairs(scene and scene.Children or {}) do
+    table.insert(self.waters, piece:Child "Water" or piece:Child "FRONT/Water")
   end
+end
+
+function place.End()
+  CS.SoundManager.Instance:ChangeMusicVolume(1)
 end
 
 -- The dusk is as wide as the picture.

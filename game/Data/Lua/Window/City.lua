@@ -92,13 +92,12 @@ function SetupWindow()
   for who, height in pairs(heights) do
     Speaks(people:Child(who), who, height)
   end
-  Speaks(people:Child("Bakery"), "Tobo", heights.Tobo)
   Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
   Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
 
   for place, name in pairs {
-    [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters",
+    [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",
     [this.Owner:Child("Corner/Settings")] = "Settings", [talk] = "Chat",
   } do
     window.press(place, function() window.open(name) end)

@@ -45,7 +45,7 @@ local function Show(reply)
   for number, lamp in ipairs(lamps) do
     local isWon, isLocked = stages.IsWon(won, number), stages.Lock(won, number) ~= nil
     lamp:Get(CS.SpriteWidget).spriteName = isWon and "lamp-full" or isLocked and "lamp-dark" or "lamp-next"
-    lamp:Get(CS.SpriteWidget).graify = isLocked
+    lamp:Get(CS.SpriteWidget).alpha = isLocked and 0.45 or 1
     -- The next one to light breathes.
     lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
     window.write(lamp:Child("Number/Text"), number)

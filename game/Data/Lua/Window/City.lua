@@ -5,6 +5,7 @@ local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
+local stages = require "Town/stages"
 local bedtime = require "Town/bedtime"
 
 local people = this.Owner:Child("Quay/People")
@@ -140,7 +141,7 @@ function InitWindow()
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
   -- Fetched ahead, so that the windows are filled when they open.
-  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm" } do
+  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
 end

@@ -69,6 +69,6 @@ function SetupWindow()
 end
 
 function InitWindow()
-  Show()
+  Show(this:GetData(stages.records))
   this:BindRemote(this:GameRequest(stages.records), Show, true)
 end

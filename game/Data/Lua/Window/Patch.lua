@@ -25,6 +25,7 @@ local unpacked, offered = 3, 0
 local come, shown = 0, 0
 if CS.GameGlobal.Instance.HasStartedOver then
   come, shown = 1, 1
+  card.Active = false -- until there is something to say after all
 end
 
 local isDone = false
@@ -33,6 +34,7 @@ local pressed
 
 -- Below the text there is the progress, a button, or nothing.
 local function ShowBelow(thing)
+  card.Active = card.Active or thing ~= nil
   progress.Active = thing == progress
   button.Active = thing == button
   card:Child("Text").Transform.LocalPosition = CS.Vector3(0, thing and 56 or 0, 0)

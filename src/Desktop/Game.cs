@@ -137,9 +137,10 @@ public sealed class Game : IDisposable
         _window.Swap();
         _drawn = Stopwatch.GetTimestamp();
         DesktopHost.Register(settings.GetAwaiter().GetResult());
-        ConfigDataManager.Addresses = [$"{server.GetAwaiter().GetResult()}/config"];
+        var address = server.GetAwaiter().GetResult();
+        ConfigDataManager.Addresses = [$"{address}/config"];
         if (_options.Window is { } window)
-            Startup.BeginWithWindow(window);
+            Startup.BeginWithWindow(window, address);
         else if (_options.Scene is { } scene)
             Startup.BeginWithScene(scene);
         else

@@ -365,12 +365,10 @@ function shows.Counts(done)
   this:DelayInvokeInScaledSeconds(0.2, done)
 end
 
-local voices = { ["dusk-moth"] = "moth-speaks", ["tin-crab"] = "crab-speaks", ["tide-bell"] = "bell-speaks" }
-
 function shows.Act(act, done)
   heads:Strike(act.foe)
   sound "count-zero"
-  sound(voices[act.foe.kind.name], 3)
+  sound(act.foe.kind.voice, 3)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   this:DelayInvokeInScaledSeconds(0.3, done)

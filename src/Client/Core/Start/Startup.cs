@@ -3,6 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
@@ -20,10 +21,15 @@ public static class Startup
     public static void Begin() => Begin(nameof(ScenePatch));
 
     /// <summary>To see this window and nothing else, without content being brought up to date.</summary>
-    public static void BeginWithWindow(string window)
+    /// <param name="server">Answers what the window asks, though nobody has signed in.</param>
+    public static void BeginWithWindow(string window, string server)
     {
         Begin(nameof(SceneBalance));
-        Next(() => DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window));
+        Next(() =>
+        {
+            BrannockManager.Instance?.GameServerUrl = server;
+            DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
+        });
     }
 
     /// <summary>

@@ -4,6 +4,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
@@ -137,10 +138,9 @@ public sealed class Game : IDisposable
         _window.Swap();
         _drawn = Stopwatch.GetTimestamp();
         DesktopHost.Register(settings.GetAwaiter().GetResult());
-        var address = server.GetAwaiter().GetResult();
-        ConfigDataManager.Addresses = [$"{address}/config"];
+        ConfigDataManager.Addresses = [$"{server.GetAwaiter().GetResult()}/config"];
         if (_options.Window is { } window)
-            Startup.BeginWithWindow(window, address);
+            Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)
             Startup.BeginWithScene(scene);
         else
@@ -161,6 +161,16 @@ public sealed class Game : IDisposable
         _server.Failed += Console.Error.WriteLine;
         _server.Unkept += static () => Loom.Post(static () => GameEvent.Instance?.Broadcast("HostKeepsNothing"));
         return _server.Address;
+    }
+
+    /// <summary>A window that is seen alone shows what the first account has. Elsewhere one has to sign in.</summary>
+    private void SignIn()
+    {
+        if (_server is null || BrannockManager.Instance is not { } servers)
+            return;
+        var key = _server.SignIn();
+        servers.ConfigOpenId(key.OpenId).ConfigBearerAuth(key.Token).ConfigWorldId(1);
+        servers.GameServerUrl = _server.Address;
     }
 
     private void End()

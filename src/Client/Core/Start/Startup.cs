@@ -3,7 +3,6 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Engine.Frame;
@@ -21,13 +20,13 @@ public static class Startup
     public static void Begin() => Begin(nameof(ScenePatch));
 
     /// <summary>To see this window and nothing else, without content being brought up to date.</summary>
-    /// <param name="server">Answers what the window asks, though nobody has signed in.</param>
-    public static void BeginWithWindow(string window, string server)
+    /// <param name="signIn">Comes before the window opens, which may ask a server at once.</param>
+    public static void BeginWithWindow(string window, Action signIn)
     {
         Begin(nameof(SceneBalance));
         Next(() =>
         {
-            BrannockManager.Instance?.GameServerUrl = server;
+            signIn();
             DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
         });
     }

@@ -12,9 +12,10 @@ return {
   -- What "By itself" thinks of a choice, in points of damage.
   auto = { card = -60, lamp = -200, kill = 100, daze = 40, breath = 500, heal = 0.8, low = 1.5, lowBelow = 0.4, brisk = 30, light = 30 },
 
-  -- With the pad: powers of the three blows, whoever strikes them. A turn, and what lasts some turns, counts "turn" seconds each. Foes show a sign
-  -- for "sign" seconds, then strike, one at a time, with "hurt" of their damage. Each third blow that lands gives "light" steps.
-  pad = { powers = { 1.0, 1.0, 1.6 }, turn = 3, sign = 0.7, hurt = 0.5, light = 2 },
+  -- With the pad: powers of the three blows, whoever strikes them; foes lose "hits" of what they would take. A turn, and what lasts some turns, counts
+  -- "turn" seconds each. Foes show a sign for "sign" seconds, then strike, one at a time, with "hurt" of their damage. Each third blow that lands gives
+  -- "light" steps.
+  pad = { powers = { 1.0, 1.0, 1.6 }, turn = 3, sign = 0.7, hits = 0.6, hurt = 0.5, light = 2 },
 
   -- By ActorConfig. "onCall" is the same person waiting to be called.
   people = {

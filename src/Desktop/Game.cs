@@ -158,8 +158,11 @@ public sealed class Game : IDisposable
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
         _server.Failed += Console.Error.WriteLine;
-        _server.Unkept += static () => Loom.Post(static () => GameEvent.Instance?.Broadcast("HostKeepsNothing"));
+        _server.Unkept += static () => Tell("HostKeepsNothing");
+        _server.Lost += static () => Tell("HostHasLost");
         return _server.Address;
+
+        static void Tell(string news) => Loom.Post(() => GameEvent.Instance?.Broadcast(news));
     }
 
     private void End()

@@ -18,9 +18,6 @@ local height = 336
 local lift = 44
 local below = -330
 
--- A card answers once in so many seconds of the player's, so that a double click only chooses it.
-local haste = 0.3
-
 -- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen.
 function hand.New(script, place, heard)
   return setmetatable({
@@ -329,11 +326,10 @@ function hand:Drop()
 end
 
 function hand:Touch(card)
-  local now = CS.Clock.UnscaledTime
-  if not self.isOpen or CS.Clock.Time < card.answersFrom or now < (card.restsUntil or 0) then
+  -- A double click only chooses it.
+  if not self.isOpen or CS.Clock.Time < card.answersFrom or CS.EventCamera.isSecondClick then
     return
   end
-  card.restsUntil = now + haste
   local refused = self.refused
   self.refused = nil
   if card.isChosen then

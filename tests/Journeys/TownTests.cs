@@ -61,6 +61,14 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void A_window_seen_alone_is_filled()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Shop"]);
+        visit.Do("wait Shop/Card/Goods/Items/Offer/Buy");
+        visit.Leave();
+    }
+
+    [Fact]
     public void What_is_enclosed_bought_and_said_stays()
     {
         using var visit = new Visit(_data);

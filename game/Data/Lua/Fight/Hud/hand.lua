@@ -164,15 +164,18 @@ function hand:Owners()
   return owners
 end
 
--- Shows somebody new where to touch: a card that can be played.
+-- Shows somebody new where to touch: a card that can be played, or one that is still missing.
 function hand:Guide(on)
-  local card = self:shown()[1]
-  if on and card then
-    self.guided = card
-    card.info:SetGuideLock(false)
-  elseif self.guided then
+  if self.guided then
     self.guided.info:ClearGuideLock()
     self.guided = nil
+  end
+  for _, card in ipairs(on and self:shown() or {}) do
+    if not card.isChosen and self:joins(card) then
+      self.guided = card
+      card.info:SetGuideLock(false)
+      return
+    end
   end
 end
 

@@ -67,8 +67,8 @@ public static class StartRows
         using var game = new PlayedGame(data);
         while (true)
         {
-            game.Ask("run 0.05");
-            if (game.Ask("script return CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") == "true")
+            game.Ask("run 0.02");
+            if (game.Ask("script return CS.SceneLogin.Instance and CS.SceneLogin.Instance.IsReady and not CS.UIBaseProcess.Instance.mGameFade.Active") == "true")
                 return Stopwatch.GetElapsedTime(start).TotalSeconds;
         }
     }

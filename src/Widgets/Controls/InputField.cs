@@ -201,6 +201,7 @@ public sealed class InputField : Component
                 MoveCaret(_caret == _mark || Keyboard.Shift ? Step(1) : Marked.To, Keyboard.Shift);
                 break;
             case Key.Up or Key.Down when HasLines:
+                EventCamera.Use(key);
                 MoveCaret(CharacterInNextLine(key == Key.Down ? 1 : -1), Keyboard.Shift);
                 break;
             case Key.Home:
@@ -218,7 +219,8 @@ public sealed class InputField : Component
                 else
                     Submit();
                 break;
-            case Key.Tab when next is { IsActive: true }:
+            case Key.Tab when next is { IsActive: true } && !Keyboard.Shift:
+                EventCamera.Use(key);
                 next.isSelected = true;
                 next.SelectAll();
                 break;

@@ -21,21 +21,29 @@ public class KeyNavigation : Component
         switch (key)
         {
             case Key.Up:
-                Go(onUp, new(0, 1));
+                Go(key, onUp, new(0, 1));
                 break;
             case Key.Down:
-                Go(onDown, new(0, -1));
+                Go(key, onDown, new(0, -1));
                 break;
             case Key.Left:
-                Go(onLeft, new(-1, 0));
+                Go(key, onLeft, new(-1, 0));
                 break;
             case Key.Right:
-                Go(onRight, new(1, 0));
+                Go(key, onRight, new(1, 0));
                 break;
             case Key.Enter:
+                EventCamera.Use(key);
                 EventCamera.Notify(Owner, PointerEvents.Click);
                 break;
         }
+    }
+
+    /// <summary>How far it is to something in that direction, infinitely far for what lies in another one.</summary>
+    public static float Cost(Vector2 away, Vector2 way)
+    {
+        var (along, aside) = (Vector2.Dot(away, way), MathF.Abs(away.X * way.Y) + MathF.Abs(away.Y * way.X));
+        return along <= 0 || aside > along * 2 ? float.PositiveInfinity : along + aside * 2;
     }
 
     /// <summary>Where the selection goes without a named object.</summary>
@@ -47,11 +55,8 @@ public class KeyNavigation : Component
         foreach (var other in _all)
         {
             var away = other.Transform.Position - here;
-            var (along, aside) = (away.X * way.X + away.Y * way.Y, MathF.Abs(away.X * way.Y) + MathF.Abs(away.Y * way.X));
-            // Half a turn to the side is another direction; so is another depth, where parked windows are.
-            if (other == this || along <= 0 || aside > along * 2 || MathF.Abs(away.Z) > 1)
-                continue;
-            if (along + aside * 2 is var cost && cost < least)
+            // Parked windows are at another depth.
+            if (other != this && MathF.Abs(away.Z) <= 1 && Cost(new(away.X, away.Y), way) is var cost && cost < least)
                 (best, least) = (other, cost);
         }
         return best?.Owner;
@@ -67,10 +72,12 @@ public class KeyNavigation : Component
             EventCamera.selectedObject = Owner;
     }
 
-    private void Go(SceneObject? named, Vector2 way)
+    private void Go(Key key, SceneObject? named, Vector2 way)
     {
-        if ((named.Alive() ?? FindNext(way)) is { ActiveInHierarchy: true } next)
-            EventCamera.selectedObject = next;
+        if ((named.Alive() ?? FindNext(way)) is not { ActiveInHierarchy: true } next)
+            return;
+        EventCamera.Use(key);
+        EventCamera.selectedObject = next;
     }
 }
 

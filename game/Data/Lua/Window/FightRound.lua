@@ -429,7 +429,7 @@ function SetupWindow()
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   place = require("Fight/Hud/place").New(this)
   window.press(strike, Strike, "empty")
-  CS.EventListener.Get(strike).onKey = Strike
+  window.onKey(strike, CS.Key.Enter, Strike)
   window.press(lamp.place, function()
     if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)

@@ -1,0 +1,248 @@
+using System.Numerics;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
+using Zvk.Widgets.Layout;
+
+namespace Zvk.Client.Ui;
+
+/// <summary>
+/// Leads whoever has no mouse to all that can be touched: arrows and Tab go on, Enter and Space press. A mark shows where one is,
+/// until the mouse moves.
+/// </summary>
+public sealed class UIKeyWalk : Component
+{
+    /// <summary>Things come and go below the mark.</summary>
+    private const float LookAgainAfter = 0.1f;
+
+    /// <summary>What takes the place of something that went lies no farther away.</summary>
+    private const float Nearby = 300;
+
+    /// <summary>Things whose middles are as high as that stand in one line.</summary>
+    private const float LineHeight = 40;
+
+    /// <summary>A share of the screen's height: whoever is larger is the ground that others stand on.</summary>
+    private const float Ground = 0.9f;
+
+    private const int Margin = 8;
+
+    /// <summary>Something that can be touched now, and its middle.</summary>
+    private readonly record struct Spot(SceneObject Place, Vector2 Middle);
+
+    public SceneObject? m_mark;
+
+    private readonly List<Spot> _spots = [];
+
+    /// <summary>Where the player was in windows that others cover now.</summary>
+    private readonly Dictionary<UILuaWindow, SceneObject> _left = [];
+
+    private SceneObject? _here;
+    private UILuaWindow? _window;
+    private Vector2 _middle;
+    private Widget? _frame;
+    private bool _isOn;
+    private float _lookedAt;
+
+    private static SceneObject? Field => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
+
+    protected override void OnEnabled() => EventCamera.leftOver += Hear;
+
+    protected override void OnDisabled() => EventCamera.leftOver -= Hear;
+
+    protected override void OnLateFrame()
+    {
+        if (Mouse.WasPressed() || Mouse.Delta != Vector2.Zero || Touches.Current.Count > 0)
+            _isOn = false;
+        if (_isOn && Clock.UnscaledTime - _lookedAt > LookAgainAfter)
+        {
+            _lookedAt = Clock.UnscaledTime;
+            if (Field is { } field && field != _here)
+                Stand(field);
+            else if (!_here.IsAlive() || !IsOpen(_here, out _))
+                FindAnother();
+        }
+        ShowMark();
+    }
+
+    private void Hear(Key key)
+    {
+        // These are the field's own, or mean something to whoever composes a character.
+        if (TextInput.IsActive && (TextInput.Composition != "" || key is Key.Left or Key.Right or Key.Space))
+            return;
+        switch (key)
+        {
+            case Key.Tab:
+                Go(Keyboard.Shift ? Before : After);
+                break;
+            case Key.Up:
+                Go(() => Nearest(new(0, 1)));
+                break;
+            case Key.Down:
+                Go(() => Nearest(new(0, -1)));
+                break;
+            case Key.Left:
+                Go(() => Nearest(new(-1, 0)));
+                break;
+            case Key.Right:
+                Go(() => Nearest(new(1, 0)));
+                break;
+            case Key.Enter or Key.PadEnter or Key.Space when _isOn && _here.IsAlive() && IsOpen(_here, out _):
+                EventCamera.Use(key);
+                Press(_here);
+                break;
+        }
+    }
+
+    /// <summary>The first key only shows where one is.</summary>
+    private void Go(Func<SceneObject?> next)
+    {
+        Look();
+        if (Field is { } field)
+            Remember(field);
+        if (_here.IsAlive() && _spots.Exists(spot => spot.Place == _here))
+            Select(_isOn || Field is not null ? next() ?? _here : _here);
+        else
+            Select(First());
+    }
+
+    private void Press(SceneObject place)
+    {
+        if (place.Get<InputField>() is { } field)
+        {
+            field.isSelected = true;
+            return;
+        }
+        // A row of an open list goes with the choice.
+        if (place.GetAbove<PopupList>() is { } list && list.Owner != place)
+            Remember(list.Owner);
+        EventCamera.Notify(place, PointerEvents.Click);
+    }
+
+    private void Select(SceneObject? place)
+    {
+        if (place is null)
+            return;
+        Stand(place);
+        EventCamera.selectedObject = place;
+        place.Get<InputField>()?.SelectAll();
+        if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
+            view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
+    }
+
+    private void Stand(SceneObject place)
+    {
+        _isOn = true;
+        Remember(place);
+    }
+
+    private void Remember(SceneObject place)
+    {
+        _here = place;
+        _window = place.GetAbove<UILuaWindow>();
+    }
+
+    /// <summary>A window has opened or closed, or what was marked has gone.</summary>
+    private void FindAnother()
+    {
+        Look();
+        if (_spots.Count == 0)
+            return;
+        if (_spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
+        {
+            var near = _spots.MinBy(spot => Vector2.Distance(spot.Middle, _middle));
+            if (Vector2.Distance(near.Middle, _middle) < Nearby)
+                Select(near.Place);
+            return;
+        }
+        if (_window is { IsDestroyed: false, InUse: true } && _here.IsAlive())
+            _left[_window] = _here;
+        var window = _spots[0].Place.GetAbove<UILuaWindow>();
+        if (window is not null && _left.Remove(window, out var before) && _spots.Exists(spot => spot.Place == before))
+            Select(before);
+        else
+            Select(First());
+    }
+
+    /// <summary>What Enter would press, else the first of a list, else what lies in the middle.</summary>
+    private SceneObject? First() =>
+        _spots.Find(static spot => spot.Place.Get<KeyBinding>() is { keyCode: Key.Enter } || spot.Place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter }).Place
+        ?? _spots.Find(static spot => spot.Place.GetAbove<ScrollView>() is not null).Place
+        ?? _spots.MinBy(static spot => spot.Middle.Length()).Place;
+
+    private SceneObject? After() => _spots[(_spots.FindIndex(spot => spot.Place == _here) + 1) % _spots.Count].Place;
+
+    private SceneObject? Before() => _spots[(_spots.FindIndex(spot => spot.Place == _here) + _spots.Count - 1) % _spots.Count].Place;
+
+    private SceneObject? Nearest(Vector2 way)
+    {
+        var here = _spots.Find(spot => spot.Place == _here).Middle;
+        var best = _spots.MinBy(spot => KeyNavigation.Cost(spot.Middle - here, way));
+        return float.IsFinite(KeyNavigation.Cost(best.Middle - here, way)) ? best.Place : null;
+    }
+
+    /// <summary>All that can be touched now, in the order in which one reads.</summary>
+    private void Look()
+    {
+        _spots.Clear();
+        foreach (var box in BoxCollider2D.All)
+        {
+            if (Answers(box.Owner) && IsOpen(box.Owner, out var middle))
+                _spots.Add(new(box.Owner, middle));
+        }
+        _spots.Sort(static (one, other) => other.Middle.Y.CompareTo(one.Middle.Y));
+        for (int from = 0, to; from < _spots.Count; from = to)
+        {
+            for (to = from + 1; to < _spots.Count && _spots[from].Middle.Y - _spots[to].Middle.Y < LineHeight;)
+                to++;
+            _spots.Sort(from, to - from, Comparer<Spot>.Create(static (one, other) => one.Middle.X.CompareTo(other.Middle.X)));
+        }
+    }
+
+    private static bool Answers(SceneObject place)
+    {
+        foreach (var component in place.Components)
+        {
+            if (component is EventListener { onClick: not null } or Button or Toggle or PopupList or InputField || component is Slider and not ScrollBar)
+                return true;
+        }
+        return false;
+    }
+
+    /// <summary>A finger could touch it: in its middle, or near its left edge.</summary>
+    private static bool IsOpen(SceneObject place, out Vector2 middle)
+    {
+        middle = default;
+        if (!place.ActiveInHierarchy || place.Get<BoxCollider2D>() is not { IsActive: true } box || EventCamera.current is not { camera: { } eye } events)
+            return false;
+        if (box.size.Y > UIBaseProcess.DesignHeight * Ground || !EventCamera.IsReady(place))
+            return false;
+        var world = place.Transform.ToWorld(new(box.offset, 0));
+        middle = new(world.X, world.Y);
+        return IsOnTop(0) || IsOnTop(-0.4f);
+
+        bool IsOnTop(float aside)
+        {
+            var point = eye.WorldToScreen(place.Transform.ToWorld(new(box.offset.X + aside * box.size.X, box.offset.Y, 0)));
+            return events.Find(new(point.X, point.Y)) == place;
+        }
+    }
+
+    private void ShowMark()
+    {
+        if (!m_mark.IsAlive())
+            return;
+        var isSeen = _isOn && Field is null && _here.IsAlive() && IsOpen(_here, out _middle);
+        m_mark.Active = isSeen;
+        if (!isSeen || _here!.Get<BoxCollider2D>() is not { } box)
+            return;
+        _frame ??= m_mark.GetBelow<Widget>(includeInactive: true)!;
+        var (way, shape) = (m_mark.Transform, _here.Transform);
+        way.Position = shape.ToWorld(new(box.offset, 0));
+        way.Rotation = shape.Rotation;
+        var scale = shape.Scale / way.Parent!.Scale;
+        (_frame.width, _frame.height) = ((int)(box.size.X * scale.X) + 2 * Margin, (int)(box.size.Y * scale.Y) + 2 * Margin);
+    }
+}

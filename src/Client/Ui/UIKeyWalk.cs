@@ -29,8 +29,18 @@ public sealed class UIKeyWalk : Component
 
     private const int Margin = 8;
 
-    /// <summary>Something that can be touched now, and its middle.</summary>
-    private readonly record struct Spot(SceneObject Place, Vector2 Middle);
+    /// <summary>Something that can be touched now, and the area it takes.</summary>
+    private readonly record struct Spot(SceneObject Place, Vector2 Middle, Vector2 Half)
+    {
+        /// <summary>Infinitely far for what lies in another direction.</summary>
+        public float WayTo(Spot other, Vector2 way)
+        {
+            var away = other.Middle - Middle;
+            var gap = Vector2.Max(Vector2.Abs(away) - Half - other.Half, Vector2.Zero);
+            var (along, aside) = way.X == 0 ? (gap.Y, gap.X) : (gap.X, gap.Y);
+            return Vector2.Dot(away, way) <= 1 || aside > along ? float.PositiveInfinity : along + 2 * aside + away.Length() / 4;
+        }
+    }
 
     public SceneObject? m_mark;
 
@@ -44,6 +54,10 @@ public sealed class UIKeyWalk : Component
     private Vector2 _middle;
     private Widget? _frame;
     private bool _isOn;
+
+    /// <summary>Enter means the whole screen: it goes on in a cartoon, for example.</summary>
+    private bool _groundAnswers;
+
     private float _lookedAt;
 
     private static SceneObject? Field => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
@@ -162,15 +176,18 @@ public sealed class UIKeyWalk : Component
         var window = _spots[0].Place.GetAbove<UILuaWindow>();
         if (window is not null && _left.Remove(window, out var before) && _spots.Exists(spot => spot.Place == before))
             Select(before);
-        else
+        else if (!_groundAnswers)
             Select(First());
     }
 
     /// <summary>What Enter would press, else the first of a list, else what lies in the middle.</summary>
     private SceneObject? First() =>
-        _spots.Find(static spot => spot.Place.Get<KeyBinding>() is { keyCode: Key.Enter } || spot.Place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter }).Place
+        _spots.Find(static spot => HearsEnter(spot.Place)).Place
         ?? _spots.Find(static spot => spot.Place.GetAbove<ScrollView>() is not null).Place
         ?? _spots.MinBy(static spot => spot.Middle.Length()).Place;
+
+    private static bool HearsEnter(SceneObject place) =>
+        place.Get<KeyBinding>() is { keyCode: Key.Enter } || place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter };
 
     private SceneObject? After() => _spots[(_spots.FindIndex(spot => spot.Place == _here) + 1) % _spots.Count].Place;
 
@@ -178,19 +195,22 @@ public sealed class UIKeyWalk : Component
 
     private SceneObject? Nearest(Vector2 way)
     {
-        var here = _spots.Find(spot => spot.Place == _here).Middle;
-        var best = _spots.MinBy(spot => KeyNavigation.Cost(spot.Middle - here, way));
-        return float.IsFinite(KeyNavigation.Cost(best.Middle - here, way)) ? best.Place : null;
+        var here = _spots.Find(spot => spot.Place == _here);
+        var best = _spots.MinBy(spot => here.WayTo(spot, way));
+        return float.IsFinite(here.WayTo(best, way)) ? best.Place : null;
     }
 
     /// <summary>All that can be touched now, in the order in which one reads.</summary>
     private void Look()
     {
         _spots.Clear();
+        _groundAnswers = false;
         foreach (var box in BoxCollider2D.All)
         {
-            if (Answers(box.Owner) && IsOpen(box.Owner, out var middle))
-                _spots.Add(new(box.Owner, middle));
+            if (IsGround(box))
+                _groundAnswers |= HearsEnter(box.Owner);
+            else if (Answers(box.Owner) && IsOpen(box.Owner, out var middle))
+                _spots.Add(new(box.Owner, middle, SizeOf(box) / 2));
         }
         _spots.Sort(static (one, other) => other.Middle.Y.CompareTo(one.Middle.Y));
         for (int from = 0, to; from < _spots.Count; from = to)
@@ -200,6 +220,14 @@ public sealed class UIKeyWalk : Component
             _spots.Sort(from, to - from, Comparer<Spot>.Create(static (one, other) => one.Middle.X.CompareTo(other.Middle.X)));
         }
     }
+
+    private Vector2 SizeOf(BoxCollider2D box)
+    {
+        var scale = box.Transform.Scale / Transform.Scale;
+        return box.size * new Vector2(scale.X, scale.Y);
+    }
+
+    private static bool IsGround(BoxCollider2D box) => box.size.Y > UIBaseProcess.DesignHeight * Ground;
 
     private static bool Answers(SceneObject place)
     {
@@ -212,15 +240,15 @@ public sealed class UIKeyWalk : Component
     }
 
     /// <summary>A finger could touch it: in its middle, or near its left edge.</summary>
-    private static bool IsOpen(SceneObject place, out Vector2 middle)
+    private bool IsOpen(SceneObject place, out Vector2 middle)
     {
         middle = default;
         if (!place.ActiveInHierarchy || place.Get<BoxCollider2D>() is not { IsActive: true } box || EventCamera.current is not { camera: { } eye } events)
             return false;
-        if (box.size.Y > UIBaseProcess.DesignHeight * Ground || !EventCamera.IsReady(place))
+        if (IsGround(box) || !EventCamera.IsReady(place))
             return false;
-        var world = place.Transform.ToWorld(new(box.offset, 0));
-        middle = new(world.X, world.Y);
+        var inside = Transform.ToLocal(place.Transform.ToWorld(new(box.offset, 0)));
+        middle = new(inside.X, inside.Y);
         return IsOnTop(0) || IsOnTop(-0.4f);
 
         bool IsOnTop(float aside)
@@ -242,7 +270,7 @@ public sealed class UIKeyWalk : Component
         var (way, shape) = (m_mark.Transform, _here.Transform);
         way.Position = shape.ToWorld(new(box.offset, 0));
         way.Rotation = shape.Rotation;
-        var scale = shape.Scale / way.Parent!.Scale;
-        (_frame.width, _frame.height) = ((int)(box.size.X * scale.X) + 2 * Margin, (int)(box.size.Y * scale.Y) + 2 * Margin);
+        var size = SizeOf(box);
+        (_frame.width, _frame.height) = ((int)size.X + 2 * Margin, (int)size.Y + 2 * Margin);
     }
 }

@@ -76,6 +76,7 @@ public sealed class InputField : Component
     private int _mark;
     private int _first;
     private float _blinkFrom;
+    private bool _isWritten;
     private string _composition = "";
     private string _restSprite = "";
 
@@ -156,6 +157,7 @@ public sealed class InputField : Component
     public void OnSelect(bool on)
     {
         _blinkFrom = Clock.UnscaledTime;
+        _isWritten = on;
         ShowFocus(on);
         if (on)
         {
@@ -283,6 +285,9 @@ public sealed class InputField : Component
     {
         if (EventCamera.selectedObject == Owner)
             EventCamera.selectedObject = null;
+        // Nobody tells an object that has gone.
+        if (_isWritten)
+            OnSelect(false);
     }
 
     private void ShowFocus(bool on)

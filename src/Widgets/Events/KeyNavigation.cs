@@ -39,13 +39,6 @@ public class KeyNavigation : Component
         }
     }
 
-    /// <summary>How far it is to something in that direction, infinitely far for what lies in another one.</summary>
-    public static float Cost(Vector2 away, Vector2 way)
-    {
-        var (along, aside) = (Vector2.Dot(away, way), MathF.Abs(away.X * way.Y) + MathF.Abs(away.Y * way.X));
-        return along <= 0 || aside > along * 2 ? float.PositiveInfinity : along + aside * 2;
-    }
-
     /// <summary>Where the selection goes without a named object.</summary>
     private protected virtual SceneObject? FindNext(Vector2 way)
     {
@@ -55,8 +48,11 @@ public class KeyNavigation : Component
         foreach (var other in _all)
         {
             var away = other.Transform.Position - here;
-            // Parked windows are at another depth.
-            if (other != this && MathF.Abs(away.Z) <= 1 && Cost(new(away.X, away.Y), way) is var cost && cost < least)
+            var (along, aside) = (away.X * way.X + away.Y * way.Y, MathF.Abs(away.X * way.Y) + MathF.Abs(away.Y * way.X));
+            // Half a turn to the side is another direction; so is another depth, where parked windows are.
+            if (other == this || along <= 0 || aside > along * 2 || MathF.Abs(away.Z) > 1)
+                continue;
+            if (along + aside * 2 is var cost && cost < least)
                 (best, least) = (other, cost);
         }
         return best?.Owner;

@@ -15,11 +15,13 @@ namespace Zvk.Client.Ui;
 /// </summary>
 public sealed class UIKeyWalk : Component
 {
-    /// <summary>Things come and go below the mark.</summary>
     private const float LookAgainAfter = 0.1f;
 
+    /// <summary>Seconds that windows take to come and go; meanwhile the mark waits.</summary>
+    private const float Patience = 0.4f;
+
     /// <summary>What takes the place of something that went lies no farther away.</summary>
-    private const float Nearby = 300;
+    private const float Nearby = 120;
 
     /// <summary>Things whose middles are as high as that stand in one line.</summary>
     private const float LineHeight = 40;
@@ -32,6 +34,8 @@ public sealed class UIKeyWalk : Component
     /// <summary>Something that can be touched now, and the area it takes.</summary>
     private readonly record struct Spot(SceneObject Place, Vector2 Middle, Vector2 Half)
     {
+        public float AwayFrom(Vector2 point) => Vector2.Max(Vector2.Abs(point - Middle) - Half, Vector2.Zero).Length();
+
         /// <summary>Infinitely far for what lies in another direction.</summary>
         public float WayTo(Spot other, Vector2 way)
         {
@@ -59,6 +63,9 @@ public sealed class UIKeyWalk : Component
     private bool _groundAnswers;
 
     private float _lookedAt;
+    private float _seenAt;
+
+    private bool HasGone => Clock.UnscaledTime - _seenAt > Patience;
 
     private static SceneObject? Field => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
 
@@ -70,14 +77,17 @@ public sealed class UIKeyWalk : Component
     {
         if (Mouse.WasPressed() || Mouse.Delta != Vector2.Zero || Touches.Current.Count > 0)
             _isOn = false;
-        if (_isOn && Clock.UnscaledTime - _lookedAt > LookAgainAfter)
+        if (!_isOn)
         {
-            _lookedAt = Clock.UnscaledTime;
-            if (Field is { } field && field != _here)
-                Stand(field);
-            else if (!_here.IsAlive() || !IsOpen(_here, out _))
-                FindAnother();
+            m_mark?.Active = false;
+            return;
         }
+        if (Field is { } field && field != _here)
+            Stand(field);
+        if (_here.IsAlive() && IsOpen(_here, out var middle))
+            (_middle, _seenAt) = (middle, Clock.UnscaledTime);
+        else if (HasGone && Clock.UnscaledTime - _lookedAt > LookAgainAfter)
+            LookElsewhere();
         ShowMark();
     }
 
@@ -103,11 +113,24 @@ public sealed class UIKeyWalk : Component
             case Key.Right:
                 Go(() => Nearest(new(1, 0)));
                 break;
+            case Key.PageUp:
+                Scroll(2);
+                break;
+            case Key.PageDown:
+                Scroll(-2);
+                break;
             case Key.Enter or Key.PadEnter or Key.Space when _isOn && _here.IsAlive() && IsOpen(_here, out _):
                 EventCamera.Use(key);
                 Press(_here);
                 break;
         }
+    }
+
+    /// <summary>Lists and letters may hold more to read than to touch.</summary>
+    private void Scroll(float notches)
+    {
+        var view = _here.Alive()?.GetAbove<ScrollView>() ?? UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetBelow<ScrollView>();
+        view?.OnScroll(notches);
     }
 
     /// <summary>The first key only shows where one is.</summary>
@@ -116,10 +139,10 @@ public sealed class UIKeyWalk : Component
         Look();
         if (Field is { } field)
             Remember(field);
-        if (_here.IsAlive() && _spots.Exists(spot => spot.Place == _here))
-            Select(_isOn || Field is not null ? next() ?? _here : _here);
-        else
-            Select(First());
+        if (IsSpot(_here))
+            Select(_isOn || Field is not null ? next() : _here);
+        else if (!_isOn || HasGone)
+            FindAnother(isAsked: true);
     }
 
     private void Press(SceneObject place)
@@ -155,30 +178,41 @@ public sealed class UIKeyWalk : Component
     private void Remember(SceneObject place)
     {
         _here = place;
+        _seenAt = Clock.UnscaledTime;
         _window = place.GetAbove<UILuaWindow>();
     }
 
-    /// <summary>A window has opened or closed, or what was marked has gone.</summary>
-    private void FindAnother()
+    private void LookElsewhere()
     {
+        _lookedAt = Clock.UnscaledTime;
         Look();
+        FindAnother(isAsked: false);
+    }
+
+    /// <summary>
+    /// A window has opened or closed, or what was marked has gone. Unless the player asks, nothing is marked where it would surprise.
+    /// </summary>
+    private void FindAnother(bool isAsked)
+    {
         if (_spots.Count == 0)
             return;
-        if (_spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
+        if (_here is not null && _spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
         {
-            var near = _spots.MinBy(spot => Vector2.Distance(spot.Middle, _middle));
-            if (Vector2.Distance(near.Middle, _middle) < Nearby)
+            var near = _spots.MinBy(spot => spot.AwayFrom(_middle));
+            if (isAsked || near.AwayFrom(_middle) < Nearby)
                 Select(near.Place);
             return;
         }
-        if (_window is { IsDestroyed: false, InUse: true } && _here.IsAlive())
+        if (_window is { IsDestroyed: false, IsSettled: true } && _here.IsAlive())
             _left[_window] = _here;
         var window = _spots[0].Place.GetAbove<UILuaWindow>();
-        if (window is not null && _left.Remove(window, out var before) && _spots.Exists(spot => spot.Place == before))
+        if (window is not null && _left.Remove(window, out var before) && before is { ActiveInHierarchy: true })
             Select(before);
-        else if (!_groundAnswers)
+        else if (isAsked || !_groundAnswers)
             Select(First());
     }
+
+    private bool IsSpot(SceneObject? place) => _spots.Exists(spot => spot.Place == place);
 
     /// <summary>What Enter would press, else the first of a list, else what lies in the middle.</summary>
     private SceneObject? First() =>
@@ -249,7 +283,7 @@ public sealed class UIKeyWalk : Component
             return false;
         var inside = Transform.ToLocal(place.Transform.ToWorld(new(box.offset, 0)));
         middle = new(inside.X, inside.Y);
-        return IsOnTop(0) || IsOnTop(-0.4f);
+        return MathF.Abs(middle.X) < UIBaseProcess.DesignHeight * UIBaseProcess.AdaptedAspect / 2 && (IsOnTop(0) || IsOnTop(-0.4f));
 
         bool IsOnTop(float aside)
         {
@@ -260,10 +294,8 @@ public sealed class UIKeyWalk : Component
 
     private void ShowMark()
     {
-        if (!m_mark.IsAlive())
-            return;
-        var isSeen = _isOn && Field is null && _here.IsAlive() && IsOpen(_here, out _middle);
-        m_mark.Active = isSeen;
+        var isSeen = _seenAt == Clock.UnscaledTime && Field is null;
+        m_mark!.Active = isSeen;
         if (!isSeen || _here!.Get<BoxCollider2D>() is not { } box)
             return;
         _frame ??= m_mark.GetBelow<Widget>(includeInactive: true)!;

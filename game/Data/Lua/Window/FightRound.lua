@@ -417,7 +417,7 @@ end
 -- The window itself --
 
 function SetupWindow()
-  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
+  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen, Strike)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
     place:Breathe(on)

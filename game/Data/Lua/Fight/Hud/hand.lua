@@ -21,10 +21,10 @@ local below = -330
 -- A card answers once in so many seconds of the player's, so that a double click only chooses it.
 local haste = 0.3
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen.
-function hand.New(script, place, heard)
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
+function hand.New(script, place, heard, strike)
   return setmetatable({
-    script = script, place = place, heard = heard, width = 1920,
+    script = script, place = place, heard = heard, strike = strike, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -52,6 +52,14 @@ function hand:make(person, friend)
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
     window.press(card.place, function() self:Touch(card) end, "empty")
+    -- Enter chooses what can be chosen, and then means the ember button.
+    window.onKey(card.place, CS.Key.Enter, function()
+      if card.isChosen or not self:joins(card) then
+        self.strike()
+      else
+        self:Touch(card)
+      end
+    end)
   end
   card.person, card.friend, card.isChosen, card.answersFrom = person, friend, false, 0
   card.info.cardLua = { actorID = person.id }

@@ -23,6 +23,9 @@ public sealed class UIKeyWalk : Component
     /// <summary>What takes the place of something that went lies no farther away.</summary>
     private const float Nearby = 120;
 
+    /// <summary>The highest rows of a list are as high as that.</summary>
+    private const float Row = 400;
+
     /// <summary>Things whose middles are as high as that stand in one line.</summary>
     private const float LineHeight = 40;
 
@@ -48,6 +51,10 @@ public sealed class UIKeyWalk : Component
 
     public SceneObject? m_mark;
 
+    private static readonly Vector2 _up = new(0, 1), _down = new(0, -1);
+
+    private static UIKeyWalk? _current;
+
     private readonly List<Spot> _spots = [];
 
     /// <summary>Where the player was in windows that others cover now.</summary>
@@ -69,9 +76,24 @@ public sealed class UIKeyWalk : Component
 
     private static SceneObject? Field => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
 
-    protected override void OnEnabled() => EventCamera.leftOver += Hear;
+    /// <summary>Leads whoever uses the keys to what matters now; others see nothing of it.</summary>
+    public static void Offer(SceneObject place)
+    {
+        if (_current is { _isOn: true } walk)
+            walk.Select(place);
+    }
 
-    protected override void OnDisabled() => EventCamera.leftOver -= Hear;
+    protected override void OnEnabled()
+    {
+        _current = this;
+        EventCamera.leftOver += Hear;
+    }
+
+    protected override void OnDisabled()
+    {
+        _current = null;
+        EventCamera.leftOver -= Hear;
+    }
 
     protected override void OnLateFrame()
     {
@@ -99,19 +121,22 @@ public sealed class UIKeyWalk : Component
         switch (key)
         {
             case Key.Tab:
-                Go(Keyboard.Shift ? Before : After);
+                if (Keyboard.Shift)
+                    Go(_up, Before);
+                else
+                    Go(_down, After);
                 break;
             case Key.Up:
-                Go(() => Nearest(new(0, 1)));
+                Go(_up, Nearest);
                 break;
             case Key.Down:
-                Go(() => Nearest(new(0, -1)));
+                Go(_down, Nearest);
                 break;
             case Key.Left:
-                Go(() => Nearest(new(-1, 0)));
+                Go(new(-1, 0), Nearest);
                 break;
             case Key.Right:
-                Go(() => Nearest(new(1, 0)));
+                Go(new(1, 0), Nearest);
                 break;
             case Key.PageUp:
                 Scroll(2);
@@ -134,15 +159,26 @@ public sealed class UIKeyWalk : Component
     }
 
     /// <summary>The first key only shows where one is.</summary>
-    private void Go(Func<SceneObject?> next)
+    private void Go(Vector2 way, Func<Vector2, SceneObject?> next)
     {
         Look();
         if (Field is { } field)
             Remember(field);
         if (IsSpot(_here))
-            Select(_isOn || Field is not null ? next() : _here);
+            Select(_isOn || Field is not null ? Next(way, next) : _here);
         else if (!_isOn || HasGone)
             FindAnother(isAsked: true);
+    }
+
+    /// <summary>What follows in a list may not be in view yet.</summary>
+    private SceneObject? Next(Vector2 way, Func<Vector2, SceneObject?> next)
+    {
+        var found = next(way);
+        if (_here!.GetAbove<ScrollView>() is not { } view || found?.GetAbove<ScrollView>() == view)
+            return found;
+        view.Reveal(Transform.ToWorld(new(_middle + way * Row, 0)), Vector2.Zero);
+        Look();
+        return next(way);
     }
 
     private void Press(SceneObject place)
@@ -214,18 +250,19 @@ public sealed class UIKeyWalk : Component
 
     private bool IsSpot(SceneObject? place) => _spots.Exists(spot => spot.Place == place);
 
-    /// <summary>What Enter would press, else the first of a list, else what lies in the middle.</summary>
+    /// <summary>What the window has chosen itself or Enter would press, else the first of a list, else what lies in the middle.</summary>
     private SceneObject? First() =>
-        _spots.Find(static spot => HearsEnter(spot.Place)).Place
+        _spots.Find(static spot => spot.Place == EventCamera.selectedObject).Place
+        ?? _spots.Find(static spot => HearsEnter(spot.Place)).Place
         ?? _spots.Find(static spot => spot.Place.GetAbove<ScrollView>() is not null).Place
         ?? _spots.MinBy(static spot => spot.Middle.Length()).Place;
 
     private static bool HearsEnter(SceneObject place) =>
         place.Get<KeyBinding>() is { keyCode: Key.Enter } || place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter };
 
-    private SceneObject? After() => _spots[(_spots.FindIndex(spot => spot.Place == _here) + 1) % _spots.Count].Place;
+    private SceneObject? After(Vector2 way) => _spots[(_spots.FindIndex(spot => spot.Place == _here) + 1) % _spots.Count].Place;
 
-    private SceneObject? Before() => _spots[(_spots.FindIndex(spot => spot.Place == _here) + _spots.Count - 1) % _spots.Count].Place;
+    private SceneObject? Before(Vector2 way) => _spots[(_spots.FindIndex(spot => spot.Place == _here) + _spots.Count - 1) % _spots.Count].Place;
 
     private SceneObject? Nearest(Vector2 way)
     {
@@ -283,7 +320,8 @@ public sealed class UIKeyWalk : Component
             return false;
         var inside = Transform.ToLocal(place.Transform.ToWorld(new(box.offset, 0)));
         middle = new(inside.X, inside.Y);
-        return MathF.Abs(middle.X) < UIBaseProcess.DesignHeight * UIBaseProcess.AdaptedAspect / 2 && (IsOnTop(0) || IsOnTop(-0.4f));
+        var screen = new Vector2(UIBaseProcess.AdaptedAspect, 1) * UIBaseProcess.DesignHeight / 2;
+        return MathF.Abs(middle.X) < screen.X && MathF.Abs(middle.Y) < screen.Y && (IsOnTop(0) || IsOnTop(-0.4f));
 
         bool IsOnTop(float aside)
         {

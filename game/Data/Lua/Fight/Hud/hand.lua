@@ -69,6 +69,7 @@ function hand:make(person, friend)
   window.write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
   card.place.Transform.LocalPosition = CS.Vector3(0, below, 0)
   card.info:SetBtnActive(true)
+  card.place:Get(CS.BoxCollider2D).Enabled = true
   return card
 end
 
@@ -234,6 +235,22 @@ function hand:Open(on)
   self.isOpen = on
   self.refused = nil
   self:glow()
+  if on then
+    self:offer()
+  end
+end
+
+-- Whoever plays with the keys finds a card under the mark.
+function hand:offer()
+  local cards = self:shown()
+  for _, card in ipairs(cards) do
+    if card.place == CS.EventCamera.selectedObject then
+      return
+    end
+  end
+  if cards[1] then
+    CS.UIKeyWalk.Offer(cards[1].place)
+  end
 end
 
 local function people(cards)
@@ -411,6 +428,7 @@ function hand:Play(arrived)
     card.place:Child("Chosen").Active = false
     card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
     card.place:SetParent(self.place:Child("Flight"))
+    card.place:Get(CS.BoxCollider2D).Enabled = false
     self.flying[card] = true
   end
   for _, card in ipairs(self:shown()) do

@@ -83,6 +83,9 @@ public sealed class UIKeyWalk : Component
             walk.Select(place);
     }
 
+    /// <summary>No mark until an arrow or Tab is pressed again: the keys steer something else now.</summary>
+    public static void Rest() => _current?._isOn = false;
+
     protected override void OnEnabled()
     {
         _current = this;

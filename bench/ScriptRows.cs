@@ -6,6 +6,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;
 using Zvk.Scripting;
+using Zvk.Scripting.Classes;
 
 namespace Zvk.Bench;
 
@@ -65,6 +66,7 @@ public static class ScriptRows
     private static LuaState Open()
     {
         CustomGenConfig.Apply();
+        ScriptClasses.Add(typeof(Thing).Assembly);
         var lua = new LuaState { FindMessage = ProtoHelper.FindType };
         lua.Globals.Set("thing", new Thing());
         Bare.Register(lua);

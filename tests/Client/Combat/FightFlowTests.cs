@@ -25,6 +25,7 @@ public sealed class FightFlowTests : GameTest
     private const int Wren = 1004;
 
     private const int LongestFight = 300;
+    private const int OutOfSight = 11;
 
     private Dictionary<string, int> _made = [];
 
@@ -56,6 +57,30 @@ public sealed class FightFlowTests : GameTest
         var slow = Play(stage: 1, Wren, rate: 30);
         Assert.StartsWith("won 1:", slow, StringComparison.Ordinal);
         Assert.Equal(slow, Play(stage: 1, Wren, rate: 60));
+    }
+
+    /// <summary>Beside the card that tells how it went. Whoever lost may be gone in between.</summary>
+    [Theory]
+    [InlineData(1, "")]
+    [InlineData(2, "for _, person in pairs(require('Fight/numbers').people) do person.Hp, person.Attack = 5, 1 end")]
+    public void In_the_end_nobody_jumps_to_their_place(int winner, string before)
+    {
+        LuaManager.Instance!.DoString(before);
+        Assert.StartsWith($"won {winner}:", Play(stage: 1, Wren, rate: 60), StringComparison.Ordinal);
+        var people = ActorManager.Instance!.GetActorList().FindAll(static actor => actor.GetTeam() == 1);
+        Assert.Equal(4, people.Count);
+        var farthest = 0f;
+        for (var i = 0; i < 90; i++)
+        {
+            var places = people.ConvertAll(static person => person.RenderTransform.Position);
+            Step(1 / 60f);
+            farthest = people.Zip(places).Where(static one => one.First.m_visual.IsActorVisible() && Math.Abs(one.Second.X) < OutOfSight)
+                .Max(one => Math.Max(farthest, Vector3.Distance(one.First.RenderTransform.Position, one.Second)));
+        }
+        Assert.InRange(farthest, 0.1f, 0.7f);
+        Assert.Equal(2, people.Count(static person => person.LogicTransform.Position.X < 0));
+        Assert.All(people, static person => Assert.InRange(Math.Abs(person.LogicTransform.Position.X), 3, 10));
+        Assert.Empty(Faults);
     }
 
     /// <summary>With cards of every kind, calls, tosses, a bell, and friends who fall.</summary>

@@ -10,7 +10,7 @@ local types = { CS.ACTOR_TYPE.AT_MultiNetAIPlayer, CS.ACTOR_TYPE.AT_PKNetAIPlaye
 local front, apart = 2.8, 2.15
 local beforeBell, besideBell = 1.5, 3
 -- Just out of sight: foes run in from here.
-local edge = 11
+cast.edge = 11
 -- Whoever is called stands so far from the first foe.
 local beforeFoes = 2.2
 
@@ -86,7 +86,7 @@ function cast.Arrive(fight)
   cast.Line(fight.foes, foes)
   for place, foe in ipairs(fight.foes) do
     local states, info = foe.actor.m_stateManager, foe.actor.m_gameInfo
-    states:InitController(CS.Vector3(edge + place, info.m_bornPos.Y + 0.02, info.m_bornPos.Z), info.m_bornDir)
+    states:InitController(CS.Vector3(cast.edge + place, info.m_bornPos.Y + 0.02, info.m_bornPos.Z), info.m_bornDir)
     states:SetAutoTarget(info.m_bornPos, false)
   end
 end
@@ -133,18 +133,37 @@ end
 function cast.RunIn(actor)
   local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
   local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
-  actor.m_stateManager:InitController(CS.Vector3(-edge, 0.02, depth), CS.GameDefine.RIGHT)
+  actor.m_stateManager:InitController(CS.Vector3(-cast.edge, 0.02, depth), CS.GameDefine.RIGHT)
   run(actor, x)
   actor.m_gameInfo.m_bornPos = CS.Vector3(x, 0, depth)
 end
 
+cast.leaving = {} -- who runs off now
+
 function cast.RunOff(actor)
-  run(actor, -edge)
+  run(actor, -cast.edge)
+  cast.leaving[actor] = true
   steps.Start(function()
-    steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
+    steps.Wait(function() return not cast.leaving[actor] or not actor.m_stateManager.mAutoMove end)
+    if not cast.leaving[actor] then
+      return -- The fight is won: it turned round.
+    end
+    cast.leaving[actor] = nil
     actor.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
     actor:ResetToBornPoint()
   end)
+end
+
+-- Whoever is thrown back slides.
+local sliding = 0.4 -- seconds
+
+local function slide(actor, x)
+  local from, began = actor.LogicTransform.Position, steps.now
+  repeat
+    coroutine.yield()
+    local share = math.min((steps.now - began) / sliding, 1)
+    actor.m_stateManager:SetController(CS.Vector3(from.X + (x - from.X) * share * (2 - share), from.Y, from.Z), true)
+  until share == 1
 end
 
 -- Somebody has fallen: foes lie down and are gone, friends sit down behind those who stand.
@@ -155,9 +174,8 @@ function cast.Fall(who, standing)
     actor:SetActorDeadPhysics(1)
     return
   end
-  local place = CS.Vector3(-places(standing)[#standing + 1], 0.02, CS.LoaderStage.g_StageInfo.mBornPoint.Z)
   actor:SetActorDeadPhysics(2)
-  actor.m_stateManager:InitController(place, actor.m_gameInfo.m_bornDir)
+  steps.Start(slide, actor, -places(standing)[#standing + 1])
 end
 
 function cast.Leave(line, who)
@@ -165,79 +183,6 @@ function cast.Leave(line, who)
     if other == who then
       table.remove(line, seat)
     end
-  end
-end
-
--- Where everybody is beside the card that tells how it went: the feet, in pixels of a screen 1920 wide, and the depth.
-local back, middle, near = -3.5, -8, -12.5
-local posing = { mira = { 290, middle }, wren = { 458, near }, tobo = { 1478, near }, ilse = { 1700, middle } }
-local sitting = { tobo = { 196, middle }, wren = { 452, near }, mira = { 1548, middle }, ilse = { 1768, near } }
-local winner = { 330, back }
-
-local function stand(actor, place)
-  local x = (place[1] - 960) * CS.SceneFight.Instance.mCamera.OrthographicSize / 540
-  actor.m_stateManager:InitController(CS.Vector3(x, 0.02, place[2]), x < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT)
-end
-
--- Nobody else is left to be seen. Whoever has just fallen goes up in smoke a little earlier.
-local function clear(fight, but)
-  local ours = {}
-  for _, person in ipairs(fight.all) do
-    ours[person.actor] = true
-  end
-  for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
-    if not ours[actor] and actor ~= but then
-      if actor:IsActorDead() and actor.m_visual:IsActorVisible() then
-        CS.GameLogic.CreateFightEffectOnce("death-fade", CS.Vector3(0, 1.3, 0), actor.LogicTransform.Owner, false, 1)
-      end
-      actor:ChangeActive(false)
-      actor.m_visual:SetAlpha(0)
-    end
-  end
-end
-
--- Whoever was just dashing could hardly be seen.
-local function show(people)
-  steps.Pause(0.1)
-  for _, person in pairs(people) do
-    person.actor.m_visual:SetAlpha(1)
-  end
-end
-
--- Whoever sat gets up, whoever was on call comes, too.
-function cast.Cheer(fight)
-  clear(fight)
-  for _, person in ipairs(fight.all) do
-    if person.actor:IsActorDead() then
-      person.actor:NotifyActorRecover(1)
-    end
-    stand(person.actor, posing[person.name])
-    person.actor.m_stateManager:SendPoseCommand "winpose"
-  end
-  show(fight.all)
-end
-
--- All sit. Behind them, in the dusk, stands the foe that did it, if one did.
-function cast.GiveUp(fight, foe)
-  clear(fight, foe and foe.actor)
-  if foe then
-    stand(foe.actor, winner)
-    foe.actor.m_stateManager:SendPoseCommand "winpose"
-    foe.actor.m_visual:SetMaskColor(CS.Color32(184, 168, 196, 255))
-    foe.actor.m_visual:SetActorRenderOrder(-1)
-  end
-  for _, person in ipairs(fight.all) do
-    local sits = person.actor.m_stateManager.mLogicData.realname:find "^lose"
-    stand(person.actor, sitting[person.name])
-    person.actor.m_stateManager:SendPoseCommand(sits and "lose_loop" or "lose")
-  end
-  show { foe, table.unpack(fight.all) }
-end
-
--- Answers to the card that tells how it went. Without a choice nobody could show it, and nobody stays behind.
-function cast.GoHome(choice)
-  if not choice then
-    CS.FightBase.Instance:LeaveGameLua "SceneCity"
   end
 end
 

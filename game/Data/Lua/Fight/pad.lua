@@ -4,6 +4,7 @@ local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
+local ending = require "Fight/ending"
 local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
@@ -235,13 +236,16 @@ local function finish(outcome)
   CS.FightBase.Instance:SetFightOver()
   game.isOver = true
   CS.FightSingleMode.Instance.mSingleCamera:SetTarget(nil)
+  if player.hp == 0 then
+    mover(player):SendPoseCommand "lose"
+  end
   steps.Pause(0.5)
   if won then
-    steps.Try(cast.Cheer, game)
+    steps.Try(ending.Cheer, game)
   else
-    steps.Try(cast.GiveUp, game, outcome.foe)
+    steps.Try(ending.GiveUp, game, outcome.foe)
   end
-  screen.End(won, not won and outcome or nil, cast.GoHome)
+  screen.End(won, not won and outcome or nil, ending.GoHome)
 end
 
 local function fight()

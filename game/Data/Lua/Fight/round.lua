@@ -3,6 +3,7 @@ local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
+local ending = require "Fight/ending"
 local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
@@ -161,7 +162,9 @@ local function strike(one, standing)
   endAct(act(foes, one.foe.actor, { cards = one.place }))
   screen.Acted(one.foe)
   local reason
-  for _, hit in ipairs(one.hits) do
+  -- From the back, so that nobody changes places without need.
+  for place = #one.hits, 1, -1 do
+    local hit = one.hits[place]
     if hit.falls then
       cast.Leave(standing, hit.target)
       cast.Fall(hit.target, standing)
@@ -225,12 +228,12 @@ local function finish(outcome)
   CS.SoundManager.Instance:ChangeMusicVolume(1)
   round:ClearCameraTarget(1)
   if won then
-    try(cast.Cheer, game)
+    try(ending.Cheer, game)
   else
-    try(cast.GiveUp, game, outcome.foe)
+    try(ending.GiveUp, game, outcome.foe)
   end
   round:SetRoundStep(step.GameEnd)
-  screen.End(won, not won and outcome or nil, cast.GoHome)
+  screen.End(won, not won and outcome or nil, ending.GoHome)
 end
 
 local function fight()

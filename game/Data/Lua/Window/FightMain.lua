@@ -13,7 +13,7 @@ local friends, corner, right, top = owner:Child("Friends"), owner:Child("Corner"
 local player, meant = friends:Child("Player"), corner:Child("Meant")
 
 local stickSize = 280
-local lighting, sitting = 1.3, 0.8 -- seconds in which the end is only seen
+local lighting, sitting = 1.3, 1.4 -- seconds in which the end is only seen
 
 local fight, heads, lamp, banner, place, ways
 

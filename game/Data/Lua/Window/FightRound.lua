@@ -20,7 +20,7 @@ local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:
 local deep = -340
 
 -- Seconds in which the end is only seen: lamps light up, or all sit down.
-local lighting, sitting = 1.3, 0.8
+local lighting, sitting = 1.3, 1.4
 
 local fight, stage -- as the rules know it, and its number
 local hand, lamp, heads, bars, banner, place, ways

@@ -7,6 +7,7 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Hits;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Stage.Pad;
@@ -38,6 +39,7 @@ public sealed partial class SceneFight : SceneFightBase<SceneFight>
     // The template is still being made here: of the components beside this one there are only the objects.
     public override void Enter()
     {
+        LuaManager.Instance!.CollectScripts();
         Owner.Add<FrameManager>();
         Owner.Add<BulletPoolManager>();
         Owner.Add<AttackBoxManager>();

@@ -26,7 +26,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     private const string ScriptFolder = "Data/Lua/";
     private const string FirstScript = "Internal/init_global";
 
-    private readonly List<byte[]> _unread = [];
+    private List<byte[]>? _unread;
 
     public delegate void DelegateInitGlobal(Type[] types, LuaManager manager);
 
@@ -84,17 +84,20 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     {
         var script = ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
         if (script is not null)
-            _unread.Add(script);
+            _unread?.Add(script);
         return script;
     }
 
+    /// <summary>From now on scripts are collected for <see cref="ReadAhead"/>.</summary>
+    public void CollectScripts() => _unread = [];
+
     /// <summary>
-    /// Makes ready, on another thread, what all scripts that have come so far may use: for what has to be smooth from its first moment.
+    /// Makes ready, on another thread, what the collected scripts may use: for what has to be smooth from its first moment.
     /// </summary>
     public Task ReadAhead()
     {
-        byte[][] scripts = [.. _unread];
-        _unread.Clear();
+        var scripts = _unread ?? [];
+        _unread = null;
         BackgroundWork.Begin();
         return Task.Run(() =>
         {

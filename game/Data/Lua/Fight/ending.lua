@@ -1,0 +1,138 @@
+-- How a fight ends to be seen: everybody gets to their place beside the card, and poses or sits.
+local cast = require "Fight/cast"
+local steps = require "Fight/steps"
+
+local ending = {}
+
+-- Where everybody is then: the feet, in pixels of a screen 1920 wide, and the depth.
+local back, middle, near = -3.5, -8, -12.5
+local posing = { mira = { 290, middle }, wren = { 458, near }, tobo = { 1478, near }, ilse = { 1700, middle } }
+local sitting = { tobo = { 196, middle }, wren = { 452, near }, mira = { 1548, middle }, ilse = { 1768, near } }
+local winner = { 330, back }
+
+local gathering = 0.7 -- seconds, for any way there
+local fading = 0.25 -- seconds, out and in again
+local seated = 0.8 -- seconds, until whoever has just fallen sits
+
+-- However near the camera still is: it will show the whole stage.
+local function pointOf(place)
+  local stage, depth = CS.LoaderStage.g_StageInfo, CS.SceneFight.Instance.mCamera.Transform.Position.Z
+  local size = math.abs(depth) * math.tan(math.rad(stage.mCameraFov / 2)) / math.cos(math.rad(stage.mCameraOffPos.X))
+  return CS.Vector3((place[1] - 960) / 540 * size, 0.02, place[2])
+end
+
+local function inward(point)
+  return point.X < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT
+end
+
+-- From now on that is where they belong.
+local function settleAt(actor, point)
+  cast.leaving[actor] = nil
+  actor.m_gameInfo.m_bornPos, actor.m_gameInfo.m_bornDir = CS.Vector3(point.X, 0, point.Z), inward(point)
+end
+
+-- Runs there. Whoever was on call comes from the nearer edge.
+local function gather(actor, point)
+  local states = actor.m_stateManager
+  if math.abs(actor.LogicTransform.Position.X) > cast.edge then
+    states:InitController(CS.Vector3(point.X < 0 and -cast.edge or cast.edge, 0.02, point.Z), inward(point))
+  end
+  local at = actor.LogicTransform.Position
+  states.mAutoSpeed, states.mZMove = math.sqrt((point.X - at.X) ^ 2 + (point.Z - at.Z) ^ 2) / gathering, true
+  states:SetAutoTarget(point, false)
+  steps.Wait(function() return not states.mAutoMove end, steps.now + 2 * gathering)
+  states:SetController(point, true)
+  states:RotateController(CS.Vector2(-point.X, 0))
+end
+
+local function fade(actor, from, to)
+  local began = steps.now
+  repeat
+    coroutine.yield()
+    local share = math.min((steps.now - began) / fading, 1)
+    actor.m_visual:SetAlpha(from + (to - from) * share)
+  until share == 1
+end
+
+-- Once everybody sits, it is gone from here and comes to be there.
+local function appearAt(actor, point, pose, unseen)
+  steps.Pause(seated)
+  fade(actor, 1, 0)
+  unseen()
+  actor.m_stateManager:InitController(point, inward(point))
+  actor.m_stateManager:SendPoseCommand(pose)
+  fade(actor, 0, 1)
+end
+
+-- Nobody else is left to be seen. Whoever has just fallen goes up in smoke a little earlier.
+local function clear(fight, but)
+  local ours = {}
+  for _, person in ipairs(fight.all) do
+    ours[person.actor] = true
+  end
+  for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
+    if not ours[actor] and actor ~= but then
+      if actor:IsActorDead() and actor.m_visual:IsActorVisible() then
+        CS.GameLogic.CreateFightEffectOnce("death-fade", CS.Vector3(0, 1.3, 0), actor.LogicTransform.Owner, false, 1)
+      end
+      actor:ChangeActive(false)
+      actor.m_visual:SetAlpha(0)
+    end
+  end
+end
+
+-- Each of the four finds their place in their own way, all at the same time.
+local function each(fight, places, go)
+  local stage = CS.LoaderStage.g_StageInfo.mStageRect
+  CS.LoaderStage.SetColliderTransform(stage.X, stage.Y, near - 1, stage.W)
+  for _, person in ipairs(fight.all) do
+    local actor, point = person.actor, pointOf(places[person.name])
+    settleAt(actor, point)
+    steps.Start(go, actor, point)
+  end
+end
+
+-- Whoever sat gets up, whoever was on call comes, too.
+function ending.Cheer(fight)
+  clear(fight)
+  each(fight, posing, function(actor, point)
+    if actor:IsActorDead() then
+      actor:NotifyActorRecover(1)
+      actor.m_stateManager:SendPoseCommand "rise"
+      steps.Wait(function() return actor:IsActorStand() end, steps.now + 1)
+    end
+    -- Whoever was just dashing could hardly be seen.
+    actor.m_visual:SetAlpha(1)
+    gather(actor, point)
+    actor.m_stateManager:SendPoseCommand "winpose"
+  end)
+end
+
+-- All sit. Behind them, in the dusk, stands the foe that did it, if one did.
+function ending.GiveUp(fight, foe)
+  clear(fight, foe and foe.actor)
+  if foe then
+    steps.Start(appearAt, foe.actor, pointOf(winner), "winpose", function()
+      foe.actor.m_visual:SetMaskColor(CS.Color32(184, 168, 196, 255))
+      foe.actor.m_visual:SetActorRenderOrder(-1)
+    end)
+  end
+  each(fight, sitting, function(actor, point)
+    if actor.m_stateManager.mLogicData.realname:find "^lose" then
+      appearAt(actor, point, "lose_loop", function() end)
+    else
+      actor.m_visual:SetAlpha(1)
+      gather(actor, point)
+      actor.m_stateManager:SendPoseCommand "lose"
+    end
+  end)
+end
+
+-- Answers to the card that tells how it went. Without a choice nobody could show it, and nobody stays behind.
+function ending.GoHome(choice)
+  if not choice then
+    CS.FightBase.Instance:LeaveGameLua "SceneCity"
+  end
+end
+
+return ending

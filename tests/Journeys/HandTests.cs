@@ -53,18 +53,17 @@ public sealed class HandTests : IDisposable
         visit.Do("step 60");
         Press(visit, "Enter");
         visit.Do("wait City/Ways/Shop\nstep 60");
-        Press(visit, "Right", "Right", "Right", "Right", "Right", "Right", "Enter");
+        Press(visit, "Right", "Right", "Right", "Right", "Right", "Enter");
         visit.Do("step 60");
         visit.Picture("shop-by-keyboard");
         Press(visit, "Enter");
         visit.Do("step 60");
         Press(visit, "Enter");
         visit.Do("step 90");
-        Assert.Equal("12,420", visit.Read("Shop", "Card/Coins/Count"));
-
         // The mark is back where it was: two further on lies the map.
         Press(visit, "Escape");
         visit.Do("step 60");
+        Assert.Equal("12,420", visit.Read("City", "Corner/Coins/Text"));
         Press(visit, "Right", "Right", "Enter");
         Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
         visit.Leave();

@@ -181,7 +181,7 @@ public sealed class UIKeyWalk : Component
             return found;
         view.Reveal(Transform.ToWorld(new(_middle + way * Row, 0)), Vector2.Zero);
         Look();
-        return next(way);
+        return _spots.Count == 0 ? null : next(way);
     }
 
     private void Press(SceneObject place)
@@ -241,6 +241,11 @@ public sealed class UIKeyWalk : Component
             if (isAsked || near.AwayFrom(_middle) < Nearby)
                 Select(near.Place);
             return;
+        }
+        foreach (var gone in _left.Keys)
+        {
+            if (gone.IsDestroyed)
+                _left.Remove(gone);
         }
         if (_window is { IsDestroyed: false, IsSettled: true } && _here.IsAlive())
             _left[_window] = _here;

@@ -4,6 +4,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
@@ -139,7 +140,7 @@ public sealed class Game : IDisposable
         DesktopHost.Register(settings.GetAwaiter().GetResult());
         ConfigDataManager.Addresses = [$"{server.GetAwaiter().GetResult()}/config"];
         if (_options.Window is { } window)
-            Startup.BeginWithWindow(window);
+            Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)
             Startup.BeginWithScene(scene);
         else
@@ -158,8 +159,21 @@ public sealed class Game : IDisposable
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
         _server.Failed += Console.Error.WriteLine;
-        _server.Unkept += static () => Loom.Post(static () => GameEvent.Instance?.Broadcast("HostKeepsNothing"));
+        _server.Unkept += static () => Tell("HostKeepsNothing");
+        _server.Lost += static () => Tell("HostHasLost");
         return _server.Address;
+
+        static void Tell(string news) => Loom.Post(() => GameEvent.Instance?.Broadcast(news));
+    }
+
+    /// <summary>A window that is seen alone shows what the first account has. Elsewhere one has to sign in.</summary>
+    private void SignIn()
+    {
+        if (_server is null || BrannockManager.Instance is not { } servers)
+            return;
+        var key = _server.SignIn();
+        servers.ConfigOpenId(key.OpenId).ConfigBearerAuth(key.Token).ConfigWorldId(1);
+        servers.GameServerUrl = _server.Address;
     }
 
     private void End()

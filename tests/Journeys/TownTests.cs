@@ -61,6 +61,14 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void A_window_seen_alone_is_filled()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Shop"]);
+        visit.Do("wait Shop/Card/Goods/Items/Offer/Buy");
+        visit.Leave();
+    }
+
+    [Fact]
     public void What_is_enclosed_bought_and_said_stays()
     {
         using var visit = new Visit(_data);
@@ -195,7 +203,8 @@ public sealed class TownTests : IDisposable
         using (var second = new Visit(_data, server: server.Address))
             second.Do("wait City/Ways/Bag");
 
-        // Only after some more tries the player has to knock.
+        // Only after some more tries the player has to knock, and first somebody must tell where the door is.
+        server.Faults.Add("Dir", Fault.Status, 500, times: 3);
         server.Faults.Add(door, Fault.Status, 500, times: 4);
         using var third = new Visit(_data, server: server.Address);
         third.Do("wait Login/Card/Enter\nclick Login/Card/Enter\nwait City/Ways/Bag");

@@ -54,6 +54,14 @@ public sealed class FigureRoleTests : IDisposable
         Assert.Same(frame, ((Template)Open("assetbundle/sign")!).Instantiate().Get<SpriteRenderer>()!.Sprite);
     }
 
+    [Fact]
+    public void An_action_without_a_move_is_named()
+    {
+        Write("Data/LogicProto/crane.json", "{\"action\": [{\"name\": \"stand\"},\n{\"name\": \"blink\", \"animate\": \"stnd\"}]}");
+        var mistake = Assert.Single(Pack());
+        Assert.Equal((2, "there is no move \"stnd\" in crane.moves.json"), (mistake.Line, mistake.Message));
+    }
+
     [Theory]
     [InlineData("""{"#00FF00": "#0000FF"}""", "nothing of the figure is #00FF00")]
     [InlineData("""{"#FF0000": "blue"}""", "\"blue\" is no colour")]

@@ -93,6 +93,14 @@ public sealed class MistakeTests : IDisposable
     }
 
     [Fact]
+    public void The_last_row_may_end_with_a_comma_like_all_others()
+    {
+        _game.Write("Data/Xlsx/ActorConfig.json", "[\n{\"id\": 1001, \"hookObject\": [],},\n{\"id\": 1002}, // the last\n]");
+        _game.Write("Data/Localization/a.json", "{\"A\": {\"en\": \"a,]\"},}");
+        Assert.Empty(_game.Pack());
+    }
+
+    [Fact]
     public void English_stands_in_for_what_is_not_translated_yet()
     {
         _game.Write("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"fr\": \"à\"},\n\"B\": {\"en\": \"b\"}}");

@@ -75,6 +75,26 @@ public class EventTests : WidgetTest
         Assert.DoesNotContain("B press True", Heard());
     }
 
+    /// <summary>A long frame hears late of what was quick.</summary>
+    [Theory]
+    [InlineData(1 / 60f, 15, true)]
+    [InlineData(1 / 60f, 30, false)]
+    [InlineData(0.5f, 1, true)]
+    [InlineData(0.5f, 3, false)]
+    public void Two_quick_clicks_belong_together_however_long_a_frame_is(float frame, int framesLater, bool together)
+    {
+        var second = new List<bool>();
+        EventListener.Get(Button("A", 0, 0))!.onClick += _ => second.Add(EventCamera.isSecondClick);
+        InputFeed.MoveMouse(new(960, 540));
+        for (var click = 0; click < 2; click++)
+        {
+            InputFeed.Press(MouseButton.Left);
+            InputFeed.Release(MouseButton.Left);
+            Frames(framesLater + 1, frame);
+        }
+        Assert.Equal([false, together], second);
+    }
+
     private SceneObject? Hit() => Events.Find(new(960, 540));
 
     private SceneObject Button(string name, float x, float y, SceneObject? parent = null, int depth = 0)

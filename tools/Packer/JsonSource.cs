@@ -5,7 +5,7 @@ using System.Text.Json;
 namespace Zvk.Packer;
 
 /// <summary>
-/// A value in a JSON file that people write: it knows its line, and remarks ("//") are allowed. Its bytes are the plain JSON.
+/// A value in a JSON file that people write: it knows its line; remarks ("//") and a comma after the last item are allowed. Its bytes are the plain JSON.
 /// </summary>
 public sealed class JsonSource
 {
@@ -60,7 +60,7 @@ public sealed class JsonSource
             bytes = bytes[3..];
         try
         {
-            bytes = WithoutRemarks(bytes);
+            bytes = Plain(bytes);
             var reader = new Utf8JsonReader(bytes);
             reader.Read();
             var value = Read(file, bytes, ref reader);
@@ -101,17 +101,24 @@ public sealed class JsonSource
         return value;
     }
 
-    /// <summary>Blanks in place of remarks, so that every place stays where it is.</summary>
-    private static byte[] WithoutRemarks(byte[] bytes)
+    /// <summary>Blanks in place of remarks and last commas, so that every place stays where it is.</summary>
+    private static byte[] Plain(byte[] bytes)
     {
         var plain = bytes.ToArray();
-        var reader = new Utf8JsonReader(bytes, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Allow });
+        var reader = new Utf8JsonReader(bytes, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Allow, AllowTrailingCommas = true });
         while (reader.Read())
         {
-            for (var i = (int)reader.TokenStartIndex; reader.TokenType == JsonTokenType.Comment && i < reader.BytesConsumed; i++)
+            var start = (int)reader.TokenStartIndex;
+            for (var i = start; reader.TokenType == JsonTokenType.Comment && i < reader.BytesConsumed; i++)
             {
                 if (plain[i] != '\n')
                     plain[i] = (byte)' ';
+            }
+            if (reader.TokenType is JsonTokenType.EndArray or JsonTokenType.EndObject)
+            {
+                var last = plain.AsSpan(0, start).LastIndexOfAnyExcept(" \t\r\n"u8);
+                if (plain[last] == ',')
+                    plain[last] = (byte)' ';
             }
         }
         return plain;

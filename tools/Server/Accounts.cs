@@ -27,13 +27,14 @@ internal sealed class Accounts
     /// <summary>What newcomers were given, by their visit to the page. It goes with the server: passwords are kept nowhere.</summary>
     private readonly Dictionary<string, HttpReply> _newcomers = [];
 
-    /// <param name="options">Where the book is kept, and whom it begins with.</param>
-    /// <param name="report">Hears what somebody has to look at.</param>
-    public Accounts(ServerOptions options, Action<string> report)
+    /// <param name="options">Whom the book begins with.</param>
+    /// <param name="file">The book, as it outlives the server.</param>
+    public Accounts(ServerOptions options, KeptFile file)
     {
         _options = options;
-        _file = new KeptFile(options.Keep, "accounts.json", report);
-        _book = new Lazy<Book>(Open);
+        _file = file;
+        // What can't be read just now is tried again with the next request.
+        _book = new Lazy<Book>(Open, LazyThreadSafetyMode.PublicationOnly);
     }
 
     /// <summary>Signs in without a password, for tests and tools in this process.</summary>

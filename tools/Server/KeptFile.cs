@@ -10,7 +10,10 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
     /// <summary>Hears each time that <see cref="TryWrite"/> has failed.</summary>
     public Action? Unwritten { get; init; }
 
-    /// <summary>Null for none, and for a damaged one, which is put aside.</summary>
+    /// <summary>Hears that one was put aside.</summary>
+    public Action? Lost { get; init; }
+
+    /// <summary>Null for none, and for one that is damaged or locked, which is put aside.</summary>
     /// <param name="loss">What players have to do again then.</param>
     public T? Read<T>(string loss) where T : class
     {
@@ -21,12 +24,13 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             if (JsonSerializer.Deserialize<T>(File.ReadAllText(_file)) is { } content)
                 return content;
         }
-        catch (JsonException)
+        catch (Exception error) when (error is JsonException or UnauthorizedAccessException)
         {
         }
         var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
         File.Move(_file, aside, overwrite: true);
         report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: {loss}.");
+        Lost?.Invoke();
         return null;
     }
 
@@ -40,7 +44,11 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         using (var stream = new FileStream(beside, options))
+        {
             JsonSerializer.Serialize(stream, content);
+            // Else a power cut may leave the new name on an empty file.
+            stream.Flush(flushToDisk: true);
+        }
         File.Move(beside, _file, true);
     }
 

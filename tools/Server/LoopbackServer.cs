@@ -42,6 +42,9 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>What a player has just done lasts only as long as the server: it can't be written down. On the connection's own task.</summary>
     public event Action? Unkept;
 
+    /// <summary>What was kept is damaged: names or belongings are as on the first evening. On the connection's own task.</summary>
+    public event Action? Lost;
+
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
 
@@ -50,8 +53,8 @@ public sealed class LoopbackServer : IDisposable
         _options = options;
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
-        _accounts = new Accounts(options, Report);
-        var fixtures = new Fixtures(options.Fixtures, Address, new KeptFile(options.Keep, "players.json", Report) { Unwritten = () => Unkept?.Invoke() });
+        _accounts = new Accounts(options, Kept("accounts.json"));
+        var fixtures = new Fixtures(options.Fixtures, Address, Kept("players.json"));
         _routes = new Routes(options, Address, _accounts, fixtures);
         _sessions = new Sessions(_accounts, fixtures);
         _routes.Add("chat", _sessions.Say);
@@ -85,6 +88,8 @@ public sealed class LoopbackServer : IDisposable
         _stop.Cancel();
         Close();
     }
+
+    private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke(), Lost = () => Lost?.Invoke() };
 
     private void Listen(int port)
     {

@@ -110,10 +110,11 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         yield return m_fetcher!.StartFetch(Sources, fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
     }
 
-    /// <param name="content">Null when no address answered: then the last configuration serves again.</param>
+    /// <param name="content">Null when no address answered. Then, or when it is something else, the last configuration serves again.</param>
     private void ProcessDynamicConfig(string? content)
     {
-        DynamicConfig = content is null ? LoadDynamicConfigFromCache() ?? DynamicConfig : ProtoHelper.FromJson<GameDynamicConfig>(content);
+        var fetched = content is null ? null : ProtoHelper.FromJson<GameDynamicConfig>(content);
+        DynamicConfig = (fetched is { Entries.Count: > 0 } ? fetched : null) ?? LoadDynamicConfigFromCache() ?? DynamicConfig;
         if (DynamicConfig is not null)
         {
             SaveDynamicConfigToCache(DynamicConfig);

@@ -114,6 +114,21 @@ public sealed partial class ResourceManager
         return !HasPatch;
     }
 
+    /// <summary>Whether so much more could be written down. For what has failed, to say why.</summary>
+    public bool HasRoomFor(long bytes)
+    {
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Options = FileOptions.DeleteOnClose, PreallocationSize = bytes };
+        try
+        {
+            using var trial = new FileStream(Path.Combine(_patchCachePath, "Room"), options);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
     public void CleanPatchCache() => Empty(_patchCachePath);
 
     /// <summary>

@@ -44,6 +44,9 @@ public sealed class EventCamera : Component
         public SceneObject? Over;
         public SceneObject? Pressed;
         public bool Down;
+
+        /// <summary>It has come down for the second half of a double click.</summary>
+        public bool Again;
         public bool Dragging;
         public SceneObject? DraggedOver;
         public float LookedAt = float.MinValue;
@@ -92,6 +95,9 @@ public sealed class EventCamera : Component
 
     /// <summary>What the player used last.</summary>
     public static ControlScheme controlScheme { get; private set; }
+
+    /// <summary>While a click is told: it is the second half of a double click.</summary>
+    public static bool isSecondClick { get; private set; }
 
     /// <summary>The pointer is over something of the interface.</summary>
     public static bool isOverInterface => hoveredObject is not null;
@@ -161,7 +167,7 @@ public sealed class EventCamera : Component
 
     /// <summary>Something below the object is held, or was clicked a moment ago and a second click may be on its way: nothing should move there now.</summary>
     public static bool IsHandOn(SceneObject place) => current is { } events
-        && (IsIn(place, events.First.Pressed) || IsIn(place, events._clicked) && Clock.UnscaledTime - events._clickedAt < Haste);
+        && (IsIn(place, events.First.Pressed) || IsIn(place, events._clicked) && events.IsSoonAfterClick(Haste));
 
     protected override void OnEnabled() => current = this;
 
@@ -288,6 +294,7 @@ public sealed class EventCamera : Component
         contact.Dragging = false;
         contact.Moved = Vector2.Zero;
         contact.Pressed = contact.Over;
+        contact.Again = contact.Over == _clicked && !_clickedTwice && IsSoonAfterClick(DoubleClickTime);
         if (contact.Over is { } under && (!IsReady(under) || IsHasty(contact)))
         {
             contact.Pressed = null;
@@ -300,8 +307,11 @@ public sealed class EventCamera : Component
         pressed?.Invoke(contact.Pressed, true);
     }
 
+    /// <summary>What a frame hears of has happened since the one before: when frames are long, that counts.</summary>
+    private bool IsSoonAfterClick(float seconds) => Clock.UnscaledTime - Clock.UnscaledDelta - _clickedAt < seconds;
+
     /// <summary>The second half of a double click whose first half has put another thing there, or other words on it.</summary>
-    private bool IsHasty(Contact contact) => Clock.UnscaledTime - _clickedAt < Haste
+    private bool IsHasty(Contact contact) => IsSoonAfterClick(Haste)
         && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit
         && (contact.Over != _clicked || WordsOn(contact.Over!) != _clickedWords);
 
@@ -358,16 +368,16 @@ public sealed class EventCamera : Component
         }
         else if (target.IsAlive() && contact.Over == target)
         {
-            Click(target, contact.Position);
+            Click(target, contact.Position, contact.Again);
         }
     }
 
-    private void Click(SceneObject target, Vector2 place)
+    private void Click(SceneObject target, Vector2 place, bool again)
     {
+        isSecondClick = again;
         _clickedWords = WordsOn(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
-        var again = _clicked == target && !_clickedTwice && Clock.UnscaledTime - _clickedAt < DoubleClickTime;
         (_clicked, _clickedPlace, _clickedAt, _clickedTwice) = (target, place, Clock.UnscaledTime, again);
         if (!again)
             return;

@@ -151,10 +151,13 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
-    [Fact]
-    public void With_the_pad_one_fights_alone_until_the_end()
+    /// <summary>Blow after blow without a look at the foes' signs: that does for moths only.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(6, 2)]
+    public void With_the_pad_one_fights_alone_until_the_end(int stage, int winner)
     {
-        Begin(stage: 1, Wren, more: "pad = true");
+        Begin(stage, Wren, more: "pad = true");
         Key? held = null;
         for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
         {
@@ -172,7 +175,7 @@ public sealed class FightFlowTests : GameTest
             InputFeed.Press(Key.K);
             InputFeed.Release(Key.K);
         }
-        Assert.Equal(1, FightLuaLogic.Instance!.mWinTeam);
+        Assert.Equal(winner, FightLuaLogic.Instance!.mWinTeam);
         Assert.Empty(Faults);
 
         static Key WayTo(Vector3 way) => Math.Abs(way.Z) > 0.6f ? way.Z > 0 ? Key.W : Key.S : way.X > 0 ? Key.D : Key.A;

@@ -49,6 +49,12 @@ public sealed class ConfigTests : GameTest
         _server.Reachable = false;
         Start();
         Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+
+        // A café's network answers everything with its own page.
+        _server.Reachable = true;
+        _server.Answer("config", static _ => HttpReply.Text("<html>", "text/html"));
+        Start();
+        Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
         Assert.Equal(0, _messages);
     }
 

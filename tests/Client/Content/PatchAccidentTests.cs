@@ -289,6 +289,7 @@ public sealed class PatchAccidentTests : ContentTest
         Start();
         Assert.True(HasFailed);
         Assert.Contains(Logged, static line => line.Contains("No space left on device"));
+        Assert.Equal((true, false), (ResourceManager.Instance!.HasRoomFor(100_000), ResourceManager.Instance.HasRoomFor(3_000_000)));
         Assert.Empty(Directory.GetFiles(Path.Combine(Folders.Secure, "PatchWorkshop"), "*", SearchOption.AllDirectories));
         File.Delete(filler);
 

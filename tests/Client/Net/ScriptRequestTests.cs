@@ -87,6 +87,22 @@ public sealed class ScriptRequestTests : GameTest
         Assert.Equal(["got nil"], Heard());
     }
 
+    [Theory]
+    [InlineData("text/html", "<html>Sign in to the café's network</html>")]
+    [InlineData("application/json", "{\"result\": ")]
+    [InlineData("application/wireformat", "lamp")]
+    public void What_no_game_server_says_counts_as_no_reply(string type, string body)
+    {
+        using var server = new RawServer(RawServer.Ok(body, $"content-type: {type}\r\n"));
+        BrannockManager.Instance!.GameServerUrl = server.Url;
+        Run("""
+            this:RegisterGameEventAuto("ShowMessageOK", function() tell "starts over" end)
+            this:GameRequest("zvk/ShopTrade"):Post({}, function() tell "bought" end, function() tell "refused" end)
+            """);
+        Frames(2);
+        Assert.Equal(["starts over"], Heard());
+    }
+
     [Fact]
     public void Failures_reach_the_callback_and_then_the_scripts_for_all()
     {

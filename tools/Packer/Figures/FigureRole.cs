@@ -52,7 +52,7 @@ internal sealed class FigureRole
         {
             var figure = FigureSource.FilesOf(_file);
             yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], () => Draw(_source.Value.Figure.Moves)) { MadeBy = Recipe.Figures };
-            yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Describe(_path, _source.Value.Figure.Moves).Pack()) { References = [Frames, Material] };
+            yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Check(Describe(_path, _source.Value.Figure.Moves)).Pack()) { References = [Frames, Material] };
             // What only flies is in no line-up.
             if (!_path.StartsWith(Roles, StringComparison.Ordinal) || !File.ReadAllText(_file).Contains($"\"{Standing}\"", StringComparison.Ordinal))
                 yield break;
@@ -72,6 +72,18 @@ internal sealed class FigureRole
     {
         var source = _source.Value;
         return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], moves).Pack();
+    }
+
+    /// <summary>Every action shows a move that is there.</summary>
+    private TemplateNode Check(TemplateNode role)
+    {
+        foreach (var action in Actions)
+        {
+            var move = action.Member("animate") ?? action.Member("name");
+            if (move?.Text is { } name && !role.Children.Exists(child => child.Name == $"{role.Name}_{name}"))
+                throw move.Wrong($"there is no move \"{name}\" in {Path.GetFileName(_file)}");
+        }
+        return role;
     }
 
     private TemplateNode Describe(string path, FigureMove[] moves)
@@ -140,13 +152,10 @@ internal sealed class FigureRole
         move.Stride > 0 && SpeedOf(move.Name) is > 0 and var speed ? move.Stride * UnitsToUnit / move.Frames / speed : 1 / _source.Value.Figure.Rate;
 
     /// <summary>Of an action, in units a second; 0 when nothing says it.</summary>
-    private float SpeedOf(string action)
-    {
-        if (!File.Exists(_logic))
-            return 0;
-        var actions = JsonSource.Read(_logic, File.ReadAllBytes(_logic)).Member("action")?.Items;
-        return (actions?.Find(it => it.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
-    }
+    private float SpeedOf(string action) =>
+        (Actions.Find(it => it.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
+
+    private List<JsonSource> Actions => File.Exists(_logic) ? JsonSource.Read(_logic, File.ReadAllBytes(_logic)).Member("action")?.Items ?? [] : [];
 
     /// <summary>World units to a unit of the drawing.</summary>
     private const float UnitsToUnit = FigureSheet.Scale / Sprite.PixelsPerUnit;

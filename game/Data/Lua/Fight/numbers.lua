@@ -12,9 +12,10 @@ return {
   -- What "By itself" thinks of a choice, in points of damage.
   auto = { card = -60, lamp = -200, kill = 100, daze = 40, breath = 500, heal = 0.8, low = 1.5, lowBelow = 0.4, brisk = 30, light = 30 },
 
-  -- With the pad: powers of the three blows, whoever strikes them. A turn, and what lasts some turns, counts "turn" seconds each. Foes show a sign
-  -- for "sign" seconds, then strike, one at a time, with "hurt" of their damage. Each third blow that lands gives "light" steps.
-  pad = { powers = { 1.0, 1.0, 1.6 }, turn = 3, sign = 0.7, hurt = 0.5, light = 2 },
+  -- With the pad: powers of the three blows, whoever strikes them; foes lose "hits" of what they would take. A turn, and what lasts some turns, counts
+  -- "turn" seconds each. Foes show a sign for "sign" seconds, then strike, one at a time, with "hurt" of their damage. Each third blow that lands gives
+  -- "light" steps.
+  pad = { powers = { 1.0, 1.0, 1.6 }, turn = 3, sign = 0.7, hits = 0.6, hurt = 0.5, light = 2 },
 
   -- By ActorConfig. "onCall" is the same person waiting to be called.
   people = {
@@ -25,11 +26,12 @@ return {
   },
 
   -- By MonsterInfo. "count": turns until it first acts, one more for each of its own kind in front of it. "acts": over and over in this order, each
-  -- after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "tall": units up to its eyes, if it can be hit higher than that.
+  -- after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": three sounds, moth-speaks-1 to -3.
+  -- "tall": units up to its eyes, if it can be hit higher than that.
   foes = {
-    [2001] = { name = "dusk-moth", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { skill = 200101, wait = 2 } } },
-    [2002] = { name = "tin-crab", tall = 2.6, Hp = 560, Attack = 300, PhysicalDefense = 40, MagicalDefense = 0, count = 3, acts = { { skill = 200201, wait = 3 } } },
-    [2003] = { name = "tide-bell", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { skill = 200301, wait = 2 }, { skill = 200302, wait = 2 }, { skill = 200303, wait = 2, breath = true } } },
+    [2001] = { name = "dusk-moth", voice = "moth-speaks", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { skill = 200101, wait = 2 } } },
+    [2002] = { name = "tin-crab", voice = "crab-speaks", tall = 2.6, Hp = 560, Attack = 300, PhysicalDefense = 40, MagicalDefense = 0, count = 3, acts = { { skill = 200201, wait = 3 } } },
+    [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { skill = 200301, wait = 2 }, { skill = 200302, wait = 2 }, { skill = 200303, wait = 2, breath = true } } },
   },
 
   -- By ActorSkill: the power of each blow, then what else it does. daze: acts so many turns later. toss: to the back, without its shell. finish: times

@@ -17,6 +17,7 @@ local circle, restless = 3, 0.7 -- units from the player; seconds until a foe lo
 local wings = 1.5 -- cards aim at bodies, but here everything that touches a foe should hit
 local rush = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
+local lands = 0.45 -- seconds until what follows a breath has passed over the stage
 local opening, arrival, afterLast = 1, 1.6, 1.6
 
 -- The three blows of whoever it is.
@@ -42,6 +43,11 @@ local function lies(foe)
   return foe.hp <= 0 or not (foe.actor:IsActorStand() or mover(foe).mAutoMove)
 end
 
+-- Nobody strikes a player who lies on the ground.
+local function isDown()
+  return mover(player).mLogicData.realname:find "^push" ~= nil
+end
+
 -- Foes --
 
 local function go(foe, place, speed)
@@ -63,16 +69,58 @@ local function actOf(foe)
   return act, book.skills[act.skill]
 end
 
+local function flinch(foe, does)
+  foe.actor.m_buffLogic:SetSpecialState(CS.ActorSpecialState.Shield, does and 0 or 1)
+end
+
+local function suffer()
+  if not striker or not striker.hurts then
+    return nil
+  end
+  local hurt = math.floor(striker.hurts[1] * numbers.hurt + 0.5)
+  player.hp = math.max(player.hp - hurt, 0)
+  local _, skill = actOf(striker.foe)
+  player.felled = player.hp == 0 and { foe = striker.foe, skill = skill } or nil
+  screen.Hit({ target = player, hurts = { hurt }, lucky = striker.lucky, falls = player.hp == 0 }, 1)
+  local lucky = striker.lucky[1]
+  striker.hurts = nil
+  return { result = -hurt, critical = lucky, physical = -hurt }
+end
+
+-- Wherever the player is now.
+local function reachEverywhere()
+  local hit = suffer()
+  if hit then
+    CS.FightLuaLogic.Instance:FightRoundHudText(1, hit.result, player.actor, hit.critical, false, nil)
+    player.actor.m_buffLogic:SetHpChange(hit.result, 0)
+    mover(player):SendActionCommand "behit_up"
+  end
+end
+
+-- While a sign can be seen, whoever turns the stick breaks off their own blow: so one can always step aside.
+local function mayStepAside()
+  local way = mover(player):GetMoveDirection()
+  local turns = way ~= CS.Vector2.Zero and way ~= striker.way and (striker.way or way.Y ~= 0)
+  striker.way = way
+  if turns and mover(player).mLogicData.realname:find "^attack" then
+    player.actor.m_input:ClearInputCommand(true)
+    mover(player):SendStandByActionCommand()
+  end
+end
+
 -- A sign, and a moment later it strikes where the player stood. Nobody can step aside from what follows a breath.
 local function strike(foe)
   local act, skill = actOf(foe)
   local move = ({ ["10001"] = "attack_1", ["10002"] = "attack_2", ["10003"] = "attack_3", ["10004"] = "fire" })[CS.XlsxDataManager.Data.ActorSkill:Get(act.skill).CmdStr]
   screen.Sign(foe, true)
+  -- From now on no blow holds it up.
+  flinch(foe, false)
   -- So long it still turns after the player.
   steps.Pause(numbers.sign - warning)
   local there = placeOf(player)
   steps.Pause(warning)
-  -- A blow only holds it up.
+  local began = steps.now
+  -- Whoever was just hit comes to itself first.
   steps.Wait(function() return foe.hp <= 0 or not lies(foe) end, steps.now + patience)
   if foe.hp > 0 and not lies(foe) then
     local reach = CS.ActionLogicDataManager.GetLogicDataByActor(foe.kind.name, move).distance
@@ -84,12 +132,17 @@ local function strike(foe)
     striker.hurts, striker.lucky = rules.Blows(foe, skill, player, 1)
     foe.actor:SetRoundComboInfo(0, foe.act, 0, 0)
     mover(foe):SendAttackCommand1(move)
+    if act.breath then
+      steps.Pause(lands)
+      reachEverywhere()
+    end
     steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
   end
   screen.Sign(foe, false)
+  flinch(foe, true)
   foe.dazed, foe.tossed = nil, nil
   rules.CountAnew(foe)
-  foe.left = foe.count * numbers.turn
+  foe.left = foe.count * numbers.turn - (steps.now - began)
   striker = nil
 end
 
@@ -99,18 +152,15 @@ local function think(foe, place, passed)
   end
   -- Time passes for whoever lies, too.
   foe.left = math.max(foe.left - passed, 0)
-  if lies(foe) then
-    return
-  end
   local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
   if breathes ~= (foe.breathes or false) then
     foe.breathes = breathes
     screen.Breath(foe, breathes)
   end
-  if foe.left <= 0 and not striker and not caller then
+  if foe.left <= 0 and not striker and not caller and not isDown() then
     striker = { foe = foe }
     steps.Start(strike, foe)
-  elseif not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
+  elseif not lies(foe) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
     foe.restsUntil = steps.now + restless
     face(foe, placeOf(player).X)
     wander(foe, place)
@@ -129,30 +179,17 @@ local function hit(foe)
   local third = mover(player).mLogicData.realname == "attack_3"
   blows.powers[1] = numbers.powers[third and 3 or 1]
   local hurts, lucky = rules.Blows(player, blows, foe, game.brisk > 0 and book.numbers.brisk or 1)
+  hurts[1] = math.floor(hurts[1] * numbers.hits + 0.5)
   foe.hp = math.max(foe.hp - hurts[1], 0)
   if third then
     light(numbers.light)
-    if rules.Breathes(foe) and foe.hp > 0 then
+    if rules.Breathes(foe) and foe.hp > 0 and not (striker and striker.foe == foe) then
       rules.CountAnew(foe)
       foe.left = foe.count * numbers.turn
     end
   end
   screen.Hit({ target = foe, hurts = hurts, lucky = lucky, falls = foe.hp == 0 }, 1)
   return { result = -hurts[1], critical = lucky[1], physical = -hurts[1] }
-end
-
-local function suffer()
-  if not striker or not striker.hurts then
-    return nil
-  end
-  local hurt = math.floor(striker.hurts[1] * numbers.hurt + 0.5)
-  player.hp = math.max(player.hp - hurt, 0)
-  local _, skill = actOf(striker.foe)
-  player.felled = player.hp == 0 and { foe = striker.foe, skill = skill } or nil
-  screen.Hit({ target = player, hurts = { hurt }, lucky = striker.lucky, falls = player.hp == 0 }, 1)
-  local lucky = striker.lucky[1]
-  striker.hurts = nil
-  return { result = -hurt, critical = lucky, physical = -hurt }
 end
 
 function GetDamageResult(skill, action, team, seat, effects)
@@ -326,6 +363,9 @@ function FixedStep(passed)
     steps.Go(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)
+      if striker then
+        mayStepAside()
+      end
       for place, foe in ipairs(game.foes) do
         steps.Try(think, foe, place, passed)
       end

@@ -20,6 +20,11 @@ this:RegisterGameEvent("HostKeepsNothing", function()
   end
 end)
 
+-- The files of the town on this machine were damaged. They lie aside, and new ones have begun.
+this:RegisterGameEvent("HostHasLost", function()
+  this:BroadcastGameEvent("ShowMessageOK", text "Host_HasLost")
+end)
+
 -- {"window": "News"}: a link outside the game leads as far as one in a letter. Anybody may have written it.
 this:RegisterGameEvent("YandleMesssageListener", function(arguments)
   local isRead, link = pcall(json.decode, arguments[0])

@@ -13,4 +13,9 @@ function people.Face(id)
   return keys[id]
 end
 
+-- The same for anybody in town, by who they are for the server. Whoever isn't from here is a keeper, too.
+function people.Portrait(id)
+  return CS.ResourceManager.Instance:GetUIAtlas("Faces"):GetSprite(id) and id or "keeper"
+end
+
 return people

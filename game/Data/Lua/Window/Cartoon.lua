@@ -13,9 +13,7 @@ local function Show(stands)
   hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = stands and "icons/play" or "icons/pause"
 end
 
--- Each clip has so many comments, one after the other among the texts. One flies off every so many seconds, and lanes get free by
--- so many letters meanwhile.
-local commentsOfClip = 5
+-- A comment flies off every so many seconds, and lanes get free by so many letters meanwhile.
 local pause = 1.2
 local letters = 4
 
@@ -28,8 +26,9 @@ local function Begin(clip)
   comments:InitDanmuPool(view)
   comments:StartDanmuRoutine()
   waiting = {}
-  for i = (clip - 1) * commentsOfClip, clip * commentsOfClip - 1 do
-    table.insert(waiting, text("comments_" .. i))
+  local key = "cartoons_" .. cartoon.FirstEvening .. "_comments_" .. clip .. "_"
+  while CS.LocaleManager.Instance:IsExist(key .. #waiting) do
+    table.insert(waiting, text(key .. #waiting))
   end
 end
 
@@ -59,7 +58,7 @@ function InitWindow()
   this:RegisterGameEvent("TutorialMervy", function(arguments)
     local clip = arguments[0]:match "^startScene(%d+)$"
     if clip then
-      Begin(tonumber(clip))
+      Begin(clip)
     end
   end)
   this:RepeatInvokeInScaledSeconds(pause, SendNext, -1)

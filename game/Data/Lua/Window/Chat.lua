@@ -5,6 +5,7 @@ local window = require "Common/window"
 local signs = require "Common/signs"
 local text = require "Common/text"
 local chat = require "Town/chat"
+local people = require "Town/people"
 
 local objects = 14
 local widestLine = 700
@@ -26,12 +27,6 @@ local gone = 0         -- old lines that had gone when the list was last laid ou
 local atEnd = true
 local new = 0
 local risen = 1        -- how far the lines of another tab have come up
-
--- Whoever is not from town is a keeper, too.
-local function Face(line)
-  local known = CS.ResourceManager.Instance:GetUIAtlas("Faces"):GetSprite(line.face)
-  return not line.isOwn and known and line.face or "keeper"
-end
 
 local function FillLine(place, _, item)
   local line = open.lines[item + 1]
@@ -56,7 +51,7 @@ local function FillLine(place, _, item)
 
   local face = place:Child("Face")
   face.Transform.LocalPosition = CS.Vector3(line.isOwn and 533 or -537, 54 - height, 0)
-  face:Get(CS.SpriteWidget).spriteName = Face(line)
+  face:Get(CS.SpriteWidget).spriteName = line.isOwn and "keeper" or people.Portrait(line.face)
 end
 
 local function ShowNew()

@@ -5,6 +5,7 @@ local signs = require "Common/signs"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
+local stages = require "Town/stages"
 local bedtime = require "Town/bedtime"
 
 local people = this.Owner:Child("Quay/People")
@@ -92,13 +93,12 @@ function SetupWindow()
   for who, height in pairs(heights) do
     Speaks(people:Child(who), who, height)
   end
-  Speaks(people:Child("Bakery"), "Tobo", heights.Tobo)
   Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
   Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
 
   for place, name in pairs {
-    [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters",
+    [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",
     [this.Owner:Child("Corner/Settings")] = "Settings", [talk] = "Chat",
   } do
     window.press(place, function() window.open(name) end)
@@ -141,7 +141,7 @@ function InitWindow()
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
   -- Fetched ahead, so that the windows are filled when they open.
-  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm" } do
+  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
 end

@@ -67,7 +67,8 @@ local function WriteButton(words, icon)
   label.Transform.LocalPosition = CS.Vector3(aside, 6, 0)
 end
 
--- Until the first stage has been won, somebody shows where to touch in the first turn: a card, then the button. Nil ends it.
+-- Until the first stage has been won, somebody shows where to touch in the first turn: a card, then the button; and later the third card
+-- of "one of each", without which the button stays grey. Nil ends it.
 local pointer
 local function Guide(canStrike)
   hand:Guide(false)
@@ -75,14 +76,14 @@ local function Guide(canStrike)
     pointer:Destroy()
     pointer = nil
   end
-  if canStrike == nil or not isNew or fight.turn > 1 then
+  if canStrike == nil or not isNew or fight.turn > 1 and (canStrike or not hand.chosen[2]) then
     return
   elseif canStrike then
     pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
     local now = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
-      if answer and now == turn and not hand.chosen[1] then
+      if answer and now == turn and not hand:Chosen().choice then
         hand:Guide(true)
       end
     end)
@@ -365,12 +366,10 @@ function shows.Counts(done)
   this:DelayInvokeInScaledSeconds(0.2, done)
 end
 
-local voices = { ["dusk-moth"] = "moth-speaks", ["tin-crab"] = "crab-speaks", ["tide-bell"] = "bell-speaks" }
-
 function shows.Act(act, done)
   heads:Strike(act.foe)
   sound "count-zero"
-  sound(voices[act.foe.kind.name], 3)
+  sound(act.foe.kind.voice, 3)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   this:DelayInvokeInScaledSeconds(0.3, done)

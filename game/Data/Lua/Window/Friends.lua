@@ -2,6 +2,7 @@
 
 local window = require "Common/window"
 local text = require "Common/text"
+local folk = require "Town/people"
 
 local card = this.Owner:Child("Card")
 
@@ -38,7 +39,7 @@ local function Show()
   window.fill(card:Child("List/Items"), "Window/Friends/Friend", people, function(row, person)
     local who = person.who
     local name = text(who.name)
-    window.write(row:Child("Icon/Letter"), utf8.char(utf8.codepoint(name)))
+    row:Child("Icon"):Get(CS.SpriteWidget).spriteName = folk.Portrait(who.playerId)
     window.write(row:Child("Text"), name)
     window.write(row:Child("Level"), text("Map_Level", who.level))
     row:Child("Level").Transform.LocalPosition = CS.Vector3(row:Child("Text"):Get(CS.Label).printedSize.X - 372, 22, 0)

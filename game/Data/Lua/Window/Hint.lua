@@ -5,13 +5,17 @@ local window = require "Common/window"
 local paper = this.Owner:Child("Paper")
 local label = paper:Child("Text"):Get(CS.Label)
 
-local margin = 44
+local marginX, marginY = 44, 15
+local top = 531
 local leave
 
 function Show(words)
   this:StopRoutine(leave)
   label.text = words
-  paper:Get(CS.SpriteWidget).width = math.ceil(label.printedSize.X) + 2 * margin
+  local sheet = paper:Get(CS.SpriteWidget)
+  sheet.width = math.ceil(label.printedSize.X) + 2 * marginX
+  sheet.height = math.ceil(label.printedSize.Y) + 2 * marginY
+  paper:Get(CS.TweenPosition).to = CS.Vector3(0, top - sheet.height / 2, 0)
   for _, tween in pairs { paper:Get(CS.TweenPosition), paper:Get(CS.TweenAlpha) } do
     tween:ResetToBeginning()
     tween:PlayForward()

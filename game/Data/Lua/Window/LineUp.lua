@@ -1,4 +1,4 @@
--- Who stands where. Touch a seat or somebody, then another: they change places. Nothing counts before it is saved.
+-- Who stands where. Touch a seat or somebody, then another, or drag one to the other: they change places. Nothing counts before it is saved.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -48,6 +48,16 @@ local function Touch(touched)
   Show()
 end
 
+-- A seat, or somebody, can be dragged to another as well.
+local function LetDrag(place, touched)
+  local listener = CS.EventListener.Get(place)
+  listener.onDragStart = function()
+    chosen = nil
+    Touch(touched())
+  end
+  listener.onDrop = function() Touch(touched()) end
+end
+
 local function ShowSeat(index)
   local seat, actor = card:Child("Seats/Seat" .. index), nil
   for _, it in ipairs(actors) do
@@ -83,6 +93,7 @@ local function ShowPerson(place, actor)
   window.write(place:Child("Where"), seat and text(places[seat]) or "")
   place:Child("Experience"):Get(CS.ProgressBar).value = (actor.curExp or 0) / (100 * actor.level)
   window.mark(place, chosen == (seat or actor))
+  LetDrag(place, function() return SeatOf(actor) or actor end)
 end
 
 function Show()
@@ -132,6 +143,7 @@ function SetupWindow()
   window.press(card:Child("Save"), Save)
   for index = 1, #places do
     window.press(card:Child("Seats/Seat" .. index), function() Touch(index) end)
+    LetDrag(card:Child("Seats/Seat" .. index), function() return index end)
   end
 end
 

@@ -17,6 +17,9 @@ local enter = card:Child("Enter")
 -- Seconds until a key is shown again that the server had no time for.
 local pauses = { 1, 3, 9 }
 
+-- Seconds until a directory that has failed is asked again.
+local patience = 5
+
 -- What a server says of a key that is no good any more. Whatever else goes wrong passes, and the key stays.
 local unauthorised = 401
 local refusals = { Error_TokenVerifyFailed = true, Error_KickReason_NeedLoginAgain = true }
@@ -129,6 +132,16 @@ local function SignIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
 end
 
+-- Without the directory there is no door to knock at.
+local function Find(resource, meet)
+  this:DirRequest(resource):Get(meet, function()
+    Appear()
+    window.hint(text "Login_NobodyAnswers")
+    this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)
+    return true
+  end)
+end
+
 local function MeetAccounts(reply)
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
@@ -148,7 +161,7 @@ local function MeetWorld(reply)
   this:SetData("worldId", world.worldId)
   local list = corner:Child("Server"):Get(CS.PopupList)
   list.items, list.value = { world.worldName }, world.worldName
-  this:DirRequest("DirAccount"):Get(MeetAccounts, nil)
+  Find("DirAccount", MeetAccounts)
 end
 
 function SetupWindow()
@@ -173,7 +186,7 @@ function InitWindow()
   name.isSelected = true
   this:Bind("DynamicConfig", function(config)
     if config then
-      this:DirRequest("Dir"):Get(MeetWorld, nil)
+      Find("Dir", MeetWorld)
     end
   end, true)
   -- Written into the harbour book: the page hands over a key of its own.

@@ -28,13 +28,24 @@ local function Touch(number)
   end
 end
 
+-- Whoever touches a place means its next lamp.
+local function TouchPlace(name)
+  local meant
+  for number = 1, stages.count do
+    if stages.Place(number) == name and (not meant or stages.IsWon(won, meant)) then
+      meant = number
+    end
+  end
+  Touch(meant)
+end
+
 local function Show(reply)
   won = reply
   local lit = {}
   for number, lamp in ipairs(lamps) do
     local isWon, isLocked = stages.IsWon(won, number), stages.Lock(won, number) ~= nil
-    lamp:Get(CS.SpriteWidget).spriteName = isWon and "lamp-full" or "lamp-dark"
-    lamp:Get(CS.SpriteWidget).graify = isLocked
+    lamp:Get(CS.SpriteWidget).spriteName = isWon and "lamp-full" or isLocked and "lamp-dark" or "lamp-next"
+    lamp:Get(CS.SpriteWidget).alpha = isLocked and 0.45 or 1
     -- The next one to light breathes.
     lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
     if not isWon and not isLocked then
@@ -54,10 +65,13 @@ function SetupWindow()
   for number, lamp in ipairs(lamps) do
     window.press(lamp, function() Touch(number) end)
   end
+  for name, place in pairs(places) do
+    window.press(place:Child("Look"), function() TouchPlace(name) end)
+  end
   window.press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
 end
 
 function InitWindow()
-  Show()
+  Show(this:GetData(stages.records))
   this:BindRemote(this:GameRequest(stages.records), Show, true)
 end

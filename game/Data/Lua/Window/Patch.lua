@@ -18,10 +18,14 @@ local lighting, asking = 0.25, 0.4
 -- Less than this comes without a question.
 local unasked = 2^20
 
+-- What patches need on the disk, by their size as they come: themselves, and what lies in them.
+local unpacked, offered = 3, 0
+
 -- Both from 0 to 1: how much has come, and how much of it the town already shows.
 local come, shown = 0, 0
 if CS.GameGlobal.Instance.HasStartedOver then
   come, shown = 1, 1
+  card.Active = false -- until there is something to say after all
 end
 
 local isDone = false
@@ -30,6 +34,7 @@ local pressed
 
 -- Below the text there is the progress, a button, or nothing.
 local function ShowBelow(thing)
+  card.Active = card.Active or thing ~= nil
   progress.Active = thing == progress
   button.Active = thing == button
   card:Child("Text").Transform.LocalPosition = CS.Vector3(0, thing and 56 or 0, 0)
@@ -87,18 +92,20 @@ function InitWindow()
     window.close("Patch")
   end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
-    local bytes = arguments[0]
-    if bytes < unasked then
+    offered = arguments[0]
+    if offered < unasked then
       download()
     else
-      Ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(bytes)), "Button_Fetch", download)
+      Ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(offered)), "Button_Fetch", download)
     end
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
     if arguments[0] == 0 then
       come, isDone = 1, true
     else
-      Ask(text "Patch_Failed", "Button_Retry", retry)
+      local room = math.max(unasked, unpacked * offered)
+      local fits = CS.ResourceManager.Instance:HasRoomFor(room)
+      Ask(fits and text "Patch_Failed" or text("Patch_NoRoom", CS.GameUtility.ToHumanreadable(room)), "Button_Retry", retry)
       -- What fails twice may no longer be what the server has: ask it anew.
       retry = check
     end

@@ -103,6 +103,7 @@ end
 
 function SetupWindow()
   window.closes(this.Owner)
+  window.press(bag, function() window.open "Bag" end)
   tobo = card:Child("Stall/Seller"):Get(CS.SkeletonGenerator):SetSkeleton(CS.ResourceManager.Instance:AcquireAssetObject("Puppets/" .. seller, this))
   tobo.Move = "waiting"
 end

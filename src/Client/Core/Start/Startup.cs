@@ -20,10 +20,15 @@ public static class Startup
     public static void Begin() => Begin(nameof(ScenePatch));
 
     /// <summary>To see this window and nothing else, without content being brought up to date.</summary>
-    public static void BeginWithWindow(string window)
+    /// <param name="signIn">Comes before the window opens, which may ask a server at once.</param>
+    public static void BeginWithWindow(string window, Action signIn)
     {
         Begin(nameof(SceneBalance));
-        Next(() => DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window));
+        Next(() =>
+        {
+            signIn();
+            DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
+        });
     }
 
     /// <summary>

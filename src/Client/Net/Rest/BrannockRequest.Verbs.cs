@@ -9,7 +9,7 @@ using Zvk.Scripting;
 namespace Zvk.Client.Net.Rest;
 
 // The verbs, each in a form for scripts and one for C#. A failure callback gives back whether it has handled the
-// failure. A request that got no reply at all never calls it.
+// failure. A request that got no reply at all, or one that nobody can read, never calls it.
 public sealed partial class BrannockRequest
 {
     /// <summary>The path of a request that went well.</summary>
@@ -115,17 +115,18 @@ public sealed partial class BrannockRequest
             return;
         Holder?.DetachRequest(request);
 
-        if (request.response is { status: < FirstFailure })
+        var reply = request.response is null ? null : new BrannockResponse(request, tag);
+        if (reply is { Status: < FirstFailure, IsReadable: true })
         {
             GameRequestDone.Broadcast(Uri.UnescapeDataString(request.uri.AbsolutePath).Trim('/'));
-            onSucceed?.Invoke(new BrannockResponse(request, tag));
+            onSucceed?.Invoke(reply);
             return;
         }
 
         BrannockError error;
-        if (request.response is { } reply)
+        if (reply is { Status: >= FirstFailure })
         {
-            error = BrannockErrorFactory.Create(reply.status, reply.Text, tag, Path);
+            error = BrannockErrorFactory.Create(reply.Status, reply.Response.Text, tag, Path);
             if (onFailed?.Invoke(error) == true)
                 return;
         }

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Net.Http;
 using Zvk.Scripting;
 
@@ -16,6 +17,13 @@ public sealed class BrannockResponse(Request request, string? tag)
     public bool HasError => Error is not null;
     public IDictionary? Resource => _resource ??= Response.ToHashTable();
     public LuaTable? LuaResource => _luaResource ??= Response.ToLuaTable();
+
+    /// <summary>
+    /// False for what a gate on the way says in the server's place, such as the page of a café's network. A message that only newer
+    /// scripts know is an answer all the same.
+    /// </summary>
+    internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 }
+        || Response.restfulResponse is { Message: not null } or { RepeatedMessage: not null } || LuaResource is not null;
 
     private IDictionary? _resource;
     private LuaTable? _luaResource;

@@ -18,9 +18,6 @@ local height = 336
 local lift = 44
 local below = -330
 
--- A card answers once in so many seconds of the player's, so that a double click only chooses it.
-local haste = 0.3
-
 -- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
 function hand.New(script, place, heard, strike)
   return setmetatable({
@@ -176,15 +173,18 @@ function hand:Owners()
   return owners
 end
 
--- Shows somebody new where to touch: a card that can be played.
+-- Shows somebody new where to touch: a card that can be played, or one that is still missing.
 function hand:Guide(on)
-  local card = self:shown()[1]
-  if on and card then
-    self.guided = card
-    card.info:SetGuideLock(false)
-  elseif self.guided then
+  if self.guided then
     self.guided.info:ClearGuideLock()
     self.guided = nil
+  end
+  for _, card in ipairs(on and self:shown() or {}) do
+    if not card.isChosen and self:joins(card) then
+      self.guided = card
+      card.info:SetGuideLock(false)
+      return
+    end
   end
 end
 
@@ -351,11 +351,10 @@ function hand:Drop()
 end
 
 function hand:Touch(card)
-  local now = CS.Clock.UnscaledTime
-  if not self.isOpen or CS.Clock.Time < card.answersFrom or now < (card.restsUntil or 0) then
+  -- A double click only chooses it.
+  if not self.isOpen or CS.Clock.Time < card.answersFrom or CS.EventCamera.isSecondClick then
     return
   end
-  card.restsUntil = now + haste
   local refused = self.refused
   self.refused = nil
   if card.isChosen then

@@ -211,6 +211,7 @@ function heads:Say(who, words)
   self:Update()
   bubble:Get(CS.SpriteWidget).width = wide
   bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
+  bubble:Child("Text"):Get(CS.Label).leftAnchor.absolute = who.kind and 40 or 52 -- the tail is on the other side
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
   motion.grow(bubble, 1, 0.15)
   self.said = (self.said or 0) + 1

@@ -3,7 +3,10 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop;
 
-/// <summary>What an installation may set. One "settings.json" counts: that of the data folder, else the one beside the program.</summary>
+/// <summary>
+/// What an installation may set. One "settings.json" counts: that of the data folder, else the one beside the program. People edit it,
+/// so a null in it sets nothing.
+/// </summary>
 public sealed record Settings
 {
     private const string FileName = "settings.json";
@@ -15,12 +18,12 @@ public sealed record Settings
     };
 
     /// <summary>Another one than at the last start empties the folder of patches.</summary>
-    public string AppVersion { get; init; } = "1.0.0";
+    public string AppVersion { get; init => field = value ?? field; } = "1.0.0";
 
     /// <summary>Also takes configuration, patches and the list of them from unencrypted addresses of other machines.</summary>
     public bool AllowPlainHttp { get; init; }
 
-    public HostSettings Host { get; init; } = new();
+    public HostSettings Host { get; init => field = value ?? field; } = new();
 
     /// <summary>A file that can't be read costs one clear line, and the settings it would have made.</summary>
     public static Settings Read()
@@ -50,9 +53,9 @@ public sealed record HostSettings
     public double PerformanceScore { get; init; } = 100;
 
     /// <summary>Texts by the name of the method that hears them ("OnLogin").</summary>
-    public Dictionary<string, string> Answers { get; init; } = [];
+    public Dictionary<string, string> Answers { get; init => field = value ?? field; } = [];
 
-    public Product[] Products { get; init; } = [];
+    public Product[] Products { get; init => field = [.. (value ?? []).Where(static product => product is { Id: not null })]; } = [];
 }
 
 /// <summary>Something to buy. A declined one always fails, so that this road is travelled too.</summary>

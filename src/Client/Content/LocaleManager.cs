@@ -17,6 +17,9 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 
     private readonly Dictionary<uint, string> _texts = [];
 
+    /// <summary>The language that stands in for others, as it does in the texts themselves.</summary>
+    private const string StandIn = "en";
+
     /// <summary>Null until the preferences name one. Setting it loads nothing.</summary>
     public string? Language { get; set; }
 
@@ -28,12 +31,15 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
         return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[Folder.Length..]);
     }) ?? [];
 
-    /// <summary>Reads the texts of a language. When it has none, the present ones stay.</summary>
+    /// <summary>Reads the texts of a language. When it has none, the present ones stay, or English comes.</summary>
     public void ApplyLaunguage(string? lang)
     {
         GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
-        if (!Read(Folder + lang, _texts))
-            GameDebug.LogError(Tag, $"localization data for language {lang} not found");
+        if (Read(Folder + lang, _texts))
+            return;
+        GameDebug.LogError(Tag, $"localization data for language {lang} not found");
+        if (_texts.Count == 0)
+            Read(Folder + StandIn, _texts);
     }
 
     /// <summary>Puts the texts in place of others. False without such a file.</summary>

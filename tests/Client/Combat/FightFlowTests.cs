@@ -151,6 +151,23 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
+    /// <summary>While it is set up, or in its first moment. The player hears of it in town; the log says what it was, and nothing else.</summary>
+    [Theory]
+    [InlineData("rules", "New", "")]
+    [InlineData("cast", "Begin", "")]
+    [InlineData("cast", "Arrive", "")]
+    [InlineData("cast", "Arrive", "pad = true")]
+    public void A_fight_that_fails_goes_home(string module, string step, string more)
+    {
+        LuaManager.Instance!.DoString($"require('Fight/{module}').{step} = function() error 'broken' end");
+        Begin(stage: 1, Wren, more);
+        for (var i = 0; i < 300 && (i < 5 || FightBase.Instance is not null); i++)
+            Step(Clock.FixedStep);
+        Assert.Null(FightBase.Instance);
+        Assert.Contains("broken", Assert.Single(Faults), StringComparison.Ordinal);
+        Assert.Empty(Logged.FindAll(static line => line.Contains("inactive", StringComparison.Ordinal)));
+    }
+
     /// <summary>Blow after blow without a look at the foes' signs: that does for moths only.</summary>
     [Theory]
     [InlineData(1, 1)]

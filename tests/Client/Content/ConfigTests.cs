@@ -39,12 +39,14 @@ public sealed class ConfigTests : GameTest
     [InlineData("""{"currentLocale": "fr"}""", 1)]
     [InlineData("", 1)]
     [InlineData("damaged", 1)]
+    [InlineData("""{"currentLocale": "zh", "language": 7, "runtimeSettings": {"resolution": "high"}, "audioSetting": 1}""", 2)]
     public void The_entry_of_the_players_locale_is_in_force_also_without_a_network(string preferences, uint id)
     {
         if (preferences != "")
             File.WriteAllText(Path.Combine(Folders.Secure, "Preferences"), preferences);
         Start();
         Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+        Assert.Equal((1, 1), (Config.Preferences!.Find("runtimeSettings.resolution", 0), Config.Preferences!.Find("audioSetting.sfxVolume", 0)));
 
         _server.Reachable = false;
         Start();

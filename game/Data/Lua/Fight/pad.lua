@@ -357,9 +357,8 @@ function FixedStep(passed)
   end
   if not hasBegun and now:EnableInput() then
     hasBegun = true
-    steps.Start(guard(fight))
-  end
-  if hasBegun then
+    steps.Start(guard(fight)) -- Perhaps it has just gone home again.
+  elseif hasBegun then
     steps.Go(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)

@@ -10,17 +10,38 @@ local function Language()
   return (country == "CN" or country == "TW" or country == "HK") and "zh" or "en"
 end
 
+-- What somebody has who has chosen nothing.
+local function Defaults()
+  local language = Language()
+  return {
+    language = language,
+    currentLocale = language,
+    runtimeSettings = { resolution = 1, targetFramerate = 1 },
+    audioSetting = { bgmVolume = 0.7, sfxVolume = 1 },
+    fight = {},
+    ready = {},
+  }
+end
+
+-- Another version of the game may have kept less, or something else under the same name.
+local function Complete(kept, defaults)
+  for name, default in pairs(defaults) do
+    if type(kept[name]) ~= type(default) then
+      kept[name] = default
+    elseif type(default) == "table" then
+      Complete(kept[name], default)
+    end
+  end
+  return kept
+end
+
 local function Publish()
   this:SetData("config/gamePreferences", preferences)
 end
 
 function LoadPreferences()
   local isWhole, saved = pcall(function() return CS.LuaManager.Instance:LoadFromFile(path) end)
-  preferences = isWhole and saved or {}
-  preferences.language = preferences.language or Language()
-  preferences.currentLocale = preferences.currentLocale or preferences.language
-  preferences.runtimeSettings = preferences.runtimeSettings or { resolution = 1, targetFramerate = 1 }
-  preferences.audioSetting = preferences.audioSetting or { bgmVolume = 0.7, sfxVolume = 1 }
+  preferences = Complete(isWhole and saved or {}, Defaults())
   Publish()
 end
 

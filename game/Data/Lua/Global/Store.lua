@@ -44,7 +44,14 @@ local function Listen(event, hear)
   this:RegisterGameEvent(event, function(arguments) hear(json.decode(arguments[0])) end)
 end
 
-Listen("IAPRemoteProduct", function(reply) this:SetData("store/products", reply.products) end)
+-- The store may have more than this version of the game knows.
+Listen("IAPRemoteProduct", function(reply)
+  local known = {}
+  for _, product in ipairs(reply.products) do
+    known[#known + 1] = tables.PurchaseInfo[product.id] and product
+  end
+  this:SetData("store/products", known)
+end)
 Listen("IAPRemoteProductFailed", function() this:SetData("store/products", {}) end)
 
 Listen("IAPPurchase", function(order)

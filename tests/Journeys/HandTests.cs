@@ -42,6 +42,33 @@ public sealed class HandTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void Without_a_mouse_somebody_new_signs_up_and_buys_a_loaf()
+    {
+        using var visit = new Visit(_data);
+        visit.Do("wait Login/Card/Enter\nstep 60");
+        Press(visit, "Down", "Down", "Down", "Down", "Enter");
+        visit.Do("step 60");
+        Press(visit, "Enter");
+        visit.Do("step 60");
+        Press(visit, "Enter");
+        visit.Do("wait City/Ways/Shop\nstep 60");
+        Press(visit, "Right", "Right", "Right", "Right", "Right", "Enter");
+        visit.Do("step 60");
+        visit.Picture("shop-by-keyboard");
+        Press(visit, "Enter");
+        visit.Do("step 60");
+        Press(visit, "Enter");
+        visit.Do("step 90");
+        // The mark is back where it was: two further on lies the map.
+        Press(visit, "Escape");
+        visit.Do("step 60");
+        Assert.Equal("12,420", visit.Read("City", "Corner/Coins/Text"));
+        Press(visit, "Right", "Right", "Enter");
+        Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
+        visit.Leave();
+    }
+
     /// <summary>One flat colour packs into next to nothing.</summary>
     [Fact]
     public void From_the_title_to_the_town_no_picture_is_empty()
@@ -68,5 +95,5 @@ public sealed class HandTests : IDisposable
         }
     }
 
-    private static void Press(Visit visit, string key) => visit.Do($"script CS.InputFeed.Press(CS.Key.{key})\nstep 2\nscript CS.InputFeed.Release(CS.Key.{key})\nstep 30");
+    private static void Press(Visit visit, params string[] keys) => Array.ForEach(keys, key => visit.Do($"script CS.InputFeed.Press(CS.Key.{key})\nstep 2\nscript CS.InputFeed.Release(CS.Key.{key})\nstep 30"));
 }

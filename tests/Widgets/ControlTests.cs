@@ -144,6 +144,16 @@ public class ControlTests : WidgetTest
         Assert.Equal(["ab", "ab灯", "a灯", "a!灯", "submit", "deselect"], heard);
     }
 
+    [Fact]
+    public void A_field_that_goes_away_gives_the_keys_back()
+    {
+        var field = Field(out _);
+        field.isSelected = true;
+        Assert.True(TextInput.IsActive);
+        field.Owner.Parent!.Active = false;
+        Assert.False(TextInput.IsActive);
+    }
+
     [Theory]
     [InlineData("ro Tab la Enter", "ro", "la", true)]
     [InlineData("ro Enter la Enter lost", "ro", "la", true)]

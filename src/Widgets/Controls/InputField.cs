@@ -76,6 +76,7 @@ public sealed class InputField : Component
     private int _mark;
     private int _first;
     private float _blinkFrom;
+    private bool _isWritten;
     private string _composition = "";
     private string _restSprite = "";
 
@@ -156,6 +157,7 @@ public sealed class InputField : Component
     public void OnSelect(bool on)
     {
         _blinkFrom = Clock.UnscaledTime;
+        _isWritten = on;
         ShowFocus(on);
         if (on)
         {
@@ -201,6 +203,7 @@ public sealed class InputField : Component
                 MoveCaret(_caret == _mark || Keyboard.Shift ? Step(1) : Marked.To, Keyboard.Shift);
                 break;
             case Key.Up or Key.Down when HasLines:
+                EventCamera.Use(key);
                 MoveCaret(CharacterInNextLine(key == Key.Down ? 1 : -1), Keyboard.Shift);
                 break;
             case Key.Home:
@@ -218,7 +221,8 @@ public sealed class InputField : Component
                 else
                     Submit();
                 break;
-            case Key.Tab when next is { IsActive: true }:
+            case Key.Tab when next is { IsActive: true } && !Keyboard.Shift:
+                EventCamera.Use(key);
                 next.isSelected = true;
                 next.SelectAll();
                 break;
@@ -281,6 +285,9 @@ public sealed class InputField : Component
     {
         if (EventCamera.selectedObject == Owner)
             EventCamera.selectedObject = null;
+        // Nobody tells an object that has gone.
+        if (_isWritten)
+            OnSelect(false);
     }
 
     private void ShowFocus(bool on)

@@ -89,7 +89,7 @@ public sealed class PopupList : Component
 
     public void OnSelect(bool on)
     {
-        if (!on && EventCamera.hoveredObject is var over && (over is null || !IsInList(over)))
+        if (!on && !IsInList(EventCamera.hoveredObject) && !IsInList(EventCamera.selectedObject))
             Close();
     }
 
@@ -122,7 +122,7 @@ public sealed class PopupList : Component
 
     protected override void OnDisabled() => Close();
 
-    private bool IsInList(SceneObject place)
+    private bool IsInList(SceneObject? place)
     {
         for (var above = place; above is not null; above = above.Parent)
         {

@@ -45,7 +45,7 @@ public class ProgressBar : Component
         set => Set(value, notify: true);
     }
 
-    private bool IsVertical => fillDirection >= BarDirection.BottomToTop;
+    private protected bool IsVertical => fillDirection >= BarDirection.BottomToTop;
     private bool IsInverted => fillDirection is BarDirection.RightToLeft or BarDirection.TopToBottom;
 
     private Rect Track
@@ -130,12 +130,18 @@ public class Slider : ProgressBar
     public void OnKey(Key key)
     {
         var step = steps > 1 ? 1f / (steps - 1) : 0.125f;
-        value += key switch
+        var way = key switch
         {
-            Key.Left or Key.Down => -step,
-            Key.Right or Key.Up => step,
+            Key.Left when !IsVertical => -step,
+            Key.Down when IsVertical => -step,
+            Key.Right when !IsVertical => step,
+            Key.Up when IsVertical => step,
             _ => 0,
         };
+        if (way == 0)
+            return;
+        EventCamera.Use(key);
+        value += way;
     }
 }
 

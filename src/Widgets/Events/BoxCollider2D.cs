@@ -12,7 +12,7 @@ public sealed class BoxCollider2D : Component
 
     private static readonly List<BoxCollider2D> _all = [];
 
-    internal static IReadOnlyList<BoxCollider2D> All => _all;
+    public static IReadOnlyList<BoxCollider2D> All => _all;
 
     protected override void OnEnabled() => _all.Add(this);
 

@@ -111,6 +111,9 @@ public sealed class EventCamera : Component
     public static Action<SceneObject, bool>? pressed;
     public static Action<SceneObject, bool>? selected;
 
+    /// <summary>Hears the keys that the selected object made no use of.</summary>
+    public static Action<Key>? leftOver;
+
     /// <summary>One bit for each object layer that hears of anything.</summary>
     public int receiverMask = -1;
 
@@ -403,16 +406,21 @@ public sealed class EventCamera : Component
     private void TellKeys()
     {
         _used.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
-        if (!_selected.IsAlive())
-            return;
         // Whoever hears of one may choose another to hear of the next.
-        Keyboard.TellStrokes(static key => Notify(selectedObject, PointerEvents.Key, key), static text => Notify(selectedObject, PointerEvents.Write, text));
+        Keyboard.TellStrokes(static key => TellKey(key), static text => Notify(selectedObject, PointerEvents.Write, text));
         foreach (var (button, key) in _padKeys)
         {
             if (!GamePad.WasPressed(button))
                 continue;
             controlScheme = ControlScheme.Controller;
-            Notify(_selected, PointerEvents.Key, key);
+            TellKey(key);
         }
+    }
+
+    private static void TellKey(Key key)
+    {
+        Notify(selectedObject, PointerEvents.Key, key);
+        if (!IsUsed(key))
+            leftOver?.Invoke(key);
     }
 }

@@ -30,7 +30,7 @@ public sealed class KeyBinding : Component
     {
         if (keyCode == Key.None)
             return;
-        if (Keyboard.WasPressed(keyCode) && Fits() && !TextInput.IsActive && EventCamera.IsReady(Owner))
+        if (Keyboard.WasPressed(keyCode) && !EventCamera.IsUsed(keyCode) && Fits() && !TextInput.IsActive && EventCamera.IsReady(Owner))
         {
             if (action == KeyAction.Select)
             {

@@ -21,18 +21,19 @@ public class KeyNavigation : Component
         switch (key)
         {
             case Key.Up:
-                Go(onUp, new(0, 1));
+                Go(key, onUp, new(0, 1));
                 break;
             case Key.Down:
-                Go(onDown, new(0, -1));
+                Go(key, onDown, new(0, -1));
                 break;
             case Key.Left:
-                Go(onLeft, new(-1, 0));
+                Go(key, onLeft, new(-1, 0));
                 break;
             case Key.Right:
-                Go(onRight, new(1, 0));
+                Go(key, onRight, new(1, 0));
                 break;
             case Key.Enter:
+                EventCamera.Use(key);
                 EventCamera.Notify(Owner, PointerEvents.Click);
                 break;
         }
@@ -67,10 +68,12 @@ public class KeyNavigation : Component
             EventCamera.selectedObject = Owner;
     }
 
-    private void Go(SceneObject? named, Vector2 way)
+    private void Go(Key key, SceneObject? named, Vector2 way)
     {
-        if ((named.Alive() ?? FindNext(way)) is { ActiveInHierarchy: true } next)
-            EventCamera.selectedObject = next;
+        if ((named.Alive() ?? FindNext(way)) is not { ActiveInHierarchy: true } next)
+            return;
+        EventCamera.Use(key);
+        EventCamera.selectedObject = next;
     }
 }
 

@@ -136,6 +136,24 @@ public sealed class ScrollView : Component
         Move(new(Allowed(new(right, up)), 0));
     }
 
+    /// <summary>Brings something of the content into view, and as much again before and behind it.</summary>
+    public void Reveal(Vector3 middle, Vector2 size)
+    {
+        InvalidateBounds();
+        if (!shouldMove)
+            return;
+        var (view, place) = (View, Transform.ToLocal(middle));
+        Halt();
+        Move(new(Allowed(new(Way(place.X, size.X, view.X, view.Right), Way(place.Y, size.Y, view.Y, view.Top))), 0));
+        BringBack(instant: true);
+
+        static float Way(float at, float length, float from, float to)
+        {
+            var reach = MathF.Min(length * 1.5f, (to - from) / 2);
+            return Math.Clamp(at, from + reach, to - reach) - at;
+        }
+    }
+
     /// <summary>Brings content that has left its bounds back; false when all is in place.</summary>
     public bool BringBack(bool instant)
     {

@@ -151,6 +151,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  CS.UIKeyWalk.Rest()
   for name, show in pairs(shows) do
     screen[name] = show
   end

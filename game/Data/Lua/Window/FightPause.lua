@@ -26,8 +26,8 @@ end
 function SetupWindow()
   window.press(card:Child("GoOn"), GoOn)
   window.press(card:Child("Leave"), Leave)
-  CS.EventListener.Get(card:Child("GoOn")).onKey = GoOn
-  CS.EventListener.Get(this.Owner:Child("Shade")).onKey = GoOn
+  window.onKey(card:Child("GoOn"), CS.Key.Enter, GoOn)
+  window.onKey(this.Owner:Child("Shade"), CS.Key.Escape, GoOn)
 end
 
 -- "help" is the key of the text that says how it goes. answered("go on" or "leave").

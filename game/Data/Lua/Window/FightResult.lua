@@ -105,7 +105,7 @@ function SetupWindow()
   for _, name in ipairs { "Again", "Town" } do
     window.press(this.Owner:Child(name), function() Answer(name) end)
   end
-  CS.EventListener.Get(card).onKey = function() Answer(main) end
+  window.onKey(card, CS.Key.Enter, function() Answer(main) end)
 end
 
 -- Somebody did it, or the lamp is out of oil.

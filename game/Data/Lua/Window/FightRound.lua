@@ -416,7 +416,7 @@ end
 -- The window itself --
 
 function SetupWindow()
-  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen)
+  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen, Strike)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
     place:Breathe(on)
@@ -428,7 +428,7 @@ function SetupWindow()
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   place = require("Fight/Hud/place").New(this)
   window.press(strike, Strike, "empty")
-  CS.EventListener.Get(strike).onKey = Strike
+  window.onKey(strike, CS.Key.Enter, Strike)
   window.press(lamp.place, function()
     if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)

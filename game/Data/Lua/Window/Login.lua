@@ -122,8 +122,10 @@ local function SignIn()
   end
   shown, misses = nil, 0
   if name.value == "" then
+    name.isSelected = true
     return window.hint(text "Hint_NameMissing")
   elseif password.value == "" then
+    password.isSelected = true
     return window.hint(text "Hint_PasswordMissing")
   end
   Wait(true)

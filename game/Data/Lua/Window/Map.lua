@@ -48,6 +48,9 @@ local function Show(reply)
     lamp:Get(CS.SpriteWidget).alpha = isLocked and 0.45 or 1
     -- The next one to light breathes.
     lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
+    if not isWon and not isLocked then
+      CS.EventCamera.selectedObject = lamp
+    end
     window.write(lamp:Child("Number/Text"), number)
     local place = stages.Place(number)
     lit[place] = (lit[place] or 0) + (isWon and 1 or 0)

@@ -18,10 +18,10 @@ local height = 336
 local lift = 44
 local below = -330
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen.
-function hand.New(script, place, heard)
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
+function hand.New(script, place, heard, strike)
   return setmetatable({
-    script = script, place = place, heard = heard, width = 1920,
+    script = script, place = place, heard = heard, strike = strike, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -49,6 +49,14 @@ function hand:make(person, friend)
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
     window.press(card.place, function() self:Touch(card) end, "empty")
+    -- Enter chooses what can be chosen, and then means the ember button.
+    window.onKey(card.place, CS.Key.Enter, function()
+      if card.isChosen or not self:joins(card) then
+        self.strike()
+      else
+        self:Touch(card)
+      end
+    end)
   end
   card.person, card.friend, card.isChosen, card.answersFrom = person, friend, false, 0
   card.info.cardLua = { actorID = person.id }
@@ -58,6 +66,7 @@ function hand:make(person, friend)
   window.write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
   card.place.Transform.LocalPosition = CS.Vector3(0, below, 0)
   card.info:SetBtnActive(true)
+  card.place:Get(CS.BoxCollider2D).Enabled = true
   return card
 end
 
@@ -226,6 +235,22 @@ function hand:Open(on)
   self.isOpen = on
   self.refused = nil
   self:glow()
+  if on then
+    self:offer()
+  end
+end
+
+-- Whoever plays with the keys finds a card under the mark.
+function hand:offer()
+  local cards = self:shown()
+  for _, card in ipairs(cards) do
+    if card.place == CS.EventCamera.selectedObject then
+      return
+    end
+  end
+  if cards[1] then
+    CS.UIKeyWalk.Offer(cards[1].place)
+  end
 end
 
 local function people(cards)
@@ -402,6 +427,7 @@ function hand:Play(arrived)
     card.place:Child("Chosen").Active = false
     card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
     card.place:SetParent(self.place:Child("Flight"))
+    card.place:Get(CS.BoxCollider2D).Enabled = false
     self.flying[card] = true
   end
   for _, card in ipairs(self:shown()) do

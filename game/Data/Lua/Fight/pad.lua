@@ -13,7 +13,8 @@ local steps = require "Fight/steps"
 local numbers = book.numbers.pad
 local hero, foes = 0, 2 -- teams
 
-local circle, restless = 3, 0.7 -- units from the player; seconds until a foe looks for a better place
+local circle, apart = 3, 1.4 -- units from the player, and from the next foe
+local restless = 0.7 -- seconds until a foe looks for a better place
 local wings = 1.5 -- cards aim at bodies, but here everything that touches a foe should hit
 local rush = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
@@ -61,7 +62,7 @@ local function wander(foe, place)
   local at, middle = placeOf(foe), placeOf(player)
   local side = at.X < middle.X and -1 or 1
   local depth = (place - 2) * 1.4 + math.sin(steps.now + place)
-  go(foe, CS.Vector3(middle.X + side * (circle + place * 0.5), 0, middle.Z + depth), 3)
+  go(foe, CS.Vector3(middle.X + side * (circle + (place - 1) * apart), 0, middle.Z + depth), 3)
 end
 
 local function actOf(foe)

@@ -14,8 +14,10 @@ local player, meant = friends:Child("Player"), corner:Child("Meant")
 
 local stickSize = 280
 local lighting, sitting = 1.3, 1.4 -- seconds in which the end is only seen
+local holding = 0.25 -- seconds, until whoever keeps the large button down strikes on
 
 local fight, heads, lamp, banner, place, ways
+local pressedAt -- when the large button went down
 
 local function Meet(row, who)
   row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
@@ -136,14 +138,17 @@ end
 
 -- The window itself --
 
+local function Strike(input)
+  CS.PadInputManager.Instance:AddUICmd(input, CS.PadInputManager.Instance:Dir())
+end
+
 function SetupWindow()
   place = require("Fight/Hud/place").New(this)
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) place:Breathe(on) end)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   lamp = require("Fight/Hud/lamp").New(friends:Child("Lamp"))
-  window.press(right:Child("Strike"), function()
-    CS.PadInputManager.Instance:AddUICmd(CS.InputCmdEnum.InputTap, CS.PadInputManager.Instance:Dir())
-  end, "empty")
+  window.press(right:Child("Strike"), function() Strike(CS.InputCmdEnum.InputTap) end, "empty")
+  CS.EventListener.Get(right:Child("Strike")).onPress = function(_, down) pressedAt = down and CS.GameTime.time or nil end
   for place = 1, 3 do
     window.press(right:Child(place), function() fight.Call(place) end, "empty")
   end
@@ -174,6 +179,9 @@ local seconds
 function UpdateWindow()
   if CS.PadInputManager.Instance then
     PlaceStick()
+    if pressedAt and CS.GameTime.time - pressedAt > holding then
+      Strike(CS.InputCmdEnum.InputHoldStart)
+    end
   end
   if not CS.Application.HasFocus then
     ways:Ask()

@@ -210,6 +210,24 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
+    [Fact]
+    public void With_the_pad_three_blows_follow_while_the_key_is_held()
+    {
+        Begin(stage: 1, Wren, more: "pad = true");
+        // A new fight takes no input for a moment.
+        for (var ready = 0; ready < 15; ready += FightBase.Instance?.EnableInput() == true ? 1 : 0)
+            Step(Clock.FixedStep);
+        InputFeed.Press(Key.K);
+        var blows = new List<string>();
+        for (var i = 0; i < 120; i++)
+        {
+            Step(Clock.FixedStep);
+            if (ActorManager.Instance!.GetActorInfo(Tobo)!.m_stateManager.mLogicData is { } action && action.realname.StartsWith("attack") && !blows.Contains(action.realname))
+                blows.Add(action.realname);
+        }
+        Assert.Equal(["attack_1", "attack_2", "attack_3"], blows);
+    }
+
     /// <summary>Who won, and how much health is left to whom.</summary>
     private string Play(int stage, int onCall, int rate)
     {

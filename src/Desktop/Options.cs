@@ -57,7 +57,7 @@ public sealed class Options
             else if (i + 1 == args.Length)
                 fault = $"{name} needs a value.";
             else if (!options.TakeValue(name, args[++i]))
-                fault = name == "--source" ? $"There is no folder \"{args[i]}\"." : $"{name} can't be \"{args[i]}\".";
+                fault = name == "--source" ? $"{name}: there is no folder \"{args[i]}\"." : $"{name} can't be \"{args[i]}\".";
         }
         if (fault is null && options.Drive && options.Frames is not null)
             fault = "--drive and --frames exclude each other: use the command step.";

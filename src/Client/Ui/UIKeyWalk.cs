@@ -5,6 +5,7 @@ using Zvk.Engine.Objects;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Events;
+using Zvk.Widgets.Labels;
 using Zvk.Widgets.Layout;
 
 namespace Zvk.Client.Ui;
@@ -27,6 +28,9 @@ public sealed partial class UIKeyWalk : Component
     private const float Row = 400;
 
     private const int Margin = 8;
+
+    /// <summary>Bare words have no border of their own that keeps the mark off them.</summary>
+    private const int MarginOfWords = 20;
 
     public SceneObject? m_mark;
 
@@ -241,6 +245,7 @@ public sealed partial class UIKeyWalk : Component
         way.Position = shape.ToWorld(new(box.offset, 0));
         way.Rotation = shape.Rotation;
         var size = SizeOf(box);
-        (_frame.width, _frame.height) = ((int)size.X + 2 * Margin, (int)size.Y + 2 * Margin);
+        var aside = _here.Get<Label>() is null ? Margin : MarginOfWords;
+        (_frame.width, _frame.height) = ((int)size.X + 2 * aside, (int)size.Y + 2 * Margin);
     }
 }

@@ -30,7 +30,7 @@ public sealed partial class UIKeyWalk : Component
     private const int Margin = 8;
 
     /// <summary>Bare words have no border of their own that keeps the mark off them.</summary>
-    private const int MarginOfWords = 20;
+    private const int MarginOfWords = 16;
 
     public SceneObject? m_mark;
 
@@ -245,7 +245,7 @@ public sealed partial class UIKeyWalk : Component
         way.Position = shape.ToWorld(new(box.offset, 0));
         way.Rotation = shape.Rotation;
         var size = SizeOf(box);
-        var aside = _here.Get<Label>() is null ? Margin : MarginOfWords;
-        (_frame.width, _frame.height) = ((int)size.X + 2 * aside, (int)size.Y + 2 * Margin);
+        var margin = _here.Get<Label>() is null ? Margin : MarginOfWords;
+        (_frame.width, _frame.height) = ((int)size.X + 2 * margin, (int)size.Y + 2 * margin);
     }
 }

@@ -63,7 +63,7 @@ local function ShowNew()
     count.Active = chat.New(place) > 0
     window.write(count:Child("Text"), math.min(chat.New(place), 99))
   end
-  window.write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or "")
+  window.write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or text "Chat_Latest")
 end
 
 local function Lay()

@@ -109,16 +109,22 @@ local function places(line)
   return all
 end
 
+-- Gives everybody their seat, the first in front, and leaves them where they are.
+function cast.Seat(line)
+  for seat, who in ipairs(line) do
+    local info = who.actor.m_gameInfo
+    info.m_seat, info.m_fixSeat, info.m_bornPos = seat, 0, who.home
+  end
+end
+
 -- Gives everybody their seat and their place. They go there when they run back.
 function cast.Line(line, team)
   local side = team == own and -1 or 1
-  local depth = CS.LoaderStage.g_StageInfo.mBornPoint.Z
-  for seat, x in ipairs(places(line)) do
-    if line[seat] then
-      local info = line[seat].actor.m_gameInfo
-      info.m_seat, info.m_fixSeat, info.m_bornPos = seat, 0, CS.Vector3(side * x, 0, depth)
-    end
+  local depth, all = CS.LoaderStage.g_StageInfo.mBornPoint.Z, places(line)
+  for seat, who in ipairs(line) do
+    who.home = CS.Vector3(side * all[seat], 0, depth)
   end
+  cast.Seat(line)
 end
 
 -- Whoever is called runs in from the left edge, acts before the line, and dashes off again while the fight goes on.

@@ -23,7 +23,7 @@ local settling = 1
 local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
 
 local game, stage, actors, logic, round
-local isChoosing = false
+local isChoosing, isActing = false, false
 local posers = {} -- who was touched, and until when they pose
 
 -- Shows something and waits until the player has seen it.
@@ -55,6 +55,7 @@ end
 -- Somebody does what the cards say. Those who were hit get up in their own time. False when it took too long.
 local function act(team, actor, set)
   local till = steps.now + steps.longest
+  isActing = true
   logic.mUseCardTeam = team
   round.m_activeActorList = { actor }
   round.m_actionActorList = { actor:GetUniqueID() }
@@ -84,6 +85,7 @@ end
 -- What was decided counts, whatever could be seen of it. Then everybody goes home.
 local function endAct(isWhole)
   debts.Settle()
+  isActing = false
   round.m_activeActorList = {}
   if not isWhole then
     CS.GameDebug.LogWarning("GamePlay", "somebody took too long")
@@ -121,6 +123,18 @@ local function choose()
   return choice or game:Best()
 end
 
+-- The other foes move up once whoever has fallen is gone, and nobody is busy with them.
+local function moveUp(fallen)
+  local wave = game.wave
+  wait(function() return fallen:IsDeadEnd() and not isActing end)
+  if game.wave == wave then
+    cast.Line(game.foes, foes)
+    for _, foe in ipairs(game.foes) do
+      foe.actor:RoundBlinkBack()
+    end
+  end
+end
+
 -- The cards fly while their owner already runs.
 local function play(choice)
   local turn = game:Play(choice)
@@ -137,12 +151,19 @@ local function play(choice)
   if set.link then
     cast.RunOff(choice.by.actor)
   end
+  local fallen
   for _, hit in ipairs(turn.hits) do
     if hit.falls then
       cast.Fall(hit.target, game.foes)
+      fallen = hit.target.actor
     end
   end
-  cast.Line(game.foes, foes)
+  if fallen then
+    cast.Seat(game.foes)
+    steps.Start(moveUp, fallen)
+  else
+    cast.Line(game.foes, foes)
+  end
   goHome()
 end
 

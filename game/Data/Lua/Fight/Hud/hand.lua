@@ -106,7 +106,8 @@ end
 
 function hand:lay(seconds)
   local cards, way = self:shown(), fan(self)
-  local room = (self.width - left - right - 240 * way.size) / math.max(#cards - 1, 1)
+  local lean = height * way.size * math.sin(math.rad(way.turn * (#cards - 1) / 2)) -- the outermost cards turn towards lamp and button
+  local room = (self.width - left - right - 240 * way.size - 2 * lean) / math.max(#cards - 1, 1)
   local apart, middle = math.min(way.apart, room), (left - right) / 2
   for i, card in ipairs(cards) do
     local off = i - (#cards + 1) / 2

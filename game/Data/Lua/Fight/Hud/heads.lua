@@ -224,11 +224,12 @@ function heads:Say(who, words)
   end)
 end
 
--- In each frame: the bubble keeps to whoever speaks, as far as there is room.
+-- In each frame: the bubble keeps to whoever speaks, as far as there is room. It isn't seen while they aren't.
 function heads:Update()
   local speech = self.speech
   if speech then
     local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(picture(speech.who.actor).Position)
+    speech.bubble.Active = math.abs(at.X) < 540 * self.camera.Aspect
     speech.bubble.Transform.LocalPosition = fit(self.camera, at, speech.aside, speech.over, speech.wide, speech.high)
   end
 end

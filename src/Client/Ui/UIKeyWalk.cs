@@ -27,14 +27,12 @@ public sealed partial class UIKeyWalk : Component
     /// <summary>The highest rows of a list are as high as that.</summary>
     private const float Row = 400;
 
-    private const int Margin = 8;
-
-    /// <summary>Bare words have no border of their own that keeps the mark off them.</summary>
-    private const int MarginOfWords = 16;
-
     public SceneObject? m_mark;
 
     private static readonly Vector2 _up = new(0, 1), _down = new(0, -1);
+
+    /// <summary>Bare words have no border of their own that keeps the mark off them.</summary>
+    private static readonly Vector2 _margin = new(8, 8), _marginOfWords = new(24, 14);
 
     private static UIKeyWalk? _current;
 
@@ -244,8 +242,7 @@ public sealed partial class UIKeyWalk : Component
         var (way, shape) = (m_mark.Transform, _here.Transform);
         way.Position = shape.ToWorld(new(box.offset, 0));
         way.Rotation = shape.Rotation;
-        var size = SizeOf(box);
-        var margin = _here.Get<Label>() is null ? Margin : MarginOfWords;
-        (_frame.width, _frame.height) = ((int)size.X + 2 * margin, (int)size.Y + 2 * margin);
+        var size = SizeOf(box) + 2 * (_here.Get<Label>() is null ? _margin : _marginOfWords);
+        (_frame.width, _frame.height) = ((int)size.X, (int)size.Y);
     }
 }

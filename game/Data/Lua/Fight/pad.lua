@@ -20,6 +20,7 @@ local rush = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
 local lands = 0.45 -- seconds until what follows a breath has passed over the stage
 local opening, arrival, afterLast = 1, 1.6, 1.6
+local ahead, turning = 2, 4 -- units from the player to where the camera looks, and how many of them in a second
 
 -- The three blows of whoever it is.
 local blows = { armour = { "PhysicalDefense" }, powers = {} }
@@ -27,6 +28,7 @@ local blows = { armour = { "PhysicalDefense" }, powers = {} }
 local game, player, logic
 local striker -- the foe that strikes now: { foe, hurts, lucky, skill }
 local caller -- who has been called, while it acts
+local eye, lead = nil, 0 -- what the camera follows, and how far it is from the player
 
 local function mover(who)
   return who.actor.m_stateManager
@@ -241,6 +243,19 @@ function Call(place)
   end
 end
 
+-- The camera looks between the player and the foes: so nobody fights under the buttons.
+local function look(passed)
+  local middle, wish = placeOf(player), 0
+  for _, foe in ipairs(game.foes) do
+    wish = wish + (placeOf(foe).X - middle.X) / #game.foes
+  end
+  if #game.foes > 0 then
+    local way, most = math.max(math.min(wish, ahead), -ahead) - lead, turning * passed
+    lead = lead + math.max(math.min(way, most), -most)
+  end
+  eye.Position = CS.Vector3(middle.X + lead, 0, 0)
+end
+
 -- From the first wave to the end --
 
 local function arrive()
@@ -332,7 +347,9 @@ CreateAllActors = require("Fight/sounds").OfWindows
 function LoadGameEnd()
   cast.Begin(game)
   player.actor:SetRoundComboInfo(0, 1, 0, 0)
-  CS.FightSingleMode.Instance.mSingleCamera:SetTarget(player.actor.RenderTransform)
+  eye = CS.SceneObject("Eye", this.Owner).Transform
+  eye.Position = placeOf(player)
+  CS.FightSingleMode.Instance.mSingleCamera:SetTarget(eye)
   game.Call = Call
   screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
   steps.Begin()
@@ -363,6 +380,7 @@ function FixedStep(passed)
     steps.Go(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)
+      look(passed)
       if striker then
         mayStepAside()
       end

@@ -116,6 +116,7 @@ function shows.Light(count)
 end
 
 function shows.Play(turn, done)
+  banner:Tell("News", text("Fight_Comes", names.Of(turn.choice.by)))
   banner:Tell("Skill", names.Skill(turn.choice.skill))
   sound "call-fourth"
   done()

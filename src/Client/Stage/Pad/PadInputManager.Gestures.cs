@@ -42,6 +42,9 @@ public sealed partial class PadInputManager
     /// <summary>What is held now is neither a tap nor a hold.</summary>
     public void ClearFingerData() => _tapSince = -1;
 
+    /// <summary>A key that was down before anybody listened is held from now on.</summary>
+    private void HoldOn() => _tapSince = Keyboard.IsDown(Key.K) ? GameTime.time : -1;
+
     private void ResetSlides() => _slideLength = Math.Max(Screen.Height, LowestScreen) / SlideShare;
 
     private void UpdateFingers()

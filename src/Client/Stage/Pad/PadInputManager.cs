@@ -52,6 +52,7 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         if (_grace > 0)
         {
             _grace -= delta;
+            HoldOn();
             return;
         }
         _blocked = Math.Max(_blocked - delta, 0);

@@ -118,7 +118,7 @@ function ending.GiveUp(fight, foe)
     end)
   end
   each(fight, sitting, function(actor, point)
-    if actor.m_stateManager.mLogicData.realname:find "^lose" then
+    if actor:IsActorDead() then
       appearAt(actor, point, "lose_loop", function() end)
     else
       actor.m_visual:SetAlpha(1)

@@ -39,7 +39,7 @@ public sealed class FightTests : IDisposable
     public void The_first_stage_is_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait Loading/Lamp");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait Loading/Tip");
         // Nobody can pause what still loads.
         while (visit.Ask("CS.World.Find('Loading') ~= nil") == "true")
             visit.Do("key Escape");

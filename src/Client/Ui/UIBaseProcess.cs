@@ -101,8 +101,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
             return;
         }
         // The light under the finger would stay lit in it.
-        if (GameGlobal.Instance.HideClick())
-            GameLoop.Redraw();
+        GameGlobal.Instance.HideClick();
+        GameLoop.Redraw();
         var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
         RenderTexture.Copy(picture, copy);
         m_heldPicture.mainTexture = copy;

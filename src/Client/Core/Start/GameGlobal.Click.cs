@@ -20,14 +20,8 @@ public sealed partial class GameGlobal
             ShowClick();
     }
 
-    /// <summary>Puts it out at once, for a picture that stays; false when there was none.</summary>
-    internal bool HideClick()
-    {
-        if (_clickEffect.Alive() is not { Active: true } light)
-            return false;
-        light.Active = false;
-        return true;
-    }
+    /// <summary>Puts it out at once, as where a picture is taken that stays.</summary>
+    internal void HideClick() => _clickEffect.Alive()?.Active = false;
 
     private void ShowClick()
     {
@@ -44,5 +38,15 @@ public sealed partial class GameGlobal
         _clickEffect.Transform.Position = place with { Z = 0 };
         _clickEffect.Active = true;
         EffectKit.Replay(_clickEffect);
+    }
+
+    /// <summary>Puts out the light under the finger; false when there was none.</summary>
+    private bool EndClick()
+    {
+        var parts = _clickEffect.Alive()?.GetAllBelow<ParticleSystem>() ?? [];
+        if (!parts.Exists(static part => part.ParticleCount > 0))
+            return false;
+        parts.ForEach(static part => part.Clear());
+        return true;
     }
 }

@@ -89,14 +89,19 @@ public sealed partial class GameGlobal
     {
         _change = change;
         GameTime.ResetTimeScale();
-        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true })
-            UIBaseProcess.Instance?.HoldPicture();
         StartRoutine(Leave(change));
     }
 
-    private static IEnumerator Leave(Change change)
+    private IEnumerator Leave(Change change)
     {
         UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.SceneLoading, true);
+        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true })
+        {
+            // The picture that stays is drawn once more without it.
+            if (EndClick())
+                yield return EndOfFrame.Instance;
+            UIBaseProcess.Instance?.HoldPicture();
+        }
         while (ResourceManager.Instance is { IsBusy: true })
             yield return null;
         SceneNoman.s_nextScene = change.Scene;

@@ -1,3 +1,5 @@
+using System.Text;
+using Zvk.Client.Content;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop;
@@ -15,7 +17,7 @@ internal static class DataFolder
         Folders.Create();
         // A folder that is there already may be a game's that only others can write to.
         using (new FileStream(Path.Combine(Folders.Persistent, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose)) { }
-        var file = Path.Combine(Folders.Persistent, "InUse");
+        var file = Folders.Reserve(Path.Combine(Folders.Persistent, "InUse"));
         try
         {
             _claim ??= new FileStream(file, FileMode.OpenOrCreate, FileAccess.Read, FileShare.None);
@@ -24,5 +26,30 @@ internal static class DataFolder
         {
             throw new IOException($"The game runs already, with the folder {Folders.Persistent}. With --data, a second one gets its own.", error);
         }
+    }
+
+    /// <summary>
+    /// What one server gave goes when the player turns to another: the key of a session is not for that one to see, and scripts of the
+    /// first would see what is typed for the second. All servers of this machine are one.
+    /// </summary>
+    public static void KeepFor(Uri server)
+    {
+        var file = Folders.Reserve(Path.Combine(Folders.Secure, "Host"));
+        var host = server.IsLoopback ? "" : server.Host;
+        var before = File.Exists(file) ? File.ReadAllText(file) : null;
+        if (before == host)
+            return;
+        if (before is not null)
+        {
+            foreach (var kept in new DirectoryInfo(Folders.Secure).GetFileSystemInfos().Append(new DirectoryInfo(Path.Combine(Folders.Persistent, ResourceManager.PATCH_CACHE_PATH))))
+            {
+                if (kept is DirectoryInfo { Exists: true, Name: not "Server" } folder)
+                    folder.Delete(recursive: true);
+                else if (kept is FileInfo { Name: not ("Preferences" or "Orders.json" or "Host") })
+                    kept.Delete();
+            }
+        }
+        // Half a name, as a full disk leaves it, would be another server at the next start.
+        WholeFile.Write(file, Encoding.UTF8.GetBytes(host));
     }
 }

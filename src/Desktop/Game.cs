@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Rest;
@@ -10,8 +11,10 @@ using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
+using Zvk.Scripting.Classes;
 using Zvk.Server;
 
 namespace Zvk.Desktop;
@@ -23,6 +26,8 @@ public sealed class Game : IDisposable
 
     /// <summary>Seconds between two pictures of what stands still.</summary>
     private const float StillLength = 0.1f;
+
+    private static bool _leaves;
 
     private readonly Options _options;
     private readonly Window _window;
@@ -41,9 +46,11 @@ public sealed class Game : IDisposable
         {
             _window = new Window("Lanternport", options.Width, options.Height, options.Offscreen, Title.Dusk);
         }
-        catch (PlatformNotSupportedException error) when (!options.Offscreen)
+        catch (PlatformNotSupportedException error)
         {
-            throw new PlatformNotSupportedException($"No window can open here ({error.Message}). With --offscreen the game needs none.");
+            throw new PlatformNotSupportedException(options.Offscreen
+                ? $"Nothing can be drawn here ({error.Message}). On Debian the packages libegl1 and libgl1 help."
+                : $"No window can open here ({error.Message}). With --offscreen the game needs none.");
         }
     }
 
@@ -115,10 +122,11 @@ public sealed class Game : IDisposable
         _server?.Dispose();
     }
 
-    /// <summary>Ends the game in order, its last frame included.</summary>
+    /// <summary>Ends the game in order, its last frame included. Whoever asks again has waited in vain: the system ends it.</summary>
     private static void Leave(PosixSignalContext signal)
     {
-        signal.Cancel = true;
+        signal.Cancel = !_leaves;
+        _leaves = true;
         SystemEvents.AskToQuit();
     }
 
@@ -126,6 +134,9 @@ public sealed class Game : IDisposable
     {
         _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
         DataFolder.Take(_options.Data);
+        // Whoever drives the game has its scripts press keys. Others could paste what the player has copied elsewhere.
+        if (!_options.Drive)
+            ScriptClasses.Close(typeof(InputFeed));
         Folders.Source = _options.Source;
         // The managers take a while: the title stands before they are made, and what needs no window is made beside it.
         var (settings, server) = (Task.Run(Settings.Read), Task.Run(FindServer));
@@ -138,7 +149,9 @@ public sealed class Game : IDisposable
         _window.Swap();
         _drawn = Stopwatch.GetTimestamp();
         DesktopHost.Register(settings.GetAwaiter().GetResult());
-        ConfigDataManager.Addresses = [$"{server.GetAwaiter().GetResult()}/config"];
+        var address = server.GetAwaiter().GetResult();
+        DataFolder.KeepFor(new(address));
+        ConfigDataManager.Addresses = [$"{address}/config"];
         if (_options.Window is { } window)
             Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)
@@ -154,7 +167,7 @@ public sealed class Game : IDisposable
     {
         if (_options.Server is { } named)
             return named.AbsoluteUri.TrimEnd('/');
-        var options = new ServerOptions { Keep = Path.Combine(Folders.Secure, "Server"), Patches = Path.Combine(Folders.BuiltIn, "Patches") };
+        var options = new ServerOptions { Keep = Folders.Reserve(Path.Combine(Folders.Secure, "Server"), isSecret: true), Patches = Path.Combine(Folders.BuiltIn, "Patches") };
         if (_options.Source is { } source && Path.Combine(source, "Server") is var answers && Directory.Exists(answers))
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
@@ -172,8 +185,13 @@ public sealed class Game : IDisposable
         if (_server is null || BrannockManager.Instance is not { } servers)
             return;
         var key = _server.SignIn();
-        servers.ConfigOpenId(key.OpenId).ConfigBearerAuth(key.Token).ConfigWorldId(1);
-        servers.GameServerUrl = _server.Address;
+        var account = LuaManager.Instance!.NewTable();
+        account.Set("openId", key.OpenId);
+        account.Set("accessToken", key.Token);
+        account.Set("entryType", "account");
+        (servers.GameServerUrl, servers.PushServerUrl) = (_server.Address, _server.PushAddress);
+        servers.SetData("worldId", 1L);
+        servers.SetData("accountCache", account);
     }
 
     private void End()

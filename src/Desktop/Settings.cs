@@ -20,30 +20,36 @@ public sealed record Settings
     /// <summary>Another one than at the last start empties the folder of patches.</summary>
     public string AppVersion { get; init => field = value ?? field; } = "1.0.0";
 
-    /// <summary>Also takes configuration, patches and the list of them from unencrypted addresses of other machines.</summary>
+    /// <summary>
+    /// Also takes configuration, patches and the list of them from unencrypted addresses of other machines. Counts beside the program
+    /// only: downloaded scripts write into the data folder.
+    /// </summary>
     public bool AllowPlainHttp { get; init; }
 
     public HostSettings Host { get; init => field = value ?? field; } = new();
 
-    /// <summary>A file that can't be read costs one clear line, and the settings it would have made.</summary>
     public static Settings Read()
     {
-        foreach (var folder in (ReadOnlySpan<string>)[Folders.Persistent, AppContext.BaseDirectory])
+        var own = Read(AppContext.BaseDirectory) ?? new();
+        Folders.Reserve(Path.Combine(Folders.Persistent, FileName));
+        return Read(Folders.Persistent) is { } settings ? settings with { AllowPlainHttp = own.AllowPlainHttp } : own;
+    }
+
+    /// <summary>Null for none. A file that can't be read costs one clear line, and the settings it would have made.</summary>
+    private static Settings? Read(string folder)
+    {
+        var file = Path.Combine(folder, FileName);
+        if (!File.Exists(file))
+            return null;
+        try
         {
-            var file = Path.Combine(folder, FileName);
-            if (!File.Exists(file))
-                continue;
-            try
-            {
-                return JsonSerializer.Deserialize<Settings>(File.ReadAllText(file), _json) ?? new();
-            }
-            catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
-            {
-                Log.Error($"{file} is left out: {error.Message}");
-                return new();
-            }
+            return JsonSerializer.Deserialize<Settings>(File.ReadAllText(file), _json) ?? new();
         }
-        return new();
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"{file} is left out: {error.Message}");
+            return new();
+        }
     }
 }
 

@@ -24,7 +24,7 @@ package.loadlib, package.searchpath, package.path, package.cpath = nil, nil, "",
 for name in pairs(io) do
   if name ~= "write" and name ~= "stdout" and name ~= "stderr" then io[name] = nil end
 end
-for _, name in ipairs { "execute", "exit", "remove", "rename", "tmpname", "setlocale" } do
+for _, name in ipairs { "execute", "exit", "remove", "rename", "tmpname", "setlocale", "getenv" } do
   os[name] = nil
 end
 dofile, loadfile = nil, nil
@@ -45,13 +45,17 @@ end
 -- Host callbacks are plain functions here; this keeps their written-out call working.
 debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return callback(...) end } })
 
-local traceback = debug.traceback
+-- All else of it opens what is closed above: a function's own values, and whoever runs on the stack.
+local traceback, getinfo = debug.traceback, debug.getinfo
+for name in pairs(debug) do
+  if name ~= "traceback" then debug[name] = nil end
+end
 
 -- Raises what a host function left behind when it failed.
 local function raise(box) error(box[1], 0) end
 
 local function describe(message)
-  local above = debug.getinfo(3, "f")
+  local above = getinfo(3, "f")
   return traceback(tostring(message), above and above.func == raise and 4 or 2)
 end
 

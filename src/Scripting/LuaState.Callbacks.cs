@@ -110,11 +110,11 @@ public sealed unsafe partial class LuaState
     {
         var state = Of(lua);
         var block = (HostBlock*)Lua.ToUserData(lua, 1);
-        return state.Guard(lua, (block is null ? null : state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write) ?? _writeNewMember);
+        return state.Guard(lua, (block is null ? null : state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write) ?? _writeNewMember, writes: true);
     }
 
     /// <summary>Runs a callback on the calling coroutine. Calls to Lua stand outside the try block, where they cost half as much.</summary>
-    private int Guard(nint lua, Callback callback)
+    private int Guard(nint lua, Callback callback, bool writes = false)
     {
         var outer = _current;
         _current = lua;
@@ -125,7 +125,7 @@ public sealed unsafe partial class LuaState
         }
         catch (Exception exception)
         {
-            results = Fail(lua, exception);
+            results = Fail(lua, exception, writes);
         }
         _current = outer;
         return results;
@@ -210,14 +210,15 @@ public sealed unsafe partial class LuaState
     /// Raises the exception as a Lua error, but only after the callback has returned: it leaves a box to be closed on the
     /// way out, and Lua's own closing of it raises the message. So no jump ever crosses a managed frame.
     /// </summary>
-    private int Fail(nint lua, Exception exception)
+    private int Fail(nint lua, Exception exception, bool writes)
     {
+        var member = writes && Lua.Type(lua, 2) == Lua.String ? $"{To<string>(lua, 2)}: " : "";
         Lua.SetTop(lua, 0);
         Lua.PushPlace(lua, 1);
         var text = exception switch
         {
             LuaException { IsPlaced: true } => exception.Message,
-            LuaException => To<string>(lua, 1) + exception.Message,
+            LuaException => To<string>(lua, 1) + member + exception.Message,
             NullReferenceException => $"{To<string>(lua, 1)}nil was given where an object or a class is wanted. {exception}",
             _ => To<string>(lua, 1) + exception,
         };

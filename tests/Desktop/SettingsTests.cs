@@ -1,10 +1,31 @@
 using System.Text.Json;
 using Zvk.Desktop;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Desktop;
 
 public sealed class SettingsTests
 {
+    /// <summary>Scripts write there.</summary>
+    [Fact]
+    public void The_data_folder_sets_all_but_plain_addresses()
+    {
+        var before = Folders.Persistent;
+        var data = Directory.CreateTempSubdirectory();
+        try
+        {
+            Folders.Use(data.FullName);
+            File.WriteAllText(Path.Combine(data.FullName, "settings.json"), """{"appVersion": "2.0", "allowPlainHttp": true}""");
+            var settings = Settings.Read();
+            Assert.Equal(("2.0", false), (settings.AppVersion, settings.AllowPlainHttp));
+        }
+        finally
+        {
+            Folders.Use(before);
+            data.Delete(recursive: true);
+        }
+    }
+
     [Fact]
     public void A_null_sets_nothing()
     {

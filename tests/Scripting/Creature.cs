@@ -49,6 +49,9 @@ public class Creature(string name)
     public void Fail() => throw new InvalidOperationException("too wild");
 
     public object?[] Items() => [1, "two", null];
+
+    /// <summary>Takes what scripts can't have, though they could write its number.</summary>
+    public static bool Open(FileMode mode) => mode == FileMode.Open;
 }
 
 public static class CreatureOperations

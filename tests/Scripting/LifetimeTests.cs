@@ -5,6 +5,8 @@ namespace Zvk.Tests.Scripting;
 
 public sealed class LifetimeTests
 {
+    static LifetimeTests() => ScriptClasses.Add(typeof(Creature).Assembly);
+
     [Fact]
     public void Scripts_require_others_by_name()
     {
@@ -46,6 +48,30 @@ public sealed class LifetimeTests
         Assert.Contains("a table with something else in it", Assert.Throws<LuaException>(() => wrong.To<Func<List<int>>>()()).Message);
         lua.Dispose();
         Assert.True(ended);
+    }
+
+    /// <summary>Lua's error about it would jump over our frames.</summary>
+    [Fact]
+    public void A_finaliser_can_not_change_what_is_being_read()
+    {
+        using LuaState lua = new();
+        lua.Globals.Set<Func<Dictionary<string, string>, int>>("count", static map => map.Count);
+        Assert.Equal([3000L, true], lua.Run("""
+            local t, reads, runs, meta = {}, false, 0, {}
+            function meta.__gc()
+              runs = runs + 1
+              if reads then
+                for key in next, t do t[key] = nil end
+                for i = 1, 700 do t[math.random()] = 1.5 end
+              end
+            end
+            collectgarbage("incremental", 0, 100, 3)
+            for i = 1, 3000 do t[i + 0.5], _ = i + 0.25, setmetatable({}, meta) end
+            while runs == 0 do collectgarbage "step" end
+            reads = true
+            local counted = count(t)
+            return counted, runs > 0
+            """));
     }
 
     [Fact]
@@ -198,22 +224,30 @@ public sealed class LifetimeTests
     [InlineData("package.loadlib")]
     [InlineData("loadfile")]
     [InlineData("load('\\27Lua')")]
+    [InlineData("debug.getupvalue")]
+    [InlineData("require('debug').getinfo")]
     [InlineData("pcall(function() return CS.System.Diagnostics.Process.Start end)")]
     [InlineData("pcall(function() return CS.System.IO.File.ReadAllText end)")]
     [InlineData("pcall(function() return CS.System.Type.GetType('System.IO.File').ReadAllText end)")]
     [InlineData("pcall(function() return CS.Creature.Assembly.Location end)")]
     [InlineData("pcall(function() return CS.System.IO.FileInfo('a') end)")]
     [InlineData("pcall(function() return CS.System.Environment.Exit end)")]
+    [InlineData("pcall(function() return CS.System.GC.AllocateUninitializedArray end)")]
+    [InlineData("pcall(function() return CS.Creature['InvokeMember*'] end)")]
+    [InlineData("pcall(function() return CS.System.Numerics.Vector4.LoadUnsafe end)")]
+    [InlineData("pcall(function() return CS.Creature.Open(3) end)")]
     public void Scripts_reach_no_files_and_programs(string way)
     {
-        ScriptClasses.Add(typeof(Creature).Assembly);
         using var lua = new LuaState();
         Assert.Equal(true, lua.Run($"return not {way}")[0]);
     }
 
     [Fact]
-    public void What_scripts_compiled_runs_again() =>
-        Assert.Equal(5L, new LuaState().Run("return load(string.dump(load('return x')), 'x', 'b', { x = 5 })()")[0]);
+    public void What_scripts_compiled_runs_again()
+    {
+        using LuaState lua = new();
+        Assert.Equal(5L, lua.Run("return load(string.dump(load('return x')), 'x', 'b', { x = 5 })()")[0]);
+    }
 
     private static void OnThread(ThreadStart work)
     {

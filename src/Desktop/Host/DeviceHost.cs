@@ -14,7 +14,7 @@ internal sealed class DeviceHost(Settings settings)
             case "External_SecureDataPath":
                 return Folders.Secure;
             case "External_DoesAssetExist":
-                return File.Exists(Path.Combine(Folders.BuiltIn, $"{args[0]}"));
+                return File.Exists(Folders.Own(Path.Combine(Folders.BuiltIn, $"{args[0]}"), toRead: true));
             case "External_GetAppVersion":
                 return _version ??= $"{settings.AppVersion}-{DescribeContent()}";
             case "External_GetPerformanceScore":
@@ -62,6 +62,9 @@ internal sealed class DeviceHost(Settings settings)
         try
         {
             var source = Uri.TryCreate(picture, UriKind.Absolute, out var address) && address.IsFile ? address.LocalPath : picture;
+            // The one place outside the game's folders: nothing may get there that a click would run.
+            if (Path.GetExtension(source).ToLowerInvariant() is not (".png" or ".jpg" or ".jpeg" or ".webp" or ".gif"))
+                throw new ArgumentException($"{source} is no picture");
             var album = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures ? pictures : Folders.Persistent;
             var target = Path.Combine(album, "Zvk", $"{DateTime.Now:yyyy-MM-dd HH-mm-ss-fff}{Path.GetExtension(source)}");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);

@@ -27,11 +27,20 @@ internal static class Collections
     {
         var map = (IDictionary)Activator.CreateInstance(type)!;
         HostClass keys = HostClass.Of(type.GenericTypeArguments[0]), values = HostClass.Of(type.GenericTypeArguments[1]);
-        Lua.PushNil(lua);
-        while (Lua.Next(lua, table) != 0)
+        // A script's finaliser could change the table meanwhile, and the next step would jump over our frames.
+        Lua.PauseCollector(lua);
+        try
         {
-            map[keys.Read(state, lua, -2)!] = values.Read(state, lua, -1);
-            Lua.Pop(lua, 1);
+            Lua.PushNil(lua);
+            while (Lua.Next(lua, table) != 0)
+            {
+                map[keys.Read(state, lua, -2)!] = values.Read(state, lua, -1);
+                Lua.Pop(lua, 1);
+            }
+        }
+        finally
+        {
+            Lua.ResumeCollector(lua);
         }
         return map;
     }

@@ -44,8 +44,8 @@ internal abstract class HostClass
         Type = type;
         Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
         _names = new(() => Member.TakesText(type) ? [.. Member.NamesOf(type)] : null);
-        _isMade = new(() => !type.IsAbstract && !ScriptClasses.IsClosed(type, ".ctor"));
-        _constructor = new(() => Overloads.Compile(this, type.GetConstructors(), 0, 2));
+        _isMade = new(() => ScriptClasses.CanMake(type) || type.IsSubclassOf(typeof(Delegate)));
+        _constructor = new(() => Overloads.Compile(this, type.GetConstructors().Where(ScriptClasses.IsOpen), 0, 2));
         lock (_lock)
         {
             Id = _count++;

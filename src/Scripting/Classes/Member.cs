@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using Google.Protobuf;
 
 namespace Zvk.Scripting.Classes;
 
@@ -51,17 +52,20 @@ internal sealed class Member
 
     public static Member? Find(HostClass owner, string name, bool isStatic)
     {
-        if (ScriptClasses.IsClosed(owner.Type, name))
-            throw new LuaException($"{owner.Type.Name}.{name} isn't for scripts");
         var side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
         if (owner.Type.IsValueType && char.IsLower(name[0]))
             side |= BindingFlags.IgnoreCase; // vector.x
         List<MethodInfo> methods = [];
+        var isClosed = false;
         foreach (var level in Levels(owner.Type, isStatic))
         {
             foreach (var found in level.GetMember(name, Own | side))
             {
-                if (found is MethodInfo method)
+                if (!ScriptClasses.IsOpen(found))
+                {
+                    isClosed = true;
+                }
+                else if (found is MethodInfo method)
                 {
                     if (!methods.Any(known => IsSame(known, method)))
                         methods.Add(method);
@@ -77,8 +81,29 @@ internal sealed class Member
         if (methods.Count > 0)
             return new Member(() => Overloads.Compile(owner, methods, isStatic ? 0 : 1, isStatic ? 1 : 2));
 
+        if (isClosed)
+            throw new LuaException($"{owner.Type.Name}.{name} isn't for scripts");
+
+        if (SchemaName(owner.Type, name, side) is { } real)
+            return owner.Find(real, isStatic);
+
         // What isn't a static member may be asked of the type itself: object:GetType().Name.
-        return isStatic ? HostClass.Of(typeof(Type)).Find(name, false) : null;
+        if (isStatic)
+            return HostClass.Of(typeof(Type)).Find(name, false);
+
+        // Authors need not know which methods take no object: Loom.Instance:Post(f).
+        methods.AddRange(owner.Type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
+            .Where(method => method.Name == name && !method.IsSpecialName && ScriptClasses.IsOpen(method)));
+        return methods.Count > 0 ? new Member(() => Overloads.Compile(owner, methods, 0, 2)) : null;
+    }
+
+    /// <summary>What C# calls a name that the schema's files spell in their own way: LockInputFlag.GM, row.skill_id.</summary>
+    private static string? SchemaName(Type type, string name, BindingFlags side)
+    {
+        if (!type.IsEnum && !type.IsAssignableTo(typeof(IMessage)))
+            return null;
+        var plain = name.Replace("_", "");
+        return Array.Find(type.GetMembers(Own | side), member => member.Name != name && member.Name.Equals(plain, StringComparison.OrdinalIgnoreCase))?.Name;
     }
 
     /// <summary>Every name that objects of the type have something under.</summary>
@@ -114,7 +139,7 @@ internal sealed class Member
     }
 
     private static Callback Accessor(HostClass owner, PropertyInfo property, MethodInfo? accessor) =>
-        accessor is null
+        accessor is null || !ScriptClasses.IsOpen(accessor)
             ? throw new LuaException($"{owner.Type.Name}.{property.Name} can't be used this way")
             : MemberCompiler.Call(owner, accessor, accessor.IsStatic ? 0 : 1, 3);
 

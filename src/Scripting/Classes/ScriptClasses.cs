@@ -1,5 +1,9 @@
+using System.Collections;
+using System.Numerics;
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using Google.Protobuf;
+using Google.Protobuf.Collections;
 
 namespace Zvk.Scripting.Classes;
 
@@ -7,8 +11,10 @@ namespace Zvk.Scripting.Classes;
 /// The classes that scripts find in their global <c>CS</c>, by simple name whatever the namespace. The host fills it once at start.
 /// <para>
 /// Where a name has several classes, the namespace's last words tell them apart (<c>CS.Brannock.BrannockRequest</c>).
-/// What only computes can be had of the runtime too, by its full name (<c>CS.System.Text.Rune</c>). All else is closed, since some of it
-/// reaches programs, files and memory of this machine: scripts are downloaded.
+/// </para>
+/// <para>
+/// Scripts are downloaded, so nothing is open that isn't named here: the game's own public classes, and of the runtime a few that
+/// only compute or hold values (<c>CS.System.Uri</c>). Scripts may be given other objects and hand them on, but not use them.
 /// </para>
 /// </summary>
 public static class ScriptClasses
@@ -21,23 +27,25 @@ public static class ScriptClasses
     private static readonly List<MethodInfo> _extensions = [];
 
     /// <summary>Whose public classes are all open.</summary>
-    private static readonly HashSet<Assembly> _own = [typeof(ScriptClasses).Assembly];
+    private static readonly HashSet<Assembly> _own = [];
 
-    /// <summary>What is open of the runtime and of packages.</summary>
-    private static readonly HashSet<string> _openSpaces =
+    /// <summary>What is open of the runtime and of packages. None of it may reach files, programs, memory or a member by its name.</summary>
+    private static readonly HashSet<Type> _open =
     [
-        "System", "System.Collections", "System.Collections.Generic", "System.Collections.ObjectModel", "System.Globalization", "System.Linq", "System.Numerics",
-        "System.Text", "System.Text.RegularExpressions", "Google.Protobuf", "Google.Protobuf.Collections", "Google.Protobuf.Reflection", "Google.Protobuf.WellKnownTypes",
+        typeof(object), typeof(bool), typeof(char), typeof(string), typeof(sbyte), typeof(byte), typeof(short), typeof(ushort), typeof(int), typeof(uint),
+        typeof(long), typeof(ulong), typeof(float), typeof(double), typeof(decimal), typeof(Nullable<>), typeof(Exception), typeof(Uri),
+        typeof(Math), typeof(Random), typeof(DateTime), typeof(TimeSpan), typeof(DayOfWeek), typeof(DateTimeKind), typeof(MidpointRounding),
+        typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Matrix3x2), typeof(Matrix4x4), typeof(Plane),
+        typeof(Array), typeof(ArrayList), typeof(Hashtable), typeof(Queue), typeof(DictionaryEntry), typeof(KeyValuePair<,>),
+        typeof(List<>), typeof(Dictionary<,>), typeof(OrderedDictionary<,>), typeof(SortedDictionary<,>), typeof(HashSet<>), typeof(Queue<>), typeof(Stack<>),
+        typeof(IEnumerable), typeof(ICollection), typeof(IList), typeof(IDictionary), typeof(IEnumerator), typeof(IEnumerable<>), typeof(IEnumerator<>), typeof(ICollection<>),
+        typeof(IList<>), typeof(IDictionary<,>), typeof(IReadOnlyCollection<>), typeof(IReadOnlyList<>), typeof(IReadOnlyDictionary<,>),
+        typeof(RepeatedField<>), typeof(MapField<,>), typeof(ByteString), typeof(IMessage), typeof(LuaTable), typeof(LuaFunction),
+        // The name of a class.
+        typeof(MemberInfo),
     ];
 
-    private static readonly HashSet<Type> _openTypes = [typeof(Path)];
-
-    private static readonly HashSet<(Type Type, string? Member)> _closed =
-    [
-        (typeof(ScriptClasses), null), (typeof(Environment), null), (typeof(AppDomain), null), (typeof(Activator), null),
-        // These call any method by its name.
-        (typeof(Type), nameof(Type.InvokeMember)), (typeof(Delegate), nameof(Delegate.CreateDelegate)),
-    ];
+    private static readonly HashSet<(Type Type, string? Member)> _closed = [];
 
     /// <summary>Names that stand for several classes, with the classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
@@ -91,27 +99,32 @@ public static class ScriptClasses
         }
     }
 
-    /// <summary>Keeps a class, or one static member of it, from scripts.</summary>
+    /// <summary>Keeps a public class of the game, or one member of it, from scripts.</summary>
     public static void Close(Type type, string? member = null)
     {
+        // A property goes by the names of its two methods as well.
         lock (_lock)
-            _closed.Add((type, member));
+            _closed.UnionWith([(type, member), (type, "get_" + member), (type, "set_" + member)]);
     }
 
-    /// <summary>However they came by the class: some members give a <see cref="Type"/>, or an object of it.</summary>
-    internal static bool IsClosed(Type type, string member)
+    /// <summary>
+    /// Whether scripts may use it, however they came by its class and whatever they called it. What takes something they can't have,
+    /// such as an address in memory, isn't meant for them either.
+    /// </summary>
+    internal static bool IsOpen(MemberInfo member)
     {
-        // Every callback has what their common base gives it.
-        if (type.IsSubclassOf(typeof(Delegate)))
-            type = typeof(Delegate);
+        var type = member.DeclaringType!;
         lock (_lock)
-        {
-            if (_closed.Contains((type, null)) || _closed.Contains((type, member)))
-                return true;
-            if (_own.Contains(type.Assembly))
-                return false;
-        }
-        return !_openSpaces.Contains(type.Namespace ?? "") && !_openTypes.Contains(type) && !type.IsAssignableTo(typeof(Exception));
+            return IsOpen(type) && !_closed.Contains((type, member.Name)) && (member is not MethodBase method || method.GetParameters().All(Takes));
+
+        // Of the runtime, what reads from a place reads past it too.
+        bool Takes(ParameterInfo parameter) => CanHave(parameter.ParameterType) && (!parameter.ParameterType.IsByRef || parameter.IsOut || _own.Contains(type.Assembly));
+    }
+
+    internal static bool CanMake(Type type)
+    {
+        lock (_lock)
+            return IsOpen(type) && !type.IsAbstract;
     }
 
     /// <summary>Whether scripts find a class, or a group of classes, by this name.</summary>
@@ -130,14 +143,15 @@ public static class ScriptClasses
                 return type;
             if (_groups.Contains(name))
                 return true;
-            return dot < 0 ? _spaces.Select(place => place.Assembly.GetType($"{place.Space}.{name}")).FirstOrDefault(type => type is { IsPublic: true }) : FindByFullName(path);
+            return dot < 0 ? _spaces.Select(place => place.Assembly.GetType($"{place.Space}.{name}")).FirstOrDefault(type => type is { IsPublic: true })
+                : _open.FirstOrDefault(type => type.FullName == path) ?? (_open.Any(type => type.Namespace!.StartsWith(path)) ? true : (object?)null);
         }
     }
 
     internal static IEnumerable<MethodInfo> Extensions(Type type, string name)
     {
         lock (_lock)
-            return [.. _extensions.Where(method => method.Name == name && Extends(method, type))];
+            return [.. _extensions.Where(method => method.Name == name && Extends(method, type) && IsOpen(method))];
     }
 
     internal static string[] ExtensionNames(Type type)
@@ -151,11 +165,9 @@ public static class ScriptClasses
     private static bool EndsWith(string? space, ReadOnlySpan<char> words) =>
         space is not null && space.AsSpan().EndsWith(words) && (space.Length == words.Length || space[^(words.Length + 1)] == '.');
 
-    private static object? FindByFullName(string path)
-    {
-        var assemblies = AppDomain.CurrentDomain.GetAssemblies();
-        if (assemblies.Select(assembly => assembly.GetType(path)).FirstOrDefault(type => type is { IsPublic: true }) is { } type)
-            return type;
-        return assemblies.Any(assembly => !assembly.IsDynamic && assembly.GetExportedTypes().Any(t => t.Namespace?.StartsWith(path) == true)) ? true : null;
-    }
+    private static bool IsOpen(Type type) =>
+        _own.Contains(type.Assembly) ? type.IsVisible && !_closed.Contains((type, null)) : _open.Contains(type.IsGenericType ? type.GetGenericTypeDefinition() : type);
+
+    private static bool CanHave(Type type) =>
+        type.HasElementType ? CanHave(type.GetElementType()!) : IsOpen(type) || type.IsGenericParameter || type == typeof(Type) || type.IsAssignableTo(typeof(Delegate));
 }

@@ -58,7 +58,16 @@ internal sealed class ProtocolBuffers(LuaState state)
         if (Lua.Type(lua, 2) != Lua.Table)
             throw new LuaException($"a table for a {form.Name} is expected");
         using MessageWriter writer = new(state, lua);
-        writer.Write(form, 2);
+        // A script's finaliser could change the tables meanwhile.
+        Lua.PauseCollector(lua);
+        try
+        {
+            writer.Write(form, 2);
+        }
+        finally
+        {
+            Lua.ResumeCollector(lua);
+        }
         LuaState.PushBytes(lua, writer.Written);
         return 1;
     }

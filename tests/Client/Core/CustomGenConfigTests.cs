@@ -121,12 +121,28 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("CS.UtilityTools.StartProcess('true', '')")]
     [InlineData("CS.Folders.Use('/')")]
     [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
-    [InlineData("CS.System.Threading.Thread.Sleep(1)")]
-    [InlineData("CS.Zvk.Scripting.Classes.ScriptClasses.Add(CS.DateTime.Assembly)")]
-    [InlineData("CS.DateTime.InvokeMember(CS.System.IO.File, 'ReadAllText', 280, nil, nil, { '/etc/hostname' })")]
-    [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.System.IO.File, 'Delete')")]
-    public void Scripts_reach_nothing_outside_the_game(string way) =>
-        Assert.Contains("isn't for scripts", Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
+    [InlineData("(function() CS.Browser['Opener*'] = 'sh' end)()")]
+    [InlineData("CS.Browser.set_Opener('sh')")]
+    [InlineData("CS.PatchFiles.Checksum('/')")]
+    [InlineData("CS.Bundle.Open('/etc/hostname')")]
+    [InlineData("CS.HostBridge.Register('Device', nil)")]
+    [InlineData("CS.FurnitureSource.Read('../../etc/hosts')")]
+    [InlineData("CS.Member.Find(CS.GameVersionInfo, 'PatchVersion')")]
+    [InlineData("CS.Gui.Button(1, 1, 9, 9, 'between two frames')")]
+    [InlineData("CS.Clipboard.Text")]
+    [InlineData("os.getenv('HOME')", "nil value")]
+    [InlineData("CS.GameVersionInfo():MergeFrom(CS.GameVersionInfo())")]
+    [InlineData("(function() CS.GameVersionInfo().PatchVersion = 9 end)()", "can't be used this way")]
+    [InlineData("CS.LoaderStage.LoadXMLFromFile('/etc/hostname')", "outside the game's folders")]
+    [InlineData("CS.LoaderScene.LoadXMLFromFile('/etc/hostname', nil)", "outside the game's folders")]
+    [InlineData("CS.Tollan.PooledTcpClient(2)", "not for these arguments")]
+    [InlineData("CS.LuaManager.Assembly")]
+    [InlineData("CS.DateTime.InvokeMember(CS.Object, 'ReadAllText', 280, nil, nil, { '/etc/hostname' })")]
+    [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.Object, 'Delete')")]
+    [InlineData("CS.System.Threading.Thread.Sleep(1)", "nil value")]
+    [InlineData("CS.Zvk.Scripting.Classes.ScriptClasses.Add(CS.Object)", "nil value")]
+    public void Scripts_reach_nothing_outside_the_game(string way, string reason = "isn't for scripts") =>
+        Assert.Contains(reason, Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
 
     private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

@@ -89,6 +89,6 @@ public class LoomTests : GameTest
         WorkIsOver();
         Assert.False(late);
         Assert.Empty(_done);
-        Assert.Equal(2, Logged.Count);
+        Assert.Single(Logged);
     }
 }

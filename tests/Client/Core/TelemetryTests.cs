@@ -124,7 +124,7 @@ public class TelemetryTests : GameTest
         Assert.Equal(51, Files.Length);
         Assert.Contains("UI Log file count(51)is more than max count", Logged[0]);
 
-        _reporter.SetData("AccountSwitch", null);
+        _reporter.SetData("AccountSwitch", _lua.Run("return { UILogReport = 0 }")[0]); // off, though scripts take 0 for true
         for (var i = 0; i < 5002; i++)
             _reporter.RecordButtonClick(UILogDataReporter.RecordType.Click, "x");
         _reporter.WriteLog();

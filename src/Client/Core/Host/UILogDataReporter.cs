@@ -55,9 +55,9 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     private UiDataReport? _settings;
 
-    public bool IsEnabled() => GetDataAs<LuaTable>("AccountSwitch")?.Get<bool>("UILogReport") == true;
+    public bool IsEnabled() => IsOn("AccountSwitch", "UILogReport");
 
-    public bool IsUploadThisPlayerDataEnabled() => GetDataAs<LuaTable>("zvk/player-behavior-switch")?.Get<bool>("playerBehaviorSwitch") == true;
+    public bool IsUploadThisPlayerDataEnabled() => IsOn("zvk/player-behavior-switch", "playerBehaviorSwitch");
 
     public bool IsPatchLogEnable() => ConfigDataManager.Instance?.CurrentDynamicConfig?.UiDataReport is { EnablePatchLog: true };
 
@@ -162,6 +162,9 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         Directory.CreateDirectory(_folder);
         Listen(NativeInterface.UploadResult, OnUploadResult);
     }
+
+    /// <summary>Only true itself switches it on: to a script, 0 and "off" are true as well.</summary>
+    private bool IsOn(string path, string name) => GetDataAs<LuaTable>(path)?.Get<object>(name) is true;
 
     private static bool IsPatchFile(string name) => name.EndsWith(PatchEnding, StringComparison.Ordinal);
 

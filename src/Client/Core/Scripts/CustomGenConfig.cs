@@ -1,10 +1,16 @@
 using System.Collections;
 using System.Numerics;
 using Zvk.Client.Combat.States.Machine;
+using Zvk.Client.Content;
+using Zvk.Client.Core.Host;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
+using Zvk.Client.Ui.Room;
+using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Panels;
 using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
 using Zvk.Schema;
 using Zvk.Scripting.Classes;
 using Zvk.Widgets;
@@ -32,10 +38,16 @@ public static class CustomGenConfig
         {
             ScriptClasses.Add(type.Name, type);
         }
-        // These run programs, or decide where files lie.
-        ScriptClasses.Close(typeof(UtilityTools));
-        ScriptClasses.Close(typeof(Folders));
+        // These run programs, decide where files lie, take any path, reach members by their names, break the process when they are
+        // called at the wrong moment, or know what the player has copied elsewhere.
+        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(Clipboard)])
+            ScriptClasses.Close(type);
+        ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
+        ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));
         ScriptClasses.Close(typeof(Browser), nameof(Browser.Opener));
+        // Whoever claims a newer patch than any server has is never offered one again.
+        foreach (var change in (string[])["set_PatchVersion", "set_PatchChecksum", "set_AppVersion", "MergeFrom"])
+            ScriptClasses.Close(typeof(GameVersionInfo), change);
         AddGroup("Brannock", typeof(BrannockManager));
         AddGroup("Tollan", typeof(Request));
         AddGroup("GAME_FSM", typeof(FSM));

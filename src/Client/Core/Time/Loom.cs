@@ -108,8 +108,9 @@ public sealed class Loom : SingletonBehaviour<Loom>
         lock (_actions)
         {
             _closed = true;
+            // Whoever sent them goes as well.
             foreach (var (_, flag) in _actions)
-                Drop(flag);
+                flag?.End();
             _actions.Clear();
         }
     }

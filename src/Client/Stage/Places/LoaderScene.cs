@@ -5,6 +5,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Stage.Places;
 
@@ -59,6 +60,7 @@ public static class LoaderScene
 
     public static void LoadXMLFromFile(string fileName, LoaderSceneDelegate? callback)
     {
+        fileName = Folders.Own(fileName, toRead: true);
         if (File.Exists(fileName))
             LoadXMLFromData(File.ReadAllBytes(fileName), callback);
     }

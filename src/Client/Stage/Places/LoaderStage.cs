@@ -5,6 +5,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Stage.Places;
 
@@ -55,6 +56,7 @@ public static partial class LoaderStage
 
     public static void LoadXMLFromFile(string fileName)
     {
+        fileName = Folders.Own(fileName, toRead: true);
         if (File.Exists(fileName))
             LoadXMLFromData(File.ReadAllBytes(fileName));
     }

@@ -20,6 +20,7 @@ public static class Listing
                 sound = false;
                 continue;
             }
+            file.Release();
             var size = new FileInfo(Bundles.PathOf(folder, name)).Length;
             output.WriteLine($"{file.Kind.ToString().ToLowerInvariant(),-9} {GameUtility.ToHumanreadable(size),10}  {name}{(file.References.Length > 0 ? " < " : "")}{string.Join(", ", file.References)}");
             (count, bytes) = (count + 1, bytes + size);

@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.IO.Hashing;
 using K4os.Compression.LZ4;
 
@@ -23,10 +22,7 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
     /// <summary>An LZ4 byte makes at most this many.</summary>
     private const long LargestGrowth = 255;
 
-    /// <summary>Longer payloads lie in shared memory: as garbage each would stop all threads sooner or later.</summary>
-    private const int LongestOwn = 64 * 1024;
-
-    private byte[]? _shared;
+    private IDisposable? _scratch;
 
     public ReadOnlyMemory<byte> Payload { get; private set; } = Payload;
 
@@ -65,19 +61,23 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
 
     private bool Inflate(int length)
     {
-        _shared = length > LongestOwn ? ArrayPool<byte>.Shared.Rent(length) : null;
-        var raw = (_shared ?? GC.AllocateUninitializedArray<byte>(length)).AsMemory(0, length);
+        // What others make of it may go on reading it.
+        var raw = Kind is AssetKind.Texture or AssetKind.Text ? Reserve(length) : GC.AllocateUninitializedArray<byte>(length);
         var inflated = LZ4Codec.Decode(Payload.Span, raw.Span);
         Payload = raw;
         return inflated == length;
     }
 
-    /// <summary>For readers that keep nothing of the payload: its memory serves the next bundle.</summary>
-    internal void Release()
+    /// <summary>Room that is there until the asset is finished.</summary>
+    internal Memory<byte> Reserve(int length)
     {
-        if (Interlocked.Exchange(ref _shared, null) is { } shared)
-            ArrayPool<byte>.Shared.Return(shared);
+        var scratch = new Scratch(length);
+        _scratch = scratch;
+        return scratch.Memory;
     }
+
+    /// <summary>Whoever read it calls this in the end: pictures and texts lie outside of managed memory. The payload is empty then.</summary>
+    public void Release() => Interlocked.Exchange(ref _scratch, null)?.Dispose();
 
     /// <summary>The asset behind a path that this one names, if it is among the references. On the game's thread.</summary>
     internal Asset? Refer(string path)

@@ -15,7 +15,6 @@ public sealed class TextAsset : Asset
     internal static Finish Read(BundleFile file)
     {
         var text = new TextAsset(file.AssetName, file.Payload.ToArray());
-        file.Release();
         return () => text;
     }
 }

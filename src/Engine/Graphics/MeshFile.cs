@@ -32,7 +32,6 @@ public static class MeshFile
             Colors = Take<Color32>(ref reader),
             Triangles = Take<int>(ref reader),
         };
-        file.Release();
         // The graphics card would read whatever lies behind the last vertex.
         var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && Array.TrueForAll(mesh.Triangles, corner => (uint)corner < mesh.Vertices.Length);
         return sound ? () => mesh : null;

@@ -15,7 +15,8 @@ public sealed class Picture
     {
         Width = width;
         Height = height;
-        Pixels = new Color32[width * height];
+        // What is too large or too small must not come out as something between: the graphics card fills all of it.
+        Pixels = new Color32[checked((int)((uint)width * (ulong)(uint)height))];
     }
 
     public int Width { get; }

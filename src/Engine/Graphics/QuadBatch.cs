@@ -98,7 +98,7 @@ public sealed class QuadBatch
         }
     }
 
-    /// <summary>Whether any corner asks for another paint mode than the normal one.</summary>
+    /// <summary>Whether any corner has another paint mode than the normal one, or a number for its shader.</summary>
     internal bool HasModes
     {
         get
@@ -120,7 +120,7 @@ public sealed class QuadBatch
         {
             _low = Vector3.Min(_low, corner.Position);
             _high = Vector3.Max(_high, corner.Position);
-            hasModes |= BitConverter.HalfToInt16Bits(corner.Mode) != 0;
+            hasModes |= (BitConverter.HalfToInt16Bits(corner.Mode) | BitConverter.HalfToInt16Bits(corner.Parameter)) != 0;
         }
         _hasModes = hasModes;
     }

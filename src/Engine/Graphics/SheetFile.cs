@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.IO.Compression;
 using System.Numerics;
 using System.Runtime.InteropServices;
@@ -84,28 +83,22 @@ public static class SheetFile
             || !Array.TrueForAll(frames, frame => frame.Image < places.Length) || total > Math.Max(reader.Left * LargestGrowth, AlwaysAllowed))
             return null;
 
-        // Shared memory: as garbage so much would stop all threads sooner or later.
-        var numbers = ArrayPool<byte>.Shared.Rent((int)total);
-        if (!BrotliDecoder.TryDecompress(file.Payload.Span[^reader.Left..], numbers, out var length) || length != total)
+        var numbers = file.Reserve((int)total);
+        if (!BrotliDecoder.TryDecompress(file.Payload.Span[^reader.Left..], numbers.Span, out var length) || length != total)
             return null;
-        file.Release();
         var parts = Array.ConvertAll(pages, static _ => new List<SheetPage.Part>());
         var from = 0;
         foreach (var (page, x, y, width, height) in places)
         {
-            parts[page].Add(new(x, y, width, height, numbers.AsMemory(from, width * height)));
+            parts[page].Add(new(x, y, width, height, numbers.Slice(from, width * height)));
             from += width * height;
         }
         SheetPage[]? textures = null;
         return () =>
         {
             textures ??= [.. pages.Select((page, i) => new SheetPage(page.Width, page.Height, $"{file.AssetName} {i}", parts[i]))];
-            if (Window.IsDrawing)
-            {
-                if (!Array.TrueForAll(textures, static page => page.FillSlice()))
-                    return null;
-                ArrayPool<byte>.Shared.Return(numbers);
-            }
+            if (!Array.TrueForAll(textures, static page => page.FillSlice()))
+                return null;
             return new Sheet(file.AssetName, MakePalette(palette, looks), frames.Select(frame => MakeFrame(frame, places[frame.Image], textures)));
         };
 

@@ -10,7 +10,7 @@ internal sealed class SheetPage : Texture
 
     private const int PixelsInSlice = 1024 * 1024;
 
-    private readonly Queue<Part> _waiting;
+    private Queue<Part> _waiting;
     private bool _made;
     private bool _inSlices;
 
@@ -24,6 +24,12 @@ internal sealed class SheetPage : Texture
     /// <summary>Sends the next of them; true when all are there. Without a window they wait for the first draw.</summary>
     public bool FillSlice()
     {
+        if (!Window.IsDrawing)
+        {
+            // What they lie in is gone after the load.
+            _waiting = new(_waiting.Select(static part => part with { Numbers = part.Numbers.ToArray() }));
+            return true;
+        }
         _inSlices = true;
         Apply();
         _ = Handle;

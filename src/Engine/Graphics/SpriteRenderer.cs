@@ -55,6 +55,9 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
+    /// <summary>A script may know somebody long after they are gone; their pictures must not wait for it.</summary>
+    protected override void OnDestroyed() => Sprite = null;
+
     protected internal override void Draw(DrawList list)
     {
         if (Sprite is { } sprite)

@@ -43,10 +43,7 @@ public static class TextureFile
         return () =>
         {
             texture ??= new Texture(width, height, smaller) { Name = file.AssetName, Filter = filter, Wrap = wrap };
-            if (!texture.Fill(copies))
-                return null;
-            file.Release();
-            return texture;
+            return texture.Fill(copies) ? texture : null;
         };
     }
 

@@ -26,7 +26,7 @@ public sealed unsafe class Window : IDisposable
         lock (_making)
         {
             _window = Open(title, width, height, offscreen ? "offscreen" : null, 0);
-            if (_window is null && offscreen)
+            if (_window is null && offscreen && !OperatingSystem.IsLinux())
             {
                 // The offscreen driver needs EGL, which Windows and macOS lack: there a hidden window does.
                 SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);

@@ -65,7 +65,6 @@ public static class PuppetFile
         var figure = new Figure { Parts = parts, Pieces = pieces, Sets = sets, Moves = moves, Rate = rate, Box = box };
         if (!IsWhole(figure))
             return null;
-        file.Release();
         return () => Bundle.Resolve(page) is Texture texture ? new Puppet(file.AssetName, figure, places, texture) : throw new InvalidDataException("the page is missing");
     }
 

@@ -14,6 +14,7 @@ public sealed class FontFace
     private readonly SKFont _font;
     private readonly float _unit;
     private readonly bool _heavy;
+    private FontFace? _heavier;
 
     private FontFace(ReadOnlySpan<byte> file)
     {
@@ -22,11 +23,10 @@ public sealed class FontFace
         _font = new SKFont(_typeface, _unit) { Hinting = SKFontHinting.None, LinearMetrics = true };
     }
 
-    /// <summary>The same font drawn with another weight.</summary>
-    internal FontFace(FontFace other, bool heavy)
+    private FontFace(FontFace other)
     {
         (_typeface, _font, _unit) = (other._typeface, other._font, other._unit);
-        _heavy = heavy;
+        _heavy = true;
     }
 
     /// <summary>
@@ -38,6 +38,9 @@ public sealed class FontFace
         var print = XxHash128.HashToUInt128(file);
         return _known.TryGetValue(print, out var face) ? face : _known.GetOrAdd(print, new FontFace(file));
     }
+
+    /// <summary>The same font drawn heavier. It is one face as well, however often the game loads its fonts.</summary>
+    internal FontFace Heavier => _heavier ??= new(this);
 
     /// <summary>The whole font file again, for a library that draws letters itself.</summary>
     internal byte[] ReadFile()

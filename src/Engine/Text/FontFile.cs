@@ -26,6 +26,6 @@ internal static class FontFile
     {
         if (Bundle.Resolve(name) is not Font font)
             throw new InvalidDataException($"there is no font {name}");
-        return line.EndsWith(Heavier, StringComparison.Ordinal) ? font.Faces.Select(static face => new FontFace(face, heavy: true)) : font.Faces;
+        return line.EndsWith(Heavier, StringComparison.Ordinal) ? font.Faces.Select(static face => face.Heavier) : font.Faces;
     }
 }

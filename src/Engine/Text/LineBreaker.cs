@@ -94,7 +94,7 @@ public static class LineBreaker
         return whole;
     }
 
-    /// <summary>An earlier break when this one would part a mark from its word, if there is one.</summary>
+    /// <summary>An earlier break when this one would part a mark from its word, or a number at its comma, if there is one.</summary>
     private static int KeepMarks(ReadOnlySpan<Letter> letters, int last)
     {
         for (var i = last; i > 0; i--)
@@ -102,7 +102,7 @@ public static class LineBreaker
             var (before, after) = (letters[i - 1].Code, letters[i].Code);
             if (IsWordPart(before) && IsWordPart(after) || IsClosing(after) || Opening.Contains((char)before))
                 continue;
-            if (before is not ('\'' or '’') || !IsWordPart(after))
+            if (before is not ('\'' or '’' or ',') || !IsWordPart(after))
                 return i;
         }
         return last;

@@ -82,6 +82,7 @@ public class TextureTests : DrawingTest
         var photo = Picture.Decode(read.Picture.EncodeJpg(95))!;
         Assert.InRange(photo[10, 14].R, 230, 255);
         Assert.Null(Picture.Decode("no picture"u8));
+        Assert.Throws<OverflowException>(() => read.ReadPixels(0, 0, 65536, 65537));
     }
 
     [Fact]
@@ -112,10 +113,11 @@ public class TextureTests : DrawingTest
     private (WeakReference Texture, WeakReference Renderer) DrawOnce(Camera camera)
     {
         var square = Square(Color.White, 0, 0);
-        square.Sprite = new Sprite(new Texture(64, 64, "Once"));
+        var texture = new Texture(64, 64, "Once");
+        square.Sprite = new Sprite(texture);
         Shoot(camera);
         square.Owner.DestroyNow();
-        return (new(square.Sprite.Texture), new(square));
+        return (new(texture), new(square));
     }
 
     [Fact]

@@ -10,6 +10,7 @@ public class TextTests
     [InlineData("Bread and kites", 100, "Bread and|kites")]
     [InlineData("one  two", 40, "one|two")]
     [InlineData("3.5% more", 60, "3.5%|more")]
+    [InlineData("oil 9,999", 60, "oil|9,999")]
     [InlineData("灯塔照亮港口", 30, "灯塔照|亮港口")]
     [InlineData("灯ab塔", 20, "灯|ab|塔")]
     [InlineData("灯亮了，走吧", 30, "灯亮|了，走|吧")]

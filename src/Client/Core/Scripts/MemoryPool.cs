@@ -1,20 +1,20 @@
-using Zvk.Engine.Objects;
-
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>Byte chunks of one size for use again, first released, first given out. One thread.</summary>
 public sealed class MemoryPool
 {
-    private readonly Pool<byte[]> _free;
+    private readonly Queue<byte[]> _free = new();
+    private readonly int _chunkSize;
 
     public MemoryPool(int iChunkSize = 1024, int iChunkCount = 0)
     {
-        _free = new(() => new byte[iChunkSize]);
-        _free.Fill(iChunkCount);
+        _chunkSize = iChunkSize;
+        for (var i = 0; i < iChunkCount; i++)
+            _free.Enqueue(new byte[iChunkSize]);
     }
 
     /// <summary>Zeroed; a new one when none is free.</summary>
-    public byte[] Allocate() => _free.Take();
+    public byte[] Allocate() => _free.TryDequeue(out var chunk) ? chunk : new byte[_chunkSize];
 
     /// <summary>Takes back a chunk of any size.</summary>
     public void Release(byte[]? chunk)
@@ -22,6 +22,6 @@ public sealed class MemoryPool
         if (chunk is null)
             return;
         Array.Clear(chunk);
-        _free.Give(chunk);
+        _free.Enqueue(chunk);
     }
 }

@@ -36,6 +36,8 @@ public sealed class ActorAnimation2D : ActorAnimation
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
     public List<string> m_hooks = [];
 
+    protected override void OnDestroyed() => _states.ForEach(static state => state.Forget());
+
     /// <param name="animObj">Carries the frames; the set gets its own copy.</param>
     /// <param name="delay">Seconds for each frame, 0 for as long as they were made for.</param>
     /// <param name="mode">0 for a loop.</param>

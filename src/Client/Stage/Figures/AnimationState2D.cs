@@ -111,6 +111,14 @@ public sealed partial class AnimationState2D : Component
         ResetAlphaTexture(mAlphaList);
     }
 
+    /// <summary>Lets its pictures go, though a script may still know whose they were.</summary>
+    internal void Forget()
+    {
+        (mSpriteList, _frames) = ([], 0);
+        if (spRender is not null)
+            spRender.Sprite = null;
+    }
+
     public void InitRender() => spRender ??= Get<SpriteRenderer>();
 
     public void InitTransform()

@@ -36,6 +36,9 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     private const float FollowsASecond = 0.9f;
     private const float CloseEnough = 0.05f;
 
+    /// <summary>The music that played when the managers went. After a patch it goes on from there, as if nothing had been.</summary>
+    private static (string Name, float Time) _left = ("", 0);
+
     private readonly Dictionary<string, AudioClip> _clips = [];
     private readonly List<AudioSource> _oneShots = [];
     private readonly List<AudioSource> _music = [];
@@ -137,10 +140,15 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         if (string.IsNullOrEmpty(szMusicName) || szMusicName == _musicName)
             return;
         _musicName = szMusicName;
+        // Of two that still fade into each other the louder one is heard out.
+        if (_music[_current].Volume >= _music[1 - _current].Volume || !_music[1 - _current].IsPlaying)
+            _current = 1 - _current;
         _fade = 1;
-        _fadedFrom = _music[_current].Volume;
-        _current = 1 - _current;
+        _fadedFrom = _music[1 - _current].Volume;
         Play(_music[_current], clipData ?? (szMusicName == Silence ? null : FindClip(MusicFolder + szMusicName)), 0);
+        if (_left.Name == szMusicName)
+            _music[_current].Time = _left.Time;
+        _left = ("", 0);
     }
 
     public void StopCurrentMusic() => PlayMusic(Silence);
@@ -205,6 +213,8 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         _listSource = Add<AudioSource>();
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
     }
+
+    protected override void OnDisabled() => _left = (_musicName, _music[_current].Time);
 
     protected override void DestroySingleton() => CleanUpSoundClip();
 

@@ -61,12 +61,13 @@ public static class Speaker
         if (device == 0)
             Log.Info($"The game plays on without sound: {SDL_GetError()}");
         var voices = new List<Voice>();
-        while (!_closing)
+        while (!_closing || voices.Count > 0)
         {
             while (_new.TryDequeue(out var voice))
                 voices.Add(voice);
             for (var i = voices.Count - 1; i >= 0; i--)
             {
+                voices[i].IsStopped |= _closing;
                 if (device != 0 && IsAlive(voices[i], device))
                     continue;
                 voices[i].Close();
@@ -74,8 +75,6 @@ public static class Speaker
             }
             _wake.WaitOne(voices.Count > 0 ? _rhythm : Timeout.InfiniteTimeSpan);
         }
-        foreach (var voice in voices)
-            voice.Close();
         if (device != 0)
             SDL_CloseAudioDevice(device);
     }

@@ -11,6 +11,10 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     /// <summary>Sound ready for the device: longer than any pause of the feeding thread, in seconds.</summary>
     private const float Ahead = 0.1f;
 
+    /// <summary>What is stopped sinks for so long, in seconds: broken off in the middle of a wave it would click.</summary>
+    private const float Sinking = 0.05f;
+    private const int LongestSinking = 300;
+
     public volatile float Volume = 1;
     public volatile float Pitch = 1;
     public volatile bool Loops;
@@ -25,11 +29,14 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private bool _bound;
     private bool _atEnd;
 
+    /// <summary>When it is over at the latest, in the system's milliseconds, since a device may stand still; 0 until it is stopped.</summary>
+    private long _over;
+
     /// <summary>False when it is over. On the speaker's thread, as is <see cref="Close"/>.</summary>
     public bool Feed(SDL_AudioDeviceID device)
     {
         if (IsStopped || clip.IsDestroyed)
-            return false;
+            return Sink(device);
         if (_reader is null && (_reader = clip.Open(start)) is null)
             return true;
         if (_stream is null)
@@ -57,6 +64,37 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
             SDL_DestroyAudioStream(_stream);
         _stream = null;
         _reader?.Dispose();
+    }
+
+    /// <summary>The next moment of what the device would have heard is all that is left, and it grows silent.</summary>
+    private bool Sink(SDL_AudioDeviceID device)
+    {
+        if (!_bound)
+            return false;
+        if (_over == 0)
+        {
+            _over = Environment.TickCount64 + LongestSinking;
+            SDL_UnbindAudioStream(_stream);
+            SDL_AudioSpec heard;
+            SDL_GetAudioStreamFormat(_stream, null, &heard);
+            heard.format = SDL_AUDIO_F32;
+            SDL_SetAudioStreamFormat(_stream, null, &heard);
+            var frames = Math.Min((int)(Sinking * heard.freq), _block.Length / heard.channels);
+            fixed (float* samples = _block)
+            {
+                var count = Math.Max(0, SDL_GetAudioStreamData(_stream, (nint)samples, frames * heard.channels * sizeof(float)) / sizeof(float));
+                for (var i = 0; i < count; i++)
+                    samples[i] *= 1 - (float)i / count;
+                SDL_ClearAudioStream(_stream);
+                SDL_SetAudioStreamGain(_stream, 1);
+                SDL_SetAudioStreamFrequencyRatio(_stream, 1);
+                SDL_SetAudioStreamFormat(_stream, &heard, null);
+                SDL_PutAudioStreamData(_stream, (nint)samples, count * sizeof(float));
+            }
+            SDL_FlushAudioStream(_stream);
+            SDL_BindAudioStream(device, _stream);
+        }
+        return Environment.TickCount64 < _over && SDL_GetAudioStreamAvailable(_stream) > 0;
     }
 
     private void Fill()

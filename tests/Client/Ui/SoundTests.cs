@@ -93,6 +93,20 @@ public class SoundTests : GameTest
         Assert.Equal("Audio/Town", _sounds.GetSoundClip("Town")!.Name);
     }
 
+    /// <summary>As when a cartoon begins: silence, and in the same moment the music of its first scene.</summary>
+    [Fact]
+    public void Music_that_changes_twice_at_once_is_heard_out()
+    {
+        _sounds.PlayMusic("Town");
+        Frames(30);
+        _sounds.StopCurrentMusic();
+        _sounds.PlayMusic("Fight");
+        Frames(10);
+        Assert.Equal(["Audio/Music/Fight 0.40", "Audio/Music/Town 0.40"], Playing);
+        Frames(12);
+        Assert.Equal(["Audio/Music/Fight 0.80"], Playing);
+    }
+
     [Fact]
     public void Sounds_of_a_list_follow_each_other()
     {

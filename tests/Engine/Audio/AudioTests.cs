@@ -141,6 +141,8 @@ public class AudioTests : EngineTest
         var left = heard.Where((_, i) => i % 2 == 0).SkipWhile(sample => sample == 0).Take(4410).ToArray();
         Assert.InRange(left.Max() / 32768f, 0.24f, 0.26f);
         Assert.InRange(left.Zip(left.Skip(1)).Count(pair => pair.First < 0 && pair.Second >= 0), 87, 88);
+        // What is stopped sinks instead of clicking.
+        Assert.InRange(heard.Reverse().SkipWhile(static sample => sample == 0).Take(882).Max() / 32768f, 0, 0.08f);
     }
 
     private static byte[] Wav(short[] samples, int channels = 2)

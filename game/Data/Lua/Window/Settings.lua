@@ -23,13 +23,15 @@ local function BindChoice(row, name, ...)
   end)
 end
 
+-- Heard while it still moves, by hand or by keys.
 local function BindVolume(row, name)
   local slider = card:Child(row .. "/Slider"):Get(CS.Slider)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
-  slider.onDragFinished:Set(function()
+  local coin
+  slider.onChange:Add(function()
     settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
-    if name == "sfxVolume" then
-      CS.SoundManager.Instance:PlaySound "Sound/coin-1"
+    if name == "sfxVolume" and not (coin and coin.IsPlaying) then
+      coin = CS.SoundManager.Instance:PlaySound "Sound/coin-1"
     end
   end)
 end

@@ -89,19 +89,52 @@ public sealed class RemoteDataTests : GameTest
         Assert.Equal(5, Asked.Length);
     }
 
-    [Fact]
-    public void A_server_that_was_gone_is_asked_again()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // a gate on the way answers in its place
+    public void A_server_that_was_out_of_reach_is_asked_again(bool answered)
     {
-        _server.Reachable = false;
+        var away = true;
+        _server.Answer("baseinfo", _ => away ? HttpReply.Text("Welcome to our café") : null!);
+        _server.Reachable = answered;
         void Fetch() => Table.SyncRemote(Impatient(_reader.GameRequest("zvk/baseinfo")));
         Fetch();
         Frames(3);
         Assert.Null(_reader.GetData("zvk/baseinfo"));
 
+        away = false;
         _server.Reachable = true;
         Fetch();
         Frames(3);
         Assert.NotNull(_reader.GetData("zvk/baseinfo"));
+    }
+
+    [Fact]
+    public void What_changes_while_pages_come_is_fetched_after_them()
+    {
+        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        // In the very frame that brings the first page.
+        _reader.Bind("zvk/mail/temp", _ =>
+        {
+            if (Asked.Length == 1)
+                Table.HandleRemoteChanged("zvk/mail", lazy: false);
+        });
+        Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 4));
+        Frames(8);
+        Assert.Equal(["6", "6"], _told);
+        Assert.Equal(["/zvk/mail?page=1&perPage=4", "/zvk/mail?page=2&perPage=4", "/zvk/mail"], Asked);
+    }
+
+    [Fact]
+    public void A_list_that_never_rests_arrives_all_the_same()
+    {
+        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        for (var i = 0; i < 8; i++)
+        {
+            Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 4));
+            Frames(1);
+        }
+        Assert.Contains("6", _told);
     }
 
     [Fact]
@@ -133,15 +166,20 @@ public sealed class RemoteDataTests : GameTest
         Table.HandleRemoteChanged("zvk/mail/2", lazy: true); // nobody looks
         Table.HandleRemoteChanged("zvk/mail/4", lazy: true);
         Table.HandleRemoteChanged("zvk/mail/4", lazy: false);
+        _reader.Bind("zvk/mail/5", static _ => { });
+        Table.HandleRemoteChanged("zvk/mail/5", lazy: true);
         Table.HandleRemoteDeleted("zvk/mail/1");
         Table.HandleRemoteDeleted("zvk/mail/3");
         Table.HandleRemoteDeleted($"zvk/friendlist/{friend}");
+        Table.HandleRemoteDeleted("zvk/achievement/404");
+        _reader.Bind("zvk/achievement", _ => _told.Add("achievements"));
         Frames(3);
 
         Assert.Null(_reader.GetData("zvk/mail/2"));
-        Assert.Equal("/zvk/mail/?perPage=1&uids=4", Asked[^1]);
+        Assert.Equal("/zvk/mail/?perPage=2&uids=4,5", Asked[^1]);
         Assert.NotNull(_reader.GetData("zvk/mail/4"));
         Assert.Equal((letters - 2, friends - 1), (Count("zvk/mail"), Count("zvk/friendlist")));
+        Assert.Equal(["achievements"], _told);
     }
 
     [Fact]

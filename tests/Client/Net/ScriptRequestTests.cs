@@ -91,6 +91,7 @@ public sealed class ScriptRequestTests : GameTest
     [InlineData("text/html", "<html>Sign in to the café's network</html>")]
     [InlineData("application/json", "{\"result\": ")]
     [InlineData("application/wireformat", "lamp")]
+    [InlineData("application/wireformat", "\u0012\u0002\u0012\u0000")]
     public void What_no_game_server_says_counts_as_no_reply(string type, string body)
     {
         using var server = new RawServer(RawServer.Ok(body, $"content-type: {type}\r\n"));

@@ -90,6 +90,28 @@ public sealed class WebSocketTests : GameTest
         Wait(() => LogsOf(">>> [ CsHeartbeat ]") == 2);
     }
 
+    /// <summary>Nobody knows where on its way of 400 ms the server read its clock.</summary>
+    [Theory]
+    [InlineData(150, 0)]
+    [InlineData(1000, 1200)]
+    public void A_slow_answer_corrects_only_a_clock_that_is_surely_wrong(int ahead, int correction)
+    {
+        var sent = GameTime.UtcMs;
+        var session = Connect();
+        Wait(() => LogsOf("<<< [ ScHeartbeat ]") == 1);
+        session.Send(new ClearMessage { SenderId = "1" });
+        Wait(() => _heard.Count == 1);
+
+        _time.Advance(400);
+        var before = GameTime.serverUtcMs;
+        session.Send(new ScHeartbeat { TimeMsClient = sent, TimeMsServer = before + ahead });
+        session.Send(new ClearMessage { SenderId = "2" });
+        while (_heard.Count == 1)
+            Frames(1, seconds: 0);
+        // It may have gone on a little meanwhile.
+        Assert.InRange(GameTime.serverUtcMs - before, correction, correction + 300);
+    }
+
     [Fact]
     public void A_kick_ends_the_connection_and_says_why()
     {
@@ -124,6 +146,19 @@ public sealed class WebSocketTests : GameTest
         _addresses.Add(address);
         _socket.Paused = false;
         Wait(() => Logs("Authenticate", "Transfer") == 2);
+    }
+
+    /// <summary>As when the game starts over.</summary>
+    [Fact]
+    public void Nothing_is_told_after_the_end()
+    {
+        var session = Connect();
+        session.SendTogether(Enumerable.Range(0, 50_000).Select(static i => new ClearMessage { SenderId = $"{i}" }));
+        Wait(() => _heard.Count > 0);
+        _socket.Abort();
+        Loom.Instance!.Owner.DestroyNow();
+        Wait(() => _logged.ContainsKey("Terminated"));
+        Assert.DoesNotContain(_logged.Keys, static line => line.Contains("dropped"));
     }
 
     [Fact]
@@ -215,8 +250,9 @@ public sealed class WebSocketTests : GameTest
             var watch = Stopwatch.StartNew();
             var heard = _heard.Count;
             session.Send(new ClearMessage { SenderId = "0" });
+            // In no time: so many frames would take the game's clock days ahead.
             while (_heard.Count == heard)
-                Frames(1);
+                Frames(1, seconds: 0);
             times[i] = watch.Elapsed.TotalMilliseconds;
         }
         Array.Sort(times);

@@ -140,9 +140,10 @@ public sealed partial class DataBindingManager
 
     private static string CollectionOf(string name) => BrannockRequest.SplitLast(name).Before;
 
-    private void Start(BrannockRequest request)
+    /// <param name="waiting">What was asked for meanwhile, if the request only goes on with an earlier one.</param>
+    private void Start(BrannockRequest request, BrannockRequest? waiting = null)
     {
-        _requests[request.ResourceName!] = request;
+        _requests[request.ResourceName!] = waiting ?? request;
         _starting = request;
         request.SetHolder(this).GetCS(reply => Store(request, reply), _ =>
         {
@@ -159,9 +160,13 @@ public sealed partial class DataBindingManager
         {
             SetData(name, reply.LuaResource);
         }
-        else if (_requests.GetValueOrDefault(name) == request && AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1))
+        else if (AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1))
         {
-            Start(request.Copy().Page(page.Next, page.PerPage));
+            var next = request.Copy().Page(page.Next, page.PerPage);
+            // What changes in this very frame may be on a page that is here already.
+            next.frameCount = request.frameCount;
+            var newest = _requests.GetValueOrDefault(name);
+            Start(next, newest == request ? null : newest);
             return;
         }
         End(request);
@@ -236,11 +241,13 @@ public sealed partial class DataBindingManager
         {
             foreach (var name in group)
                 SetData(name, null);
-            if (!_keyFields.TryGetValue(group.Key, out var keyField))
-                continue;
-            var summary = GetDataAs<LuaTable>(group.Key);
-            foreach (var name in group)
-                summary = _removeFromSummary?.Invoke(summary, keyField, BrannockRequest.SplitLast(name).Last);
+            var summary = GetData(group.Key);
+            if (_keyFields.TryGetValue(group.Key, out var keyField))
+            {
+                foreach (var name in group)
+                    summary = _removeFromSummary?.Invoke(summary as LuaTable, keyField, BrannockRequest.SplitLast(name).Last);
+            }
+            // Whoever watches the collection hears of it, also where no list of it is kept.
             SetData(group.Key, summary);
         }
     }

@@ -113,10 +113,13 @@ public sealed partial class BrannockRequest
     {
         if (request.detached)
             return;
+        var reply = request.response is null ? null : new BrannockResponse(request, tag);
+        // What nobody can read is as good as no reply, for whoever waits for it too.
+        if (reply is { Status: < FirstFailure, IsReadable: false })
+            (reply, request.response) = (null, null);
         Holder?.DetachRequest(request);
 
-        var reply = request.response is null ? null : new BrannockResponse(request, tag);
-        if (reply is { Status: < FirstFailure, IsReadable: true })
+        if (reply is { Status: < FirstFailure })
         {
             GameRequestDone.Broadcast(Uri.UnescapeDataString(request.uri.AbsolutePath).Trim('/'));
             onSucceed?.Invoke(reply);
@@ -124,7 +127,7 @@ public sealed partial class BrannockRequest
         }
 
         BrannockError error;
-        if (reply is { Status: >= FirstFailure })
+        if (reply is not null)
         {
             error = BrannockErrorFactory.Create(reply.Status, reply.Response.Text, tag, Path);
             if (onFailed?.Invoke(error) == true)

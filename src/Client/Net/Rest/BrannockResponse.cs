@@ -23,7 +23,7 @@ public sealed class BrannockResponse(Request request, string? tag)
     /// scripts know is an answer all the same.
     /// </summary>
     internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 }
-        || Response.restfulResponse is { Message: not null } or { RepeatedMessage: not null } || LuaResource is not null;
+        || Response.restfulResponse is { Message.Type: not "" } or { RepeatedMessage.Type: not "" } || LuaResource is not null;
 
     private IDictionary? _resource;
     private LuaTable? _luaResource;

@@ -3,7 +3,6 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
 using Zvk.Schema;
@@ -278,7 +277,7 @@ public sealed partial class WebSocket
             case "CsConnect" or "CsHeartbeat":
                 break;
             default:
-                Loom.Post(() => Dispatch(message.Type, data));
+                Tell(() => Dispatch(message.Type, data));
                 break;
         }
     }

@@ -52,6 +52,7 @@ public sealed partial class WebSocket(string logPrefix)
 
     // Each release makes the worker look around once more; one too many does no harm.
     private readonly SemaphoreSlim _wake = new(0);
+    private readonly Lock _telling = new();
 
     private IEnumerable<string?> _urls = [];
     private int _worldId;
@@ -83,10 +84,11 @@ public sealed partial class WebSocket(string logPrefix)
         _ = Task.Run(RunAsync);
     }
 
-    /// <summary>Stops the connection for good, without telling its owner. Any thread.</summary>
+    /// <summary>Stops the connection for good. From now on it tells nothing, not even its owner. Any thread.</summary>
     public void Abort()
     {
-        _abort = true;
+        lock (_telling)
+            _abort = true;
         _upgrade?.Abort();
         _wake.Release();
     }
@@ -120,7 +122,7 @@ public sealed partial class WebSocket(string logPrefix)
             {
                 GameDebug.LogInfo("WebSocket", $"{logPrefix}Disconnect due reason: {DisconnectReason}, should not reconnect");
                 if (DisconnectedCallback is { } callback)
-                    Loom.Post(callback);
+                    Tell(callback);
                 _abort = true;
             }
             else
@@ -268,6 +270,16 @@ public sealed partial class WebSocket(string logPrefix)
         return _heartbeatInterval;
     }
 
+    /// <summary>The main thread does it in its next frame.</summary>
+    private void Tell(Action news)
+    {
+        lock (_telling)
+        {
+            if (!_abort)
+                Loom.Post(news);
+        }
+    }
+
     private void GiveUp(ErrorMessageBox reason)
     {
         (DisconnectReason, BanReason, BanTime) = ((int)reason, null, 0);
@@ -288,7 +300,7 @@ public sealed partial class WebSocket(string logPrefix)
         if (heartbeat.TimeMsClient != _heartbeatName)
             return;
         var sent = _heartbeatSent;
-        Loom.Post(() => SyncClock(heartbeat.TimeMsServer, (long)GameTime.Device.GetElapsedTime(sent).TotalMilliseconds));
+        Tell(() => SyncClock(heartbeat.TimeMsServer, (long)GameTime.Device.GetElapsedTime(sent).TotalMilliseconds));
     }
 
     /// <summary>Half the way there and back is as exact as an answer can tell; the clock moves only when it is further off.</summary>

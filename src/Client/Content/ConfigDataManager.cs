@@ -9,6 +9,7 @@ using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
 using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 using Zvk.Schema;
 using Zvk.Scripting;
 
@@ -74,7 +75,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
 
     protected override void InitSingleton()
     {
-        _cachePath = ResourceManager.Instance?.GetWritablePath(CacheName);
+        _cachePath = ResourceManager.Instance?.GetWritablePath(CacheName) is { } cache ? Folders.Reserve(cache) : null;
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
 
@@ -145,7 +146,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
             return;
         try
         {
-            ResourceManager.Instance!.WriteBytes(_cachePath, config.ToByteArray(), Salt);
+            ResourceManager.Instance!.WriteRecord(_cachePath, config.ToByteArray(), Salt);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

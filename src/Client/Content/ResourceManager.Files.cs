@@ -18,6 +18,12 @@ public sealed partial class ResourceManager
     /// <summary>Scrambles the version record; other builds read it too, so it never changes.</summary>
     private const uint VersionKey = 0x5A564B17;
 
+    /// <summary>One may be a power cut.</summary>
+    private const int LostStarts = 2;
+
+    /// <summary>Of a start that was lost, and of one that was ended while the release kept its player waiting.</summary>
+    private const char Lost = '.', Left = ',';
+
     private static readonly byte[] _marker = "ZVK\0"u8.ToArray();
 
     private string _versionPath = "";
@@ -70,7 +76,13 @@ public sealed partial class ResourceManager
         Folders.Own(path, toRead: true) is var file && File.Exists(file) ? DecodeBytes(File.ReadAllBytes(file), keyHash) : null;
 
     /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
-    public void WriteBytes(string path, byte[] data, uint keyHash) => WholeFile.Write(Folders.Own(path), EncodeBytes(data, keyHash));
+    public void WriteBytes(string path, byte[] data, uint keyHash) => WriteRecord(Folders.Own(path), data, keyHash);
+
+    /// <summary>The same for the program's own files.</summary>
+    internal void WriteRecord(string path, byte[] data, uint keyHash) => WholeFile.Write(path, EncodeBytes(data, keyHash));
+
+    /// <summary>Unlike an empty file it needs no room: what must be forgotten is forgotten on a full disk as well.</summary>
+    public void DeleteFile(string path) => TryChange(() => File.Delete(Folders.Own(path)));
 
     public TextAsset? GetTextAsset(string textName) => GetResourceByType<TextAsset>(textName);
 
@@ -84,10 +96,11 @@ public sealed partial class ResourceManager
     public void LoadPreferences()
     {
         VersionInfo = ProtoHelper.FromData<GameVersionInfo>(ReadBytes(_versionPath, VersionKey)) ?? new();
+        BeginStart();
         LoadConstConfig();
     }
 
-    public void SaveVersionInfo() => WriteBytes(_versionPath, VersionInfo.ToByteArray(), VersionKey);
+    public void SaveVersionInfo() => WriteRecord(_versionPath, VersionInfo.ToByteArray(), VersionKey);
 
     /// <summary>Deletes what was downloaded, and what was known about it.</summary>
     public void CleanPatch()
@@ -112,6 +125,38 @@ public sealed partial class ResourceManager
         if (TryChange(CleanPatch))
             TryChange(() => PatchLocked = false);
         return !HasPatch;
+    }
+
+    /// <summary>It's the turn of the patch window's script: nobody gets into the game without it.</summary>
+    internal bool IsScriptsTurn { get; set; }
+
+    /// <summary>The game has begun. Until then its start counts as one that hung or took the process with it.</summary>
+    internal void EndStart() => TryChange(() => File.Delete(_startsPath));
+
+    /// <summary>The game was ended in order. Whoever did so because the release let them wait tells of half a lost start.</summary>
+    private void LeaveStart()
+    {
+        if (!IsScriptsTurn)
+            EndStart();
+        else if (File.Exists(_startsPath) && File.ReadAllText(_startsPath) is [.. var before, Lost])
+            TryChange(() => File.WriteAllText(_startsPath, before + Left));
+    }
+
+    /// <summary>
+    /// A script that never ends, or ends the process, can't be caught: only the next starts tell. After two of them the game leaves its
+    /// downloaded content, and does without it this time: the same would come again.
+    /// </summary>
+    private void BeginStart()
+    {
+        if (!HasPatch)
+            return;
+        if (File.Exists(_startsPath) && File.ReadAllText(_startsPath).Sum(static start => start == Lost ? 1 : 0.5) >= LostStarts)
+        {
+            ScenePatch.s_skipNextCheck = LeavePatch();
+            EndStart();
+            return;
+        }
+        TryChange(() => File.AppendAllText(_startsPath, $"{Lost}"));
     }
 
     /// <summary>Whether so much more could be written down. For what has failed, to say why.</summary>

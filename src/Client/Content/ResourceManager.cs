@@ -24,9 +24,11 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     public const string PATCH_CACHE_PATH = "PatchCache";
 
     private const string LockName = "Patch.lock";
+    private const string StartsName = "Patch.starts";
 
     private readonly Dictionary<string, string> _realPaths = [];
     private string _lockPath = "";
+    private string _startsPath = "";
     private string _externalPatchPath = "";
     private string _patchCachePath = "";
     private string _internalPatchPath = "";
@@ -35,6 +37,9 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     public string ExternalPatchPath => _externalPatchPath;
 
     public string PatchCachePath => _patchCachePath;
+
+    /// <summary>Where archives are unpacked, on the same disk as the patch folder.</summary>
+    internal string PatchWorkshopPath { get; private set; } = "";
 
     /// <summary>A download has begun and not ended well: the patch folder is not looked at. Outlives the process.</summary>
     public bool PatchLocked
@@ -109,11 +114,13 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
 
     protected override void InitSingleton()
     {
-        _lockPath = Path.Combine(Folders.Persistent, LockName);
+        _lockPath = Folders.Reserve(Path.Combine(Folders.Persistent, LockName));
+        _startsPath = Folders.Reserve(Path.Combine(Folders.Persistent, StartsName));
         var folder = GetWritablePath("") ?? throw new InvalidOperationException("The host names no folder for the game's own files");
-        _versionPath = Path.Combine(folder, VersionInfoName);
-        _externalPatchPath = Path.GetFullPath(Path.Combine(folder, PATCH_PATH));
-        _patchCachePath = Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH));
+        _versionPath = Folders.Reserve(Path.Combine(folder, VersionInfoName));
+        _externalPatchPath = Folders.Reserve(Path.GetFullPath(Path.Combine(folder, PATCH_PATH)));
+        _patchCachePath = Folders.Reserve(Path.GetFullPath(Path.Combine(Folders.Persistent, PATCH_CACHE_PATH)));
+        PatchWorkshopPath = Folders.Reserve(Path.Combine(folder, "PatchWorkshop"));
         _internalPatchPath = Path.Combine(Folders.BuiltIn, PATCH_PATH);
         TryChange(() =>
         {
@@ -134,6 +141,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
 
     protected override void DestroySingleton()
     {
+        LeaveStart();
         AbandonLoads();
         _manifest?.Destroy();
         _manifest = null;

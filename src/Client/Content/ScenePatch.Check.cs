@@ -66,11 +66,12 @@ public sealed partial class ScenePatch
 
     private IEnumerator FetchVersionInfo()
     {
+        Resources.IsScriptsTurn = false;
         // In every frame: a player waits here at each start.
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
         if (s_skipNextCheck)
-            DownLoadResult.Broadcast(0);
+            LetIn();
         else
             FetchVersionInfoImpl();
     }
@@ -110,7 +111,7 @@ public sealed partial class ScenePatch
         }
         else
         {
-            DownLoadResult.Broadcast(0);
+            LetIn();
         }
     }
 
@@ -121,7 +122,16 @@ public sealed partial class ScenePatch
         if (patchInfo.History[0] is { Version: 0 } newApp)
             VersionTooLow.Broadcast(newApp.Urls.FirstOrDefault(""));
         else
+        {
+            Resources.IsScriptsTurn = true;
             RecvUpdateNotify.Broadcast(_totalBytes);
+        }
+    }
+
+    private static void LetIn()
+    {
+        Resources.IsScriptsTurn = true;
+        DownLoadResult.Broadcast(0);
     }
 
     /// <summary>Goes on with the content there is; only a small client has none before its first patch.</summary>
@@ -130,6 +140,6 @@ public sealed partial class ScenePatch
         if (Resources.ConstConfig.TinyClient && PatchVersion == 0)
             Prompt(LocaleManager.Instance!.GetString("ScenePatch_PatchInfoFailed"), FetchVersionInfoImpl);
         else
-            DownLoadResult.Broadcast(0);
+            LetIn();
     }
 }

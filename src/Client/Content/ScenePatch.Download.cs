@@ -38,6 +38,7 @@ public sealed partial class ScenePatch
 
     private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
     {
+        Resources.IsScriptsTurn = false;
         _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = true);
         _patchUpdated = true;
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
@@ -67,7 +68,7 @@ public sealed partial class ScenePatch
         Tell(() => _showProgressBar?.Invoke(false));
         SetDownLoadText("ScenePatch_DownloadFinish");
         yield return new Seconds(1);
-        DownLoadResult.Broadcast(0);
+        LetIn();
     }
 
     /// <summary>Only the checksum decides whether an archive is good, wherever it comes from.</summary>
@@ -80,9 +81,9 @@ public sealed partial class ScenePatch
         if (archive is null)
         {
             GameDebug.LogInfo(Tag, $"Fetch patch: {path}");
-            m_fetcher.m_outputPath = path;
+            m_fetcher.m_recordPath = path;
             yield return m_fetcher.StartFetch(entry.Urls, null, null, syncInput: false);
-            m_fetcher.m_outputPath = null;
+            m_fetcher.m_recordPath = null;
             yield return VerifyChecksum(path, entry.Checksum, stream => archive = stream);
         }
         if (archive is null)
@@ -137,7 +138,7 @@ public sealed partial class ScenePatch
         yield return Loom.Async(() => PatchFiles.List(archive.SafeFileHandle), list => files = list, Refuse);
         if (files is null || !TryRemember(PatchVersion, BeingChanged))
             yield break;
-        var workshop = Resources.GetWritablePath("PatchWorkshop")!;
+        var workshop = Resources.PatchWorkshopPath;
         yield return s_unzip = Loom.Async(() =>
         {
             ResourceManager.Empty(workshop);

@@ -43,8 +43,8 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     private const string WindowName = "Patch";
     private const float SpeedInterval = 1;
 
-    /// <summary>The game has just started over with the newest content.</summary>
-    private static bool s_skipNextCheck;
+    /// <summary>The game has just started over with the newest content, or left it.</summary>
+    internal static bool s_skipNextCheck;
 
     /// <summary>Carries the question for updates and the archives. Its patience is set in the scene's template.</summary>
     public RemoteFetcher m_fetcher = null!;
@@ -66,6 +66,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         OpenBrowserImpl();
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
+        Resources.IsScriptsTurn = true;
         if (!TryConnect())
         {
             // What has only just come isn't asked for again in this run: it would be the same.
@@ -128,6 +129,8 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
 
     private void EnterGame()
     {
+        Resources.IsScriptsTurn = false;
+        Resources.EndStart();
         s_skipNextCheck = _patchUpdated;
         if (!_patchUpdated)
         {

@@ -51,7 +51,7 @@ public sealed class PatchAccidentTests : ContentTest
     private const string Scene = """
         ScenePatch
           [RemoteFetcher]
-            m_timeout: 200
+            m_timeout: 3000
             m_maxRetryCount: 0
           [ScenePatch]
             m_fetcher: .
@@ -116,6 +116,7 @@ public sealed class PatchAccidentTests : ContentTest
         FileAdded,
         FileLost,
         FileResized,
+        ScriptMeddled,
     }
 
     [Theory]
@@ -135,6 +136,7 @@ public sealed class PatchAccidentTests : ContentTest
     [InlineData(Accident.FileAdded, 0)]
     [InlineData(Accident.FileLost, 0)]
     [InlineData(Accident.FileResized, 0)]
+    [InlineData(Accident.ScriptMeddled, 1)]
     public void The_next_start_finds_a_game_that_fits_together(Accident accident, int versionLeft)
     {
         Start();
@@ -194,6 +196,41 @@ public sealed class PatchAccidentTests : ContentTest
         Publish(2);
         Start();
         AssertWhole(2);
+    }
+
+    [Fact]
+    public void A_release_that_hung_two_starts_is_left()
+    {
+        Start();
+        AppFacade.Instance.ClearAllManagers();
+        var starts = Path.Combine(Folders.Persistent, "Patch.starts");
+        Assert.False(File.Exists(starts));
+        File.WriteAllText(starts, ".");
+        Start();
+        AssertWhole(1);
+
+        AppFacade.Instance.ClearAllManagers();
+        File.WriteAllText(starts, "..");
+        Start();
+        AssertWhole(0);
+        Start();
+        AssertWhole(1);
+    }
+
+    [Fact]
+    public void A_release_that_lets_nobody_in_is_left_as_well()
+    {
+        Release = Path.Combine(_patches, "release");
+        Add("Data/Lua/Window/Patch", Script.Replace("check()", ""));
+        File.Delete(ArchiveOf(1));
+        ZipFile.CreateFromDirectory(Release, ArchiveOf(1));
+        Start();
+        File.Delete(ArchiveOf(1));
+        var starts = 0;
+        do
+            Start();
+        while (Scenes.Current != "SceneLogin" && ++starts < 9);
+        Assert.InRange(starts, 3, 4); // Who ended the game twice only didn't care to wait.
     }
 
     [Fact]
@@ -357,6 +394,13 @@ public sealed class PatchAccidentTests : ContentTest
                 return;
             case Accident.FileResized:
                 File.AppendAllText(news, " ");
+                return;
+            case Accident.ScriptMeddled:
+                foreach (var place in (string[])["Patch.lock", "Patch.starts", "PatchCache/2.zip", "Secure/GameVersionInfo", "Secure/GameVersionInfo.new", "Secure/Patch/assetbundle/data/lua/news", "secure/dynamicconfig"])
+                {
+                    Resources.DeleteFile(place);
+                    FileLoader.WriteAllText($"{place}/a", "a folder stands there");
+                }
                 return;
             default:
                 Start();

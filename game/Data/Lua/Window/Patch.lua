@@ -80,6 +80,8 @@ function SetEnterGame(step)
 end
 
 function SetupWindow()
+  -- A [Localize] would write it again whenever the card comes back, over what stands there by then.
+  UpdateText(text "ScenePatch_CheckPatchInfo")
   window.press(button, function()
     ShowBelow(nil)
     pressed()

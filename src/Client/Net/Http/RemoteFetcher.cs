@@ -44,6 +44,9 @@ public sealed class RemoteFetcher : Component
     /// <summary>The file for the body. Whatever an address answers lands there, so judge it before use.</summary>
     public string? m_outputPath;
 
+    /// <inheritdoc cref="Request.recordPath"/>
+    internal string? m_recordPath;
+
     public event DownloadProgress? OnDownloadProgress;
 
     /// <summary>The body of the last success; null when it went to a file.</summary>
@@ -160,6 +163,7 @@ public sealed class RemoteFetcher : Component
                 retryTimeBase = m_retryTimeBase,
                 retryTimeAccumulation = m_retryTimeAccumulation,
                 outputPath = m_outputPath,
+                recordPath = m_recordPath,
                 keepAlive = false,
                 onlySafe = m_onlySafe,
             };

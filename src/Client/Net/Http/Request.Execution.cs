@@ -185,7 +185,7 @@ public sealed partial class Request
         {
             if (onlySafe && !uri.IsSafe && !AllowPlainHttp)
             {
-                GameDebug.LogError("HTTP", $"{uri.LogText} is refused: others could change what comes from there. Use https, or set allowPlainHttp in settings.json.");
+                GameDebug.LogError("HTTP", $"{uri.LogText} is refused: others could change what comes from there. Use https, or set allowPlainHttp in the settings.json beside the program.");
                 response = null;
                 return _refused = true;
             }

@@ -63,7 +63,8 @@ public sealed class Response
         if (request!.isWebSocket)
             return;
 
-        await using (Stream output = string.IsNullOrEmpty(outputPath) ? new MemoryStream() : File.Create(Folders.Own(outputPath)))
+        var file = request.recordPath ?? (string.IsNullOrEmpty(outputPath) ? null : Folders.Own(outputPath));
+        await using (Stream output = file is null ? new MemoryStream() : File.Create(file))
         {
             // Whatever the headers say.
             var hasBody = status is not (204 or 304) && !request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase);

@@ -125,6 +125,14 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(HttpStatusCode.NotFound, (await _client.DeleteAsync("/zvk/mail/2/")).StatusCode);
     }
 
+    /// <summary>So authors start it; packed, they lie in a folder of their own.</summary>
+    [Fact]
+    public void Among_the_sources_of_a_game_its_tables_are_found()
+    {
+        Fixture("Data/Xlsx/DungeonReward.json", """[{"dungeonId": 1}] // The first""");
+        Assert.Equal(1, Assert.Single(new Fixtures(Path.Combine(_folder, "Server"), "").Table<DungeonReward>()).DungeonId);
+    }
+
     [Fact]
     public async Task Fixtures_know_the_address_and_the_day_and_nothing_outside_their_folder()
     {
@@ -188,6 +196,25 @@ public sealed class HttpTests : IDisposable
         using var second = LoopbackServer.Start(options);
         using var client = new HttpClient();
         Assert.Contains(key.OpenId, await client.GetStringAsync($"{second.Address}/Auth/{key.Token}/"));
+    }
+
+    [Fact]
+    public async Task A_name_that_could_not_be_kept_is_free_again()
+    {
+        var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
+        using var server = LoopbackServer.Start(options);
+        using var client = new HttpClient();
+        async Task<HttpStatusCode> SignUp()
+        {
+            using var lotte = new StringContent("""{"entry": "lotte", "password": "why"}""", new MediaTypeHeaderValue("application/json"));
+            using var reply = await client.PostAsync($"{server.Address}/EntryReg/", lotte);
+            return reply.StatusCode;
+        }
+
+        var inTheWay = Directory.CreateDirectory(Path.Combine(options.Keep, "accounts.json.new"));
+        Assert.Equal(HttpStatusCode.InternalServerError, await SignUp());
+        inTheWay.Delete();
+        Assert.Equal(HttpStatusCode.OK, await SignUp());
     }
 
     [Theory]

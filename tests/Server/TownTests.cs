@@ -108,6 +108,7 @@ public sealed class TownTests : IDisposable
                 SignIn(evening);
                 await Post(evening, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
                 await Post(evening, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
+                await Post(evening, "zvk/dungeon", new ApiDungeon { DungeonId = 1 });
             }
             File.WriteAllText(Path.Combine(keep, "players.json.new"), "half");
             using var morning = LoopbackServer.Start(new() { Keep = keep });
@@ -115,6 +116,10 @@ public sealed class TownTests : IDisposable
             Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
             Assert.Contains("nila", await _client.GetStringAsync($"{morning.Address}/zvk/friendlist/"));
             Assert.DoesNotContain("nila", await _client.GetStringAsync($"{morning.Address}/zvk/applylist/"));
+            // The fight that was on is won now.
+            using var won = await _client.PatchAsync($"{morning.Address}/zvk/dungeon/1/active/", new StringContent("""{"request": {"winTeam": 1}}"""));
+            Assert.True(won.IsSuccessStatusCode);
+            await Post(morning, "zvk/dungeon/1/balance", new ApiDungeonBalance());
         }
         finally
         {
@@ -123,6 +128,68 @@ public sealed class TownTests : IDisposable
 
         async Task Post(LoopbackServer server, string route, IMessage message) =>
             Assert.True((await _client.PostAsync($"{server.Address}/{route}/", new StringContent(JsonFormatter.Default.Format(message)))).IsSuccessStatusCode);
+    }
+
+    [Fact]
+    public async Task A_purchase_whose_reply_was_lost_happens_once()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            {
+                SignIn(evening);
+                await Buy(evening, left: 12420);
+                // Somebody else comes in: with a key of his own, the same number means something else. So does another purchase.
+                using var other = new HttpClient();
+                SignIn(evening, other);
+                await Buy(evening, left: 12420);
+                await Buy(evening, left: 12360, other);
+                await Buy(evening, left: 12240, count: 2);
+            }
+            using var morning = LoopbackServer.Start(new() { Keep = keep });
+            await Buy(morning, left: 12240);
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+
+        async Task Buy(LoopbackServer at, int left, HttpClient? client = null, uint count = 1)
+        {
+            using var request = new HttpRequestMessage(HttpMethod.Post, $"{at.Address}/zvk/ShopTrade/")
+            {
+                Content = new StringContent(JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = count })),
+            };
+            request.Headers.Add("msgseq", "7");
+            using var reply = await (client ?? _client).SendAsync(request);
+            Assert.True(reply.IsSuccessStatusCode);
+            Assert.Contains($"{left}", await _client.GetStringAsync($"{at.Address}/zvk/baseresource/"));
+        }
+    }
+
+    [Fact]
+    public async Task A_damaged_book_gives_way_to_the_one_before()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            {
+                SignIn(evening);
+                for (var i = 0; i < 2; i++)
+                    await _client.PostAsync($"{evening.Address}/zvk/ShopTrade/", new StringContent(bought));
+            }
+            File.WriteAllText(Path.Combine(keep, "players.json"), "half");
+            using var morning = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(morning);
+            Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
     }
 
     [Theory]
@@ -162,6 +229,10 @@ public sealed class TownTests : IDisposable
             var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
             Assert.True((await _client.PostAsync($"{server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
             Assert.Equal(1, told);
+            // Room has been made meanwhile.
+            Directory.Delete(Path.Combine(keep, "players.json"));
+            server.Dispose();
+            Assert.Contains("12420", File.ReadAllText(Path.Combine(keep, "players.json")));
         }
         finally
         {
@@ -169,13 +240,14 @@ public sealed class TownTests : IDisposable
         }
     }
 
-    private void SignIn(LoopbackServer? server = null)
+    private void SignIn(LoopbackServer? server = null, HttpClient? client = null)
     {
         var key = (server ?? _server).SignIn();
-        _client.DefaultRequestHeaders.Clear();
-        _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
-        _client.DefaultRequestHeaders.Add("OpenId", key.OpenId);
-        _client.DefaultRequestHeaders.Add("WorldId", "1");
+        var headers = (client ?? _client).DefaultRequestHeaders;
+        headers.Clear();
+        headers.Authorization = new AuthenticationHeaderValue("Token", key.Token);
+        headers.Add("OpenId", key.OpenId);
+        headers.Add("WorldId", "1");
     }
 
     /// <summary>From the way there to the reward, which is asked for twice.</summary>

@@ -89,7 +89,15 @@ internal sealed class Accounts
             if (_book.Value.Accounts.ContainsKey(asked.Entry))
                 return HttpReply.Refusal(ErrorMessageBox.ErrorNameHasBeenUsed);
             Enter(_book.Value, asked.Entry, asked.Password);
-            _file.Write(_book.Value);
+            try
+            {
+                _file.Write(_book.Value);
+            }
+            catch
+            {
+                _book.Value.Accounts.Remove(asked.Entry); // Else the next try hears that the name is used.
+                throw;
+            }
         }
         return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
     }
@@ -154,5 +162,5 @@ internal sealed class Accounts
     }
 
     private static byte[] HashOf(string password, byte[] salt) => Rfc2898DeriveBytes.Pbkdf2(password, salt, HashRounds, HashAlgorithmName.SHA256, 32);
-    private static string HashOf(string token) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
+    internal static string HashOf(string token) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
 }

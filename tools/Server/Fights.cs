@@ -12,10 +12,11 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     /// <summary>Where the records of all stages stand.</summary>
     private const string Records = "dungeon/chapter/1";
 
-    private const int Won = 1;
+    /// <summary>Where each player's last fights stand: they outlive the server, and a reward may be asked for again.</summary>
+    private const string Runs = "dungeon/runs";
+    private const int RunsKept = 10;
 
-    private readonly Dictionary<(string Player, ulong Uid), DbDungeon> _runs = [];
-    private ulong _last;
+    private const int Won = 1;
 
     /// <summary>POST /dungeon/ with the stage, and in "reduce_info" the things that were made ready for it.</summary>
     public HttpReply? Enter(HttpRequest request)
@@ -31,8 +32,12 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         if (asked.ReduceInfo.Any(thing => thing.Value > 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
             return HttpReply.Refusal(ErrorMessageBox.ErrorItemNotFound);
 
-        var run = new DbDungeon { DungeonUid = ++_last, BaseInfo = new() { DungeonId = asked.DungeonId, ReduceInfo = { asked.ReduceInfo } } };
-        _runs[(player, run.DungeonUid)] = run;
+        var runs = fixtures.Records(player, Runs);
+        var last = runs is [.., DbDungeon before] ? before.DungeonUid : 0;
+        var run = new DbDungeon { DungeonUid = last + 1, BaseInfo = new() { DungeonId = asked.DungeonId, ReduceInfo = { asked.ReduceInfo } } };
+        if (runs.Count == RunsKept)
+            runs.RemoveAt(0);
+        runs.Add(run);
         return HttpReply.Record(request, new ApiDungeon.Types.result { DungeonUid = run.DungeonUid, BaseInfo = run.BaseInfo });
     }
 
@@ -41,7 +46,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     {
         if (request.Method != "DELETE" || Run(request) is not { } run)
             return null;
-        _runs.Remove((request.Header("openid"), run.DungeonUid));
+        fixtures.Records(request.Header("openid"), Runs).Remove(run);
         return HttpReply.Record(request, new ApiDungeon.Types.result());
     }
 
@@ -109,7 +114,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     }
 
     private DbDungeon? Run(HttpRequest request) =>
-        ulong.TryParse(request.Route.Split('/')[1], out var uid) ? _runs.GetValueOrDefault((request.Header("openid"), uid)) : null;
+        ulong.TryParse(request.Route.Split('/')[1], out var uid) ? fixtures.Records(request.Header("openid"), Runs).OfType<DbDungeon>().FirstOrDefault(run => run.DungeonUid == uid) : null;
 
     private static STResource Thing(string id) =>
         new() { Type = (uint)ResourceType.ResItem, Id = uint.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number : 0, Count = 1 };

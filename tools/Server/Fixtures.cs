@@ -28,10 +28,25 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     /// <summary>A player's own copy of a file, as it is kept: records in the files' own form, or one reply with its type.</summary>
     private sealed record Copy(string Player, string Route, string? Reply, JsonNode Content);
 
-    private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed);
+    private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed, Dictionary<string, HttpReply>? Given = null);
 
     private readonly Lock _lock = new();
+    private readonly OrderedDictionary<string, HttpReply> _given = [];
     private Dictionary<(string Player, string File), object>? _changed;
+
+    /// <summary>The day that the shops were last filled for.</summary>
+    private DateOnly _day = Today;
+
+    /// <summary>The last replies to what players did. They stand in one file with what was done: either both are kept, or neither.</summary>
+    public OrderedDictionary<string, HttpReply> Given
+    {
+        get
+        {
+            lock (_lock)
+                _ = Changed;
+            return _given;
+        }
+    }
 
     /// <summary>The reply that the files have for a request, or null.</summary>
     public HttpReply? Answer(HttpRequest request, Resource? resource, string player)
@@ -76,13 +91,24 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         lock (_lock)
         {
             if (kept is not null && _changed is { } changed)
-                kept.TryWrite(new Copies(Today, [.. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))]));
+                kept.TryWrite(new Copies(_day, [.. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))],
+                    _given.ToDictionary()));
         }
     }
 
+    /// <summary>What a full disk has refused is tried once more: there may be room by now.</summary>
+    public void SaveRest()
+    {
+        if (kept is { IsBehind: true })
+            Save();
+    }
+
     /// <summary>The rows of a table that the game and its servers share.</summary>
-    public IEnumerable<T> Table<T>() where T : class, IMessage =>
-        PathOf($"Tables/{typeof(T).Name}.json") is { } file ? Parse(file).AsArray().Select(row => (T)ToMessage(row!, Resource.Describe(typeof(T).Name), file)) : [];
+    public IEnumerable<T> Table<T>() where T : class, IMessage
+    {
+        var name = typeof(T).Name;
+        return (PathOf($"Tables/{name}.json") ?? SourceOf(name)) is { } file ? Parse(file).AsArray().Select(row => (T)ToMessage(row!, Resource.Describe(name), file)) : [];
+    }
 
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
@@ -175,7 +201,20 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     private static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
 
-    private Dictionary<(string Player, string File), object> Changed => _changed ??= ReadCopies();
+    private Dictionary<(string Player, string File), object> Changed
+    {
+        get
+        {
+            _changed ??= ReadCopies();
+            if (_day != Today)
+            {
+                _day = Today;
+                foreach (var shop in _changed.Values.OfType<ApiShopGoods.Types.get>())
+                    Counters.Restock(shop);
+            }
+            return _changed;
+        }
+    }
 
     private object Open(string player, string file, Resource? resource) => Changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
     private object Own(string player, string file, Resource? resource) => Changed[(player, file)] = Open(player, file, resource);
@@ -215,12 +254,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         var changed = new Dictionary<(string, string), object>();
         if (kept?.Read<Copies>("everybody's things are as on the first evening") is not { } copies)
             return changed;
+        _day = copies.Day;
+        foreach (var (mark, reply) in copies.Given ?? [])
+            _given[mark] = reply;
         foreach (var copy in copies.Changed)
         {
             if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route) is not { } file || ReadCopy(file, copy.Reply, content) is not { } own)
                 continue;
-            if (own is ApiShopGoods.Types.get shop && copies.Day != Today)
-                Counters.Restock(shop);
             changed[(player, file)] = own;
         }
         return changed;
@@ -278,6 +318,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         "{visit}" => Guid.NewGuid().ToString("N"),
         _ => DateTimeOffset.UtcNow.AddDays(-int.Parse("0" + blank.Groups["days"].Value, CultureInfo.InvariantCulture)).ToUnixTimeSeconds().ToString(),
     });
+
+    /// <summary>Among the game's sources a table lies where it is written: the build brings it here.</summary>
+    private string? SourceOf(string table) => Path.GetFullPath(Path.Combine(folder, "../Data/Xlsx", $"{table}.json")) is var file && File.Exists(file) ? file : null;
 
     /// <summary>A file of this folder, or null. Routes come from outside: nothing that leads out of the folder is found.</summary>
     private string? PathOf(string name)

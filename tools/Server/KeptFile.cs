@@ -2,18 +2,26 @@ using System.Text.Json;
 
 namespace Zvk.Server;
 
-/// <summary>A file of what must outlive the server: written whole or not at all, and for the player's own eyes. Without a folder nothing is kept.</summary>
+/// <summary>
+/// A file of what must outlive the server: written whole or not at all, and for the player's own eyes. The one before it is kept as well. Without a folder
+/// nothing is kept.
+/// </summary>
 internal sealed class KeptFile(string? folder, string name, Action<string> report)
 {
     private readonly string? _file = folder is null ? null : Path.Combine(folder, name);
 
+    private string Before => _file + ".before";
+
     /// <summary>Hears each time that <see cref="TryWrite"/> has failed.</summary>
     public Action? Unwritten { get; init; }
+
+    /// <summary>The last <see cref="TryWrite"/> has failed: what stands there is older.</summary>
+    public bool IsBehind { get; private set; }
 
     /// <summary>Hears that one was put aside.</summary>
     public Action? Lost { get; init; }
 
-    /// <summary>Null for none, and for one that is damaged or locked, which is put aside.</summary>
+    /// <summary>Null for none. One that is damaged or locked is put aside, and the one before it holds; null when that is no better.</summary>
     /// <param name="loss">What players have to do again then.</param>
     public T? Read<T>(string loss) where T : class
     {
@@ -27,8 +35,14 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         catch (Exception error) when (error is JsonException or UnauthorizedAccessException)
         {
         }
-        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
+        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
         File.Move(_file, aside, overwrite: true);
+        if (File.Exists(Before))
+        {
+            report($"{_file} is damaged. It lies in {aside} now, and the one before it holds.");
+            File.Move(Before, _file);
+            return Read<T>(loss);
+        }
         report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: {loss}.");
         Lost?.Invoke();
         return null;
@@ -49,7 +63,10 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             // Else a power cut may leave the new name on an empty file.
             stream.Flush(flushToDisk: true);
         }
-        File.Move(beside, _file, true);
+        if (File.Exists(_file))
+            File.Replace(beside, _file, Before);
+        else
+            File.Move(beside, _file, true);
     }
 
     /// <summary>The same for what is good as long as the server runs, even when the disk is full.</summary>
@@ -58,9 +75,11 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         try
         {
             Write(content);
+            IsBehind = false;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
+            IsBehind = true;
             report($"{_file} can't be written: {error.Message}");
             Unwritten?.Invoke();
         }

@@ -16,6 +16,7 @@ public sealed class LoopbackServer : IDisposable
     private readonly CancellationTokenSource _stop = new();
     private readonly ServerOptions _options;
     private readonly Accounts _accounts;
+    private readonly Fixtures _fixtures;
     private readonly Routes _routes;
     private readonly Sessions _sessions;
     private readonly ConcurrentQueue<HttpRequest> _requests = new();
@@ -54,9 +55,9 @@ public sealed class LoopbackServer : IDisposable
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options, Kept("accounts.json"));
-        var fixtures = new Fixtures(options.Fixtures, Address, Kept("players.json"));
-        _routes = new Routes(options, Address, _accounts, fixtures);
-        _sessions = new Sessions(_accounts, fixtures);
+        _fixtures = new Fixtures(options.Fixtures, Address, Kept("players.json"));
+        _routes = new Routes(options, Address, _accounts, _fixtures);
+        _sessions = new Sessions(_accounts, _fixtures);
         _routes.Add("chat", _sessions.Say);
     }
 
@@ -87,6 +88,7 @@ public sealed class LoopbackServer : IDisposable
     {
         _stop.Cancel();
         Close();
+        _fixtures.SaveRest();
     }
 
     private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke(), Lost = () => Lost?.Invoke() };

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.IO.Hashing;
 using Zvk.Schema;
 
 namespace Zvk.Server;
@@ -8,12 +9,11 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed class Routes
 {
-    private const int RepliesKept = 1000;
+    private const int RepliesKept = 200;
 
     private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _table = new();
     private readonly Accounts _accounts;
     private readonly Fixtures _fixtures;
-    private readonly OrderedDictionary<(string OpenId, string Number, string Method, string Target), HttpReply> _given = [];
 
     public Routes(ServerOptions options, string address, Accounts accounts, Fixtures fixtures)
     {
@@ -53,7 +53,7 @@ internal sealed class Routes
             var known = request.Header("authorization").Split(' ') is ["Token", var token] && _accounts.Knows(openId, token);
             if (!known || !uint.TryParse(request.Header("worldid"), out _))
                 return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
-            return Once(request, openId, () => Act(request, resource, openId));
+            return Act(request, resource, openId);
         }
         catch (Exception e)
         {
@@ -62,13 +62,32 @@ internal sealed class Routes
         }
     }
 
-    /// <summary>Whatever a player has done is written down before he hears that it is done.</summary>
+    /// <summary>
+    /// Whatever a player has done is written down before he hears that it is done, and the reply with it. A client that got none sends the request again
+    /// with its number: it gets the reply that was lost, and nothing happens twice, even if this server was started anew meanwhile. Copied requests share
+    /// a number, so the number alone does not tell. Players' requests are answered one after another.
+    /// </summary>
     private HttpReply Act(HttpRequest request, Resource resource, string openId)
     {
-        var reply = Find(request, resource, openId);
-        if (request.Method != "GET")
+        var given = _fixtures.Given;
+        lock (given)
+        {
+            if (request.Method == "GET")
+                return Find(request, resource, openId);
+            var number = request.Header("msgseq");
+            var mark = $"{Accounts.HashOf(request.Header("authorization").Split(' ')[^1])} {number} {request.Method} {request.Target} {Crc32.HashToUInt32(request.Body):x8}";
+            if (number != "" && given.TryGetValue(mark, out var reply))
+                return reply;
+            reply = Find(request, resource, openId);
+            if (number != "")
+            {
+                if (given.Count == RepliesKept)
+                    given.RemoveAt(0);
+                given[mark] = reply;
+            }
             _fixtures.Save();
-        return reply;
+            return reply;
+        }
     }
 
     private HttpReply Find(HttpRequest request, Resource? resource, string openId)
@@ -84,30 +103,18 @@ internal sealed class Routes
             place.Value > parts.Length ? null : _table.GetValueOrDefault(string.Join('/', parts.Select((part, i) => i == place.GetOffset(parts.Length) ? "*" : part)));
     }
 
-    /// <summary>
-    /// A client that got no reply sends the request again with its number: it gets the reply that was lost, and nothing happens twice.
-    /// Copied requests share a number, so the number alone does not tell. Players' requests are answered one after another.
-    /// </summary>
-    private HttpReply Once(HttpRequest request, string openId, Func<HttpReply> answer)
-    {
-        lock (_given)
-        {
-            if (request.Header("msgseq") is not { Length: > 0 } number)
-                return answer();
-            var key = (openId, number, request.Method, request.Target);
-            if (_given.TryGetValue(key, out var reply))
-                return reply;
-            if (_given.Count == RepliesKept)
-                _given.RemoveAt(0);
-            return _given[key] = answer();
-        }
-    }
-
-    /// <summary>Numbers begin at 0 again with each start of a client, and a start always comes through here.</summary>
+    /// <summary>Numbers begin at 0 again with each start of a client, and a start always comes through here. A password brings a new key.</summary>
     private HttpReply SignIn(HttpRequest request)
     {
-        lock (_given)
-            _given.Clear();
+        if (request.Route.Split('/') is [_, var token])
+        {
+            var (key, given) = (Accounts.HashOf(token), _fixtures.Given);
+            lock (given)
+            {
+                foreach (var mark in given.Keys.Where(mark => mark.StartsWith(key, StringComparison.Ordinal)).ToList())
+                    given.Remove(mark);
+            }
+        }
         return _accounts.SignIn(request);
     }
 }

@@ -64,7 +64,13 @@ internal sealed class Store(HostSettings settings)
         }
         var order = Guid.NewGuid().ToString("N");
         Orders[order] = new(id, _user);
-        KeepOrders();
+        // Nobody pays for what the next start may not know of.
+        if (!KeepOrders())
+        {
+            Orders.Remove(order);
+            Tell("OnPurchaseFailed", new { product = id, error = "unkept" });
+            return;
+        }
         Tell("OnPurchase", new { product = id, order });
     }
 
@@ -81,15 +87,17 @@ internal sealed class Store(HostSettings settings)
         }
     }
 
-    private void KeepOrders()
+    private bool KeepOrders()
     {
         try
         {
             WholeFile.Write(_file, JsonSerializer.SerializeToUtf8Bytes(Orders));
+            return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Warning($"The store can't keep its orders: {error.Message}");
+            return false;
         }
     }
 

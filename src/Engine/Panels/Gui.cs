@@ -36,7 +36,10 @@ public static class Gui
         ImGui.Begin($"{Panels.Write(title)}###Message", ImGuiWindowFlags.NoResize | ImGuiWindowFlags.NoCollapse | ImGuiWindowFlags.NoMove | ImGuiWindowFlags.NoSavedSettings);
         var button = ImGui.GetFrameHeight() * 1.3f;
         ImGui.BeginChild("Text", new(0, -button - ImGui.GetStyle().ItemSpacing.Y));
-        ImGui.TextWrapped(Panels.Write(text));
+        // TextWrapped would take it for a format, and any % in it for an argument.
+        ImGui.PushTextWrapPos();
+        ImGui.TextUnformatted(Panels.Write(text));
+        ImGui.PopTextWrapPos();
         ImGui.EndChild();
         var pressed = ImGui.Button(Panels.Write("确定"), new(-1, button));
         ImGui.End();

@@ -27,8 +27,9 @@ internal static class PanelInput
             io.AddMouseWheelEvent(Mouse.Turned.X, Mouse.Turned.Y);
         io.AddKeyEvent(ImGuiKey.ImGuiMod_Ctrl, Keyboard.Keys.IsDown((int)Key.LeftControl) || Keyboard.Keys.IsDown((int)Key.RightControl));
         io.AddKeyEvent(ImGuiKey.ImGuiMod_Shift, Keyboard.Keys.IsDown((int)Key.LeftShift) || Keyboard.Keys.IsDown((int)Key.RightShift));
+        // A quick one may be up again already.
         foreach (var (key, told) in _keys)
-            io.AddKeyEvent(told, Keyboard.Keys.IsDown((int)key));
+            io.AddKeyEvent(told, Keyboard.Keys.IsDown((int)key) || Keyboard.Keys.WasPressed((int)key));
         if (_isWriting && TextInput.Typed != "")
             io.AddInputCharactersUTF8(Panels.Write(TextInput.Typed));
     }

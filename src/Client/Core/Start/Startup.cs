@@ -32,17 +32,17 @@ public static class Startup
     }
 
     /// <summary>
-    /// To begin in this scene: an editor of the developers', or any other. A stage needs no scene of its own, not even to be there.
+    /// To begin in this scene: an editor of the developers', or any other. Stages, and the scenes that dress them, need not even be there.
     /// Content is taken as it is.
     /// </summary>
     public static void BeginWithScene(string scene)
     {
         // Templates need the names.
         PutTogether();
-        var plan = FindScene(scene) is null && scene.Contains('_') ? nameof(EditStage) : scene;
+        var plan = FindScene(scene) is not null ? scene : scene.Contains('_') ? nameof(EditStage) : nameof(EditScene);
         var template = ResourceManager.BuiltIn(PathOf(plan));
         var isEditor = template?.Has(typeof(EditDevelopMode)) == true;
-        if (isEditor && !HasSource(template!))
+        if (isEditor && !HasSource(template!, scene))
             return;
         if (plan != scene)
             Scenes.Add(scene, () => FindScene(plan, scene)!());
@@ -65,17 +65,18 @@ public static class Startup
     /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>
     public static Action? FindScene(string name) => FindScene(name, name);
 
-    private static Action? FindScene(string plan, string scene) =>
+    /// <summary>A scene by the template of another name.</summary>
+    public static Action? FindScene(string plan, string scene) =>
         ResourceManager.BuiltIn(PathOf(plan)) is { } template ? () => template.Instantiate().Name = scene : null;
 
     /// <summary>Editors that write a file of the game need its sources: those that were named, or those below the folder of the moment.</summary>
-    private static bool HasSource(Template editor)
+    private static bool HasSource(Template editor, string scene)
     {
         if (Folders.Source is null && Directory.Exists("game"))
             Folders.Source = Path.GetFullPath("game");
         if (Folders.Source is not null || !editor.Has(typeof(SourceEditor)))
             return true;
-        Log.Error("Nothing can be edited: --source names the folder of the game's sources");
+        Log.Error($"\"{scene}\" can't be edited: --source names the folder of the game's sources");
         Application.Quit(exitCode: 1);
         return false;
     }

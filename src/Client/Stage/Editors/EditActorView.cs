@@ -56,6 +56,8 @@ public sealed class EditActorView : Component
 
     protected override void OnFrame()
     {
+        // The tree beside it may delete them.
+        _shown = _shown.Alive();
         if (m_ViewAnim.Alive()?.Name != _shown?.Name)
             Change();
         if (_shown is null)
@@ -100,6 +102,7 @@ public sealed class EditActorView : Component
 
     private void UpdateHook(int id)
     {
+        _held[id] = _held[id].Alive();
         var changed = mHookObject[id]?.Name != _held[id]?.Name;
         if (changed)
         {

@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Start;
+using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -17,6 +18,8 @@ public sealed class EditDevelopMode : Component
 {
     private const string PanelFont = "Dependencies/Font/DefaultFont";
 
+    private const string WidgetScene = "UIEdit";
+
     /// <summary>The tweens to play.</summary>
     public int uiGroup = 100;
 
@@ -27,7 +30,13 @@ public sealed class EditDevelopMode : Component
         Panels.Font = ResourceManager.Instance?.GetResourceByType<Font>(PanelFont);
     }
 
-    protected override void OnStart() => PlayUIAnim();
+    protected override void OnStart()
+    {
+        // Widgets lie in that scene itself, a unit a pixel: the game's own interface would show them a hundred times as large.
+        if (Scenes.Current == WidgetScene)
+            UIBaseProcess.Instance?.GetCamera()?.Enabled = false;
+        PlayUIAnim();
+    }
 
     protected override void OnFrame()
     {
@@ -37,7 +46,7 @@ public sealed class EditDevelopMode : Component
 
     public void PlayUIAnim()
     {
-        if (Scenes.Current != "UIEdit")
+        if (Scenes.Current != WidgetScene)
             return;
         foreach (var tween in World.FindComponents<Tween>(includeInactive: true).Where(tween => tween.group == uiGroup))
         {

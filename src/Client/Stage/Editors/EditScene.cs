@@ -10,8 +10,8 @@ using Zvk.Engine.Panels;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Makes a scene file of a scene laid out by hand: an object named like the scene has all pieces right below it, and the light is called
-/// "Directional Light". Its camera flies with W, S, A, D, Q and E, and looks about while the right mouse button is held.
+/// Makes a scene file of a scene laid out by hand, and opens that file the next time: an object named like the scene has all pieces right
+/// below it, and the light is called "Directional Light". Its camera flies with W, S, A, D, Q and E, and looks about while the right mouse button is held.
 /// </summary>
 public sealed class EditScene : SourceEditor
 {
@@ -24,6 +24,7 @@ public sealed class EditScene : SourceEditor
         [(Key.W, Vector3.UnitZ), (Key.S, -Vector3.UnitZ), (Key.A, -Vector3.UnitX), (Key.D, Vector3.UnitX), (Key.Q, Vector3.UnitY), (Key.E, -Vector3.UnitY)];
 
     private Vector2 _look;
+    private bool _isUnreadable;
 
     public Transform? mainCam { get; private set; }
     public string sceneName => Edited;
@@ -31,6 +32,8 @@ public sealed class EditScene : SourceEditor
     /// <summary>Its path when the scene is saved; else empty, and the old file stays.</summary>
     public string ExportXML()
     {
+        if (_isUnreadable)
+            return Refuse($"{PathOf(SceneFile.Folder)}: 请先改正, 再打开");
         if (World.Find(sceneName) is { } root && World.Find("Directional Light")?.Get<Light>() is { } light)
             return Save(PathOf(SceneFile.Folder), () => Write(root, light));
         return Refuse("No SceneRoot or No lightObj");
@@ -50,7 +53,11 @@ public sealed class EditScene : SourceEditor
         Owner.SetParent(null);
     }
 
-    protected override void OnStart() => World.FindComponents<Light>().ForEach(static light => light.Enabled = false);
+    protected override void OnStart()
+    {
+        Open();
+        World.FindComponents<Light>().ForEach(static light => light.Enabled = false);
+    }
 
     protected override void OnFrame()
     {
@@ -74,6 +81,39 @@ public sealed class EditScene : SourceEditor
         Gui.Box(0, 0, 15, 8, "场景名: " + sceneName);
         if (Gui.Button(15, 0, 12, 8, "保存场景"))
             Export(ExportXML);
+    }
+
+    /// <summary>What was saved last counts, not what the scene began as. A file that can't be read stays as it is.</summary>
+    private void Open()
+    {
+        var file = PathOf(SceneFile.Folder);
+        if (!File.Exists(file))
+            return;
+        try
+        {
+            var document = PlaceElement.Parse(File.ReadAllBytes(file));
+            LoaderScene.LoadSceneXML(document, TakeOver);
+            var scene = new SceneFile(document);
+            if (World.Find(sceneName)?.Children.Count != scene.Pieces.Count())
+                throw scene.Source.Wrong("has pieces that can't be made here");
+        }
+        catch (Exception error) when (error is PlaceFileException or IOException or UnauthorizedAccessException)
+        {
+            _isUnreadable = true;
+            Refuse($"{file}, {error.Message}");
+        }
+    }
+
+    /// <summary>The light stands beside the pieces here, not among them.</summary>
+    private void TakeOver(SceneObject? saved)
+    {
+        foreach (var old in World.Roots.Where(root => root.Name == sceneName && root != saved).ToArray())
+            old.DestroyNow();
+        World.Find("Directional Light")?.DestroyNow();
+        saved!.Name = sceneName;
+        var light = saved.Children[^1];
+        light.SetParent(null);
+        light.Name = "Directional Light";
     }
 
     private XDocument Write(SceneObject root, Light light)

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Xml.Linq;
+using Zvk.Client.Content;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
@@ -86,8 +87,8 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
             maps.Add("Map").Put("Name", NameOf(map?.Name ?? ""));
         return scene;
 
-        // Those that came with a scene bear its name already.
-        string NameOf(string map) => map.StartsWith(name + "_", StringComparison.Ordinal) ? map : $"{name}_{map}";
+        // Those that the game has, of this scene or another, are called so already.
+        string NameOf(string map) => ResourceManager.Instance?.GetResourceByType<Texture>(LightMapFolder + map, silent: true) is not null ? map : $"{name}_{map}";
     }
 
     /// <summary>A piece where it stands in its scene, with the light on each of its meshes.</summary>

@@ -105,6 +105,20 @@ public sealed class EditActorViewTests : EditorTest
         Assert.True(Keyboard.IsDown(Key.D) && _shown.Transform.LocalPosition.X > place.X);
     }
 
+    [Fact]
+    public void A_key_that_is_pressed_and_released_in_the_same_frame_counts()
+    {
+        Press(81, 52);
+        foreach (var key in new[] { Key.End, Key.Backspace })
+        {
+            InputFeed.Press(key);
+            InputFeed.Release(key);
+            Frames(3);
+        }
+        Press(50, 60);
+        Assert.Equal("ActorVie", _view.Name);
+    }
+
     /// <summary>Hundredths of the window, from its upper left.</summary>
     private static Vector2 At(float x, float y) => new(Screen.Width * x / 100, Screen.Height * (1 - y / 100));
 

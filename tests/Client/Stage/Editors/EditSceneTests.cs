@@ -1,3 +1,4 @@
+using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Stage.Places;
@@ -13,13 +14,44 @@ public sealed class EditSceneTests : EditorTest
 
     private static string FilePath => Path.Combine(Folders.Source!, SceneFile.Folder + Scene + StageFile.Suffix + ".xml");
 
-    public EditSceneTests() => Open(Scene);
+    public EditSceneTests() => Open(Scene, nameof(EditScene));
 
     [Fact]
     public void It_says_what_the_game_already_knows_of_the_scene()
     {
         Assert.Equal(FilePath, World.FindComponent<EditScene>()!.ExportXML());
         Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(FilePath));
+    }
+
+    [Fact]
+    public void What_was_saved_is_there_the_next_time()
+    {
+        var crate = ResourceManager.Instance!.InstantiateTemplate("Scene/Main/Quay/Quay_Crate", new(1, 0, 2), Quaternion.Identity)!;
+        crate.SetParent(World.Find(Scene));
+        World.FindComponent<EditScene>()!.ExportXML();
+        var before = File.ReadAllText(FilePath);
+
+        Open(Scene, nameof(EditScene));
+        Assert.Equal(new(1, 0, 2), World.Find(Scene)!.Children[^1].Transform.Position);
+        World.FindComponent<EditScene>()!.ExportXML();
+        Assert.Equal(before, File.ReadAllText(FilePath));
+    }
+
+    [Fact]
+    public void A_new_scene_keeps_the_light_of_the_one_it_began_as()
+    {
+        Open("Pier", nameof(EditScene));
+        Assert.Contains("\"Quay_Lamps\"", File.ReadAllText(World.FindComponent<EditScene>()!.ExportXML()));
+    }
+
+    [Fact]
+    public void A_file_that_cannot_be_read_stays()
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
+        File.WriteAllText(FilePath, "<Root>");
+        Open(Scene, nameof(EditScene));
+        Assert.Equal("", World.FindComponent<EditScene>()!.ExportXML());
+        Assert.Equal("<Root>", File.ReadAllText(FilePath));
     }
 
     [Fact]

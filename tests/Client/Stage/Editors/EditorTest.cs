@@ -31,7 +31,7 @@ public abstract class EditorTest : GameTest
     /// <summary>One of the editors' scenes, and some frames for it to begin.</summary>
     protected static void Open(string scene, string? template = null)
     {
-        Scenes.Add(scene, Startup.FindScene(template ?? scene)!);
+        Scenes.Add(scene, Startup.FindScene(template ?? scene, scene)!);
         Scenes.Load(scene);
         Frames(3);
     }

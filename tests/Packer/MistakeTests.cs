@@ -13,6 +13,8 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Puppets/a.moves.json", "{\"figure\":\n\"gone.svg\"}", 2, "no drawing \"gone.svg\"")]
     [InlineData("Animation/Role/a.moves.json", "{\"figure\":\n\"gone.svg\", \"moves\": {\"stand\": {}}}", 2, "no drawing \"gone.svg\"")]
     [InlineData("Data/Xlsx/ActorLink.json", "[{\"linkID\": 1, \"link\": [{\"actorID\": 1001},\n{\"actorID\": 1002}]}]", 2, "no ActorConfig with the id 1002")]
+    [InlineData("Data/Xlsx/ActorSkill.json", "[{\"skill_id\": 1, \"actor_id\": 1001, \"cmdStr\": \"10001,10002\"},\n{\"skill_id\": 2, \"actor_id\": 1001, \"cmdStr\": \"10001,10003\"}]", 2, "10003 is never struck: \"hit\"")]
+    [InlineData("Data/Xlsx/ActorSkill.json", "[{\"actor_id\": 1001, \"cmdStr\": \"10002\"}]", 1, "no action has the inputKey 10002")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 2, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
@@ -44,6 +46,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
     [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
+    [InlineData("Window/Bakery/Bakery.template", "Bakery", 1, "UIWindowConfig has no row")]
     [InlineData("Window/A.template", "A\n  [Panel]\n    deepth: 3", 3, "no \"deepth\"")]
     [InlineData("Window/A.template", "A\n  [TextureWidget]\n    width: 8\n    mainTexture: UI/Gone", 4, "no \"UI/Gone\"")]
     [InlineData("Window/A.template", "A\n  B < Window/A", 1, "begins as itself")]
@@ -61,7 +64,9 @@ public sealed class MistakeTests : IDisposable
     public void Mistakes_name_their_line(string path, string content, int line, string message)
     {
         _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
-        _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001}]""");
+        _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001, "logicRes": "wren"}]""");
+        _game.Write("Data/LogicProto/wren.json", """{"action": [{"name": "hit", "inputKey": [10001], "combo": [{"key": 10002, "action": "hit"}]}]}""");
+        _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");
         _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);

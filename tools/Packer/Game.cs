@@ -80,24 +80,29 @@ public sealed partial class Game(string folder)
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
-        CheckRecords(records, names);
+        CheckRecords(records, names, templates);
         return items;
     }
 
-    private void CheckRecords(List<(string File, string Path)> files, Names names)
+    private void CheckRecords(List<(string File, string Path)> files, Names names, List<string> templates)
     {
         var tables = new Dictionary<string, JsonSource>();
-        var actions = new List<JsonSource>();
+        var actions = new Dictionary<string, JsonSource>();
         foreach (var (file, path) in files)
         {
             if (path.StartsWith(Tables, StringComparison.Ordinal))
                 Try(() => tables[Path.GetFileNameWithoutExtension(path)] = Read(file));
             else
-                Try(() => actions.Add(Read(file)));
+                Try(() => actions[Path.ChangeExtension(path[Actions.Length..], null)] = Read(file));
         }
         var references = new References(names, tables);
         _mistakes.AddRange(references.CheckTables());
-        _mistakes.AddRange(actions.SelectMany(actor => references.Check(actor, ActorLogicDataProto.Descriptor)));
+        _mistakes.AddRange(actions.Values.SelectMany(actor => references.Check(actor, ActorLogicDataProto.Descriptor)));
+        _mistakes.AddRange(references.CheckBlows(actions));
+        _mistakes.AddRange(templates.Where(path => IsWindow(path) && references.KeysOf("UIWindowConfig.name")?.Contains(Path.GetFileName(path)) == false)
+            .Select(path => new Mistake(Path.Combine(folder, path + Templates.Ending), 1, $"UIWindowConfig has no row for the window {Path.GetFileName(path)}")));
+
+        static bool IsWindow(string path) => path.Split('/') is ["Window", var home, var name] && home == name;
     }
 
     /// <summary>One mistake hides no other.</summary>

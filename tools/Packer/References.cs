@@ -37,6 +37,44 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
         }
     }
 
+    /// <summary>The first blow of a skill begins an action of its actor, each other one follows by a combo; else it is never struck.</summary>
+    /// <param name="files">Action-logic files by their names.</param>
+    public IEnumerable<Mistake> CheckBlows(IReadOnlyDictionary<string, JsonSource> files)
+    {
+        foreach (var skill in RowsOf(nameof(ActorSkill)))
+        {
+            var actor = RowsOf(nameof(ActorConfig)).Find(row => row.Member("id")?.Json == skill.Member("actor_id")?.Json);
+            if (skill.Member("cmdStr") is not { Text: { } blows } source || !files.TryGetValue(actor?.Member("logicRes")?.Text ?? "", out var file))
+                continue;
+            string[] before = [];
+            foreach (var blow in blows.Split(',', StringSplitOptions.TrimEntries).TakeWhile(IsOfCard))
+            {
+                var next = Follow(file.Member("action")?.Items ?? [], before, blow);
+                if (next.Length == 0)
+                {
+                    yield return source.Wrong(before.Length == 0 ? $"no action has the inputKey {blow}" : $"{blow} is never struck: \"{before[0]}\" has no combo for it");
+                    break;
+                }
+                before = next;
+            }
+        }
+
+        // What a hand does may lead to several.
+        static bool IsOfCard(string blow) => int.TryParse(blow, out var command) && command > (int)InputCmdEnum.InputCmdAuto;
+    }
+
+    /// <summary>The names of the actions that a blow leads to, from the start or from those before it.</summary>
+    private static string[] Follow(List<JsonSource> actions, string[] before, string blow)
+    {
+        var names = before.Length == 0
+            ? actions.Where(action => action.Member("inputKey")?.Items.Exists(key => key.Json == blow) == true).Select(static action => action.Member("name"))
+            : actions.Where(action => before.Contains(action.Member("name")?.Text)).SelectMany(static action => action.Member("combo")?.Items ?? [])
+                .Where(combo => combo.Member("key")?.Json == blow).Select(static combo => combo.Member("action"));
+        return [.. names.Select(static name => name?.Text).OfType<string>()];
+    }
+
+    private List<JsonSource> RowsOf(string table) => tables.GetValueOrDefault(table)?.Items ?? [];
+
     private string? Complain(string value, FieldOptions? options)
     {
         if (options is null || _nothing.Contains(value))
@@ -49,7 +87,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
     }
 
     /// <summary>The values of a field, "ActorConfig.id", in all rows; null without such a table.</summary>
-    private HashSet<string>? KeysOf(string key)
+    public HashSet<string>? KeysOf(string key)
     {
         if (_keys.TryGetValue(key, out var known))
             return known;

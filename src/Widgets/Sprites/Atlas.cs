@@ -1,4 +1,5 @@
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Widgets.Sprites;
 
@@ -11,6 +12,7 @@ public sealed class Atlas : Component
     public float pixelSize = 1;
 
     private readonly Dictionary<string, AtlasSprite> _byName = [];
+    private readonly HashSet<string> _missing = [];
     private List<AtlasSprite> _sprites = [];
 
     /// <summary>Gives the game's atlas of a name; the game sets it at start.</summary>
@@ -29,6 +31,15 @@ public sealed class Atlas : Component
     }
 
     public AtlasSprite? GetSprite(string name) => _byName.GetValueOrDefault(name);
+
+    /// <summary>The same for a widget that is to show it: the log says once that one is missing.</summary>
+    internal AtlasSprite? GetSprite(string name, SpriteWidget widget)
+    {
+        var sprite = GetSprite(name);
+        if (sprite is null && name != "" && _missing.Add(name))
+            Log.Warning($"There is no picture \"{widget.atlasPath}.{name}\"", widget);
+        return sprite;
+    }
 
     /// <summary>What a widget shows whose <c>atlasPath</c> is set to that name; an empty one stands for none.</summary>
     internal static Atlas? Find(string name) => name == "" ? null : Source?.Invoke(name);

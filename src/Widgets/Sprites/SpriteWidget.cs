@@ -24,7 +24,7 @@ public class SpriteWidget : BasicSprite
 
     protected override Picture? Find()
     {
-        if (atlas.Alive() is not { texture: { IsDestroyed: false } texture } home || home.GetSprite(spriteName) is not { } sprite)
+        if (atlas.Alive() is not { texture: { IsDestroyed: false } texture } home || home.GetSprite(spriteName, this) is not { } sprite)
             return null;
         return new(texture, sprite.Place, new Vector4(sprite.borderLeft, sprite.borderBottom, sprite.borderRight, sprite.borderTop), home.pixelSize);
     }

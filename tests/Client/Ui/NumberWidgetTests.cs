@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Tasks;
 using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Graphics;
@@ -71,14 +72,24 @@ public sealed class NumberWidgetTests : GameTest
         sequence.AddPlay(tween);
         sequence.AddTimeInterval(0.2f, 0);
         sequence.AddRoutine(Tell());
+        AppFacade.Instance.AddManager<LuaManager>();
+        var lua = LuaManager.Instance!.Env!;
+        lua.Globals.Set("sequence", sequence);
+        lua.Globals.Set("tell", (Action<string>)told.Add);
+        lua.Run("""
+            sequence:AddRoutine(coroutine.wrap(function()
+              coroutine.yield(true)
+              tell "script"
+            end))
+            """);
         sequence.AddPlay(null);
         sequence.AddPlay(tween, 9);
-        Assert.Equal(3, sequence.playList.Count);
+        Assert.Equal(4, sequence.playList.Count);
         sequence.Start();
         Frames(5);
         Assert.False(tween.Enabled);
         Frames(10);
-        Assert.Equal(["tween", "routine"], told);
+        Assert.Equal(["tween", "routine", "script"], told);
 
         System.Collections.IEnumerator Tell()
         {
@@ -94,7 +105,7 @@ public sealed class NumberWidgetTests : GameTest
         second.LocalPosition = new(100, 40, 0);
         var link = Make<LinkLine>();
         var line = link.Add<LineRenderer>();
-        link.m_targets = [first, second];
+        (link.m_targets, link.SmoothSens) = ([first, second], 5);
         Frames(1);
         Assert.Equal(81, line.VertexCount);
         Assert.Equal((Vector3.Zero, new(100, 40, 0)), (line.Positions[0], line.Positions[80]));

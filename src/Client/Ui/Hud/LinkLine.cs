@@ -21,6 +21,9 @@ public sealed class LinkLine : Component
     /// <summary>The line goes through all targets; off: it leads round from the first to the second.</summary>
     public bool m_useFixedTransform;
 
+    /// <summary>Points of the line for each of the path. Every drawing sets it anew.</summary>
+    public int SmoothSens;
+
     /// <summary>Points of an elliptic path.</summary>
     public int m_precision = 5;
 
@@ -88,7 +91,8 @@ public sealed class LinkLine : Component
         if (_controls.Length != path.Length + 2)
             _controls = new Vector3[path.Length + 2];
         Surround(path, _controls);
-        var last = SamplesPerPoint * path.Length;
+        SmoothSens = SamplesPerPoint;
+        var last = SmoothSens * path.Length;
         line.VertexCount = last + 1;
         for (var i = 0; i <= last; i++)
             line.SetPosition(i, Interp(_controls, (float)i / last));

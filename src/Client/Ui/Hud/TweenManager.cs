@@ -25,6 +25,18 @@ public sealed class TweenManager
 
     public void AddRoutine(IEnumerator routine, int index = -1) => AddPlay(new Task(routine, autoStart: false), index);
 
+    /// <summary>What a script takes its time for: called each frame until it gives nothing back. What it gives back is waited for, as routines do.</summary>
+    public void AddRoutine(Func<object?> steps, int index = -1)
+    {
+        AddRoutine(Repeat(), index);
+
+        IEnumerator Repeat()
+        {
+            while (steps() is { } wait)
+                yield return wait;
+        }
+    }
+
     /// <summary>Game time.</summary>
     public IPlay WaitSeconds(float seconds) => new Task(Wait(seconds), autoStart: false);
 

@@ -92,7 +92,7 @@ public sealed class Driver
 
     private string? Run(string argument)
     {
-        if (!double.TryParse(argument, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var seconds) || seconds > 86400)
+        if (!double.TryParse(argument, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var seconds) || seconds is not <= 86400)
             return $"\"{argument}\" is no number of seconds";
         _game.RunFor(TimeSpan.FromSeconds(seconds));
         return null;

@@ -21,7 +21,7 @@ public sealed class Panel : WidgetRectangle
     private readonly List<Widget> _found = [];
     private readonly List<Widget> _drawn = [];
     private readonly List<Batch> _batches = [];
-    private readonly Dictionary<(Texture?, Material?), int> _looks = [];
+    private readonly Dictionary<(int Depth, Texture?, Material?), int> _looks = [];
     private int _batchCount;
     private (long Depth, int Order)[] _keys = [];
     private Widget[] _sorted = [];
@@ -340,7 +340,7 @@ public sealed class Panel : WidgetRectangle
 
     private int RankOfLook(Widget widget)
     {
-        var look = (widget.Shape.Texture, widget.material);
+        var look = (widget.depth, widget.Shape.Texture, widget.material);
         if (!_looks.TryGetValue(look, out var rank))
             _looks[look] = rank = _looks.Count;
         return rank;

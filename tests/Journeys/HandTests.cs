@@ -32,6 +32,7 @@ public sealed class HandTests : IDisposable
         visit.Picture("chat-by-keyboard");
 
         // One press ends the writing, the next one the window, the last one the evening.
+        visit.Do("type One more thing");
         Press(visit, "Escape");
         Assert.Equal("Chat", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
         Press(visit, "Escape");
@@ -66,6 +67,16 @@ public sealed class HandTests : IDisposable
         Assert.Equal("12,420", visit.Read("City", "Corner/Coins/Text"));
         Press(visit, "Right", "Right", "Enter");
         Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void Keys_make_the_music_softer_and_that_is_kept()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\nclick City/Corner/Settings\nwait Settings/Card/Music\nstep 30");
+        Press(visit, "Down", "Left");
+        Assert.Equal("57", visit.Ask("math.floor(CS.ConfigDataManager.Instance.Preferences.audioSetting.bgmVolume * 100)"));
         visit.Leave();
     }
 

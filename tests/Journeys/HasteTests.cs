@@ -18,12 +18,13 @@ public sealed class HasteTests : IDisposable
     /// </summary>
     private const string Eyes = """
         local root = CS.UIBaseProcess.Instance.Owner
-        local late = { Map = 1, Fight = 1, No = 1, Enter = 2, Leave = 2, Close = 2, Back = 2 }
+        local late = { Map = 1, Fight = 1, ByItself = 1, No = 1, Enter = 2, Leave = 2, Close = 2, Back = 2 }
         local known, heard, isBack = {}, {}, false
 
         local function Path(place)
           if place.Name == "Message" then return "Message '" .. place:Child("Card/Text"):Get(CS.Label).text .. "'" end
           if place.Parent == root or place:Get(CS.UILuaWindow) then return place.Name end
+          if place.Parent.Name == "Lying" or place.Parent.Name == "Chosen" then return "FightRound/" .. place.Name end
           local isSecond = false
           for i = 0, place.SiblingIndex - 1 do
             local other = place.Parent.Children[i]
@@ -125,13 +126,17 @@ public sealed class HasteTests : IDisposable
             string[] done = [.. heard[true].Distinct(), .. heard[false], .. asked];
             if (heard[true].Distinct().Count() > 1 || done.Distinct().Count() < done.Length)
                 wrong.Add($"{button}, {pause} frames apart: {string.Join("; ", done)}");
+            // The hand comes up.
+            if (button == "Stage/Card/Cards")
+                visit.Do("wait FightRound\nskip 300");
         }
         Assert.Equal("City", visit.Ask("Top()"));
         visit.Leave();
         Assert.True(wrong.Count == 0, string.Join('\n', wrong));
         Assert.Empty(_all.Except(met.Select(static button => button.Split('/')[0])));
-        // A drop-down stays open.
+        // A drop-down stays open, and a card chosen: without one nobody can strike.
         Assert.Contains("Settings/Card/Frames/Choice/List/30", met);
+        Assert.Contains("FightRound/Right/Tray/Strike", met);
     }
 
     /// <summary>A button and its place, in what is open or behind it; null when all have been pressed.</summary>

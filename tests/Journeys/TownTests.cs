@@ -61,10 +61,15 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void A_window_seen_alone_is_filled()
+    public void A_window_seen_alone_is_filled_and_may_lead_to_the_town()
     {
         using var visit = new Visit(_data, more: ["--window", "Shop"]);
-        visit.Do("wait Shop/Card/Goods/Items/Offer/Buy");
+        visit.Do("""
+            wait Shop/Card/Goods/Items/Offer/Buy
+            script CS.GameGlobal.Instance:ChangeLevel "SceneCity"
+            wait City/Ways/Map
+            step 60
+            """);
         visit.Leave();
     }
 
@@ -188,14 +193,23 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void Another_server_sees_nothing_that_belongs_to_the_first()
+    {
+        using (var first = new Visit(_data))
+            first.Do(SignIn);
+        Assert.NotEmpty(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories));
+        using (var second = new Visit(_data, server: "https://192.0.2.1"))
+            second.Do("step");
+        Assert.Empty(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories));
+        Assert.Empty(Directory.GetFiles(_data, "*.zip", SearchOption.AllDirectories));
+    }
+
+    [Fact]
     public void A_server_that_fails_for_a_moment_signs_nobody_out()
     {
         using var server = LoopbackServer.Start();
         using (var first = new Visit(_data, server: server.Address))
-        {
             first.Do(SignIn);
-            first.Leave();
-        }
         using var kept = JsonDocument.Parse(File.ReadAllText(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories).Single()));
         var door = $"Auth/{kept.RootElement.GetProperty("token").GetString()}";
         server.Faults.Add(door, Fault.Status, 503, times: 1);

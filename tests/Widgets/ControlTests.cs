@@ -222,6 +222,7 @@ public class ControlTests : WidgetTest
 
     [Theory]
     [InlineData(InputValidation.Integer, 0, "-1a2-3", "-123")]
+    [InlineData(InputValidation.Integer, 0, "１2", "2")]
     [InlineData(InputValidation.Float, 0, "1.5.2", "1.52")]
     [InlineData(InputValidation.Alphanumeric, 0, "a b灯1", "ab1")]
     [InlineData(InputValidation.None, 3, "灯塔照亮", "灯塔照")]
@@ -232,6 +233,17 @@ public class ControlTests : WidgetTest
         (field.validation, field.characterLimit) = (validation, limit);
         field.Insert(typed);
         Assert.Equal(expected, field.value);
+    }
+
+    [Theory]
+    [InlineData(InputValidation.Integer, "-5", "-3")]
+    [InlineData(InputValidation.Float, "1.5", ".")]
+    public void What_is_written_in_front_of_a_number_leaves_it_one(InputValidation validation, string number, string typed)
+    {
+        var field = Field(out _);
+        (field.validation, field.value, field.caretPosition) = (validation, number, 0);
+        field.Insert(typed);
+        Assert.Equal(number, field.value);
     }
 
     [Fact]

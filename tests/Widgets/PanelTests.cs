@@ -28,6 +28,15 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
+    public void A_list_on_its_backdrop_stays_there_when_the_window_shows_one_of_its_pictures_elsewhere()
+    {
+        Picture(Texture.White, 300, 0);
+        Picture(Plain("Backdrop", Paper), 0, 0, depth: 1);
+        Picture(Texture.White, 0, 0, depth: 1).color = Ember;
+        AssertColor(Ember, Shoot(), 0, 0);
+    }
+
+    [Fact]
     public void A_widget_that_ends_its_batch_shares_it_with_its_equals_only()
     {
         var places = new[] { 1, 2, 2, 3 }.Select(depth => Picture(Texture.White, 0, 0, depth)).ToArray();
@@ -58,6 +67,14 @@ public class PanelTests : WidgetTest
         AssertColor(Ember, Shoot(), 0, 0);
         low.alpha = 0;
         Assert.Null(low.batch);
+    }
+
+    [Fact]
+    public void The_number_of_a_widget_reaches_its_own_shader()
+    {
+        var widget = Picture(Texture.White, 0, 0);
+        (widget.material, widget.additionalParam) = (new(new Shader("Number", "vec4 paint() { return vec4(mode.y, 0.0, 0.0, 1.0); }")), 0.5f);
+        AssertColor(new(0.5f, 0, 0), Shoot(), 0, 0);
     }
 
     [Fact]

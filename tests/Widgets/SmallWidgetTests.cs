@@ -19,6 +19,17 @@ namespace Zvk.Tests.Widgets;
 public class SmallWidgetTests : WidgetTest
 {
     [Fact]
+    public void A_picture_that_isnt_there_is_named_once()
+    {
+        var sign = Add<SpriteWidget>("Sign", 0, 0, 10, 10);
+        (sign.atlas, sign.spriteName) = (GameFiles.LoadAtlas("Interface"), "icons/gone");
+        Frames();
+        sign.width = 20;
+        Frames();
+        Assert.Contains("icons/gone", Assert.Single(Logged), StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Typewriter_and_frames_play_to_their_end()
     {
         var label = Write("Lamp.灯", 0, 0);

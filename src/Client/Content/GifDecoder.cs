@@ -13,10 +13,11 @@ public static class GifDecoder
     private const byte ImageDescriptor = 0x2C;
     private const byte Trailer = 0x3B;
 
+    private const int ScreenFlags = 10;
     private const int ScreenEnd = 13;
 
-    /// <summary>Where the first image lies, from the upper left corner of the whole, and what is around it.</summary>
-    private sealed record Image(int Left, int Top, int Width, int Height, Color32 Background);
+    /// <summary>Where the first image lies, from the upper left corner of the whole, what is around it, and its colours: their flags, and where they end.</summary>
+    private sealed record Image(int Left, int Top, int Width, int Height, Color32 Background, int TableFlags, int TableEnd);
 
     /// <summary>The first image, on the background that the file names; null when it isn't a GIF, or damaged.</summary>
     public static Texture? DecodeFirst(byte[] bytes)
@@ -33,7 +34,7 @@ public static class GifDecoder
                 GameDebug.Log(Tag, "GIF file no frames.");
                 return null;
             }
-            if (Picture.Decode(bytes) is not { } picture)
+            if (Picture.Decode(FillTable(bytes, image)) is not { } picture)
                 return null;
             FillAround(image, picture);
             return new(picture);
@@ -58,17 +59,30 @@ public static class GifDecoder
         }
     }
 
+    /// <summary>The same file with all colours that a pixel can name: those that it lacks are the background.</summary>
+    private static byte[] FillTable(byte[] file, Image image)
+    {
+        var (flags, end, color) = (image.TableFlags, image.TableEnd, image.Background);
+        if ((file[flags] & 0x80) == 0)
+            return file;
+        var missing = Enumerable.Repeat<byte[]>([color.R, color.G, color.B], 256 - (2 << (file[flags] & 7)));
+        byte[] filled = [.. file[..end], .. missing.SelectMany(static bytes => bytes), .. file[end..]];
+        filled[flags] |= 7;
+        return filled;
+    }
+
     private static Image? ReadFirst(byte[] file)
     {
-        var (screenTable, next) = ReadTable(file, file[10], ScreenEnd);
+        var (screenTable, screenEnd) = ReadTable(file, file[ScreenFlags], ScreenEnd);
+        var next = screenEnd;
         int? transparent = null;
         while (file[next] != Trailer)
         {
             if (file[next] == ImageDescriptor)
             {
-                var (ownTable, _) = ReadTable(file, file[next + 9], next + 10);
-                var background = Background(file, ownTable.Length > 0 ? ownTable : screenTable, transparent);
-                return new(Number(file, next + 1), Number(file, next + 3), Number(file, next + 5), Number(file, next + 7), background);
+                var (ownTable, ownEnd) = ReadTable(file, file[next + 9], next + 10);
+                var (table, flags, end) = ownTable.Length > 0 ? (ownTable, next + 9, ownEnd) : (screenTable, ScreenFlags, screenEnd);
+                return new(Number(file, next + 1), Number(file, next + 3), Number(file, next + 5), Number(file, next + 7), Background(file, table, transparent), flags, end);
             }
             if (file[next] != Extension)
                 return null;

@@ -102,6 +102,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         }
         // The light under the finger would stay lit in it.
         GameGlobal.Instance.HideClick();
+        // What a window has put away in this frame doesn't belong in it either.
+        Panel.UpdateAll();
         GameLoop.Redraw();
         var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
         RenderTexture.Copy(picture, copy);

@@ -68,7 +68,7 @@ public sealed partial class UIKeyWalk
         {
             if (IsGround(box))
                 _groundAnswers |= HearsEnter(box.Owner);
-            else if (Answers(box.Owner) && IsOpen(box.Owner, out var middle))
+            else if (Answers(box.Owner) && !IsSteered(box.Owner) && IsOpen(box.Owner, out var middle))
                 _spots.Add(new(box.Owner, middle, SizeOf(box) / 2));
         }
         _spots.Sort(static (one, other) => other.Middle.Y.CompareTo(one.Middle.Y));
@@ -87,6 +87,8 @@ public sealed partial class UIKeyWalk
     }
 
     private static bool IsGround(BoxCollider2D box) => box.size.Y > UIBaseProcess.DesignHeight * Ground;
+
+    private bool IsSteered(SceneObject place) => _steered is not null && place.GetAbove<UILuaWindow>()?.Owner == _steered;
 
     private static bool Answers(SceneObject place)
     {

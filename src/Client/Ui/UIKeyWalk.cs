@@ -41,6 +41,7 @@ public sealed partial class UIKeyWalk : Component
 
     private SceneObject? _here;
     private UILuaWindow? _window;
+    private SceneObject? _steered;
     private Vector2 _middle;
     private Widget? _frame;
     private bool _isOn;
@@ -59,8 +60,8 @@ public sealed partial class UIKeyWalk : Component
             walk.Select(place);
     }
 
-    /// <summary>No mark until an arrow or Tab is pressed again: the keys steer something else now.</summary>
-    public static void Rest() => _current?._isOn = false;
+    /// <summary>Leads to nothing in a window whose keys steer something else.</summary>
+    public static void Rest(SceneObject window) => _current?._steered = window;
 
     protected override void OnEnabled()
     {

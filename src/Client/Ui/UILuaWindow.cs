@@ -329,7 +329,7 @@ public class UILuaWindow : DelegatedBehaviour
         steps.End();
     }
 
-    private bool Updates => _initialized && InUse && GameLoading.Instance is not { IsDetailLoading: true };
+    private bool Updates => _initialized && InUse && GameLoading.Instance?.IsDetailLoading() != true;
 
     private bool SharingIsOn => GetDataAs<LuaTable>("AccountSwitch")?.Get<bool>("Share") == true;
 

@@ -52,6 +52,7 @@ public sealed partial class UIWindowManager
             return;
         PublishNavigation();
         UpdateWindowRendering(window, false);
+        ForgetClosed();
     }
 
     protected override void OnLateFrame()
@@ -118,6 +119,14 @@ public sealed partial class UIWindowManager
         }
         _navigation.RemoveAt(_navigation.Count - 1);
         PublishNavigation();
+        ForgetClosed();
+    }
+
+    /// <summary>Those that were closed while they were covered leave with what lay on them.</summary>
+    private void ForgetClosed()
+    {
+        if (WindowStackOnTop() is { } top && (!top.InUse || top is { Recycling: true, HasContext: false }))
+            Forget(top);
     }
 
     private void PublishNavigation() => SetData("NavigationContext", WindowStackOnTop()?.Name ?? "");

@@ -85,7 +85,7 @@ public sealed class InputField : Component
         get => _value;
         set
         {
-            var text = Accepted("", value ?? "", 0);
+            var text = Accepted("", value ?? "", "");
             _caret = _mark = text.Length;
             if (_value == text)
                 return;
@@ -143,7 +143,7 @@ public sealed class InputField : Component
     public void Insert(string text)
     {
         var (from, to) = Marked;
-        Replace(from, to, Accepted(_value[..from], text, _value.Length - to));
+        Replace(from, to, Accepted(_value[..from], text, _value[to..]));
     }
 
     /// <summary>Tells the submit list, and ends editing unless the text has lines.</summary>
@@ -161,7 +161,7 @@ public sealed class InputField : Component
         ShowFocus(on);
         if (on)
         {
-            (_mark, _caret) = (_caret, Math.Min(_caret, _value.Length));
+            _mark = _caret;
             var corner = Corner(0);
             TextInput.Start(corner, Corner(2) - corner);
         }
@@ -227,7 +227,9 @@ public sealed class InputField : Component
                 next.SelectAll();
                 break;
             case Key.Escape:
-                EventCamera.Use(key);
+                // With nothing written there is nothing to leave but the window.
+                if (_value != "")
+                    EventCamera.Use(key);
                 isSelected = false;
                 break;
             case Key.A when Keyboard.Command:
@@ -334,22 +336,24 @@ public sealed class InputField : Component
         return next > 0 && next < _value.Length && char.IsLowSurrogate(_value[next]) ? next + way : next;
     }
 
-    /// <summary>What the field takes of a text that comes behind another one and before so many characters.</summary>
-    private string Accepted(string before, string text, int behind)
+    /// <summary>What the field takes of a text that comes between two others.</summary>
+    private string Accepted(string before, string text, string behind)
     {
         var all = new StringBuilder(before);
         foreach (var rune in text.EnumerateRunes())
         {
-            if ((characterLimit <= 0 || all.Length + rune.Utf16SequenceLength + behind <= characterLimit) && Accepts(rune, all))
+            if ((characterLimit <= 0 || all.Length + rune.Utf16SequenceLength + behind.Length <= characterLimit) && Accepts(rune, all, behind))
                 all.Append(rune.ToString());
         }
         return all.ToString(before.Length, all.Length - before.Length);
     }
 
-    private bool Accepts(Rune rune, StringBuilder before) => validation switch
+    private bool Accepts(Rune rune, StringBuilder before, string behind) => validation switch
     {
+        // Nobody can read a number in wide digits, or with something before its sign.
+        InputValidation.Integer or InputValidation.Float when !rune.IsAscii || behind.StartsWith('-') => false,
         InputValidation.Integer => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0,
-        InputValidation.Float => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0 || rune.Value == '.' && !before.ToString().Contains('.'),
+        InputValidation.Float => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0 || rune.Value == '.' && !before.ToString().Contains('.') && !behind.Contains('.'),
         InputValidation.Alphanumeric => rune.IsAscii && Rune.IsLetterOrDigit(rune),
         _ => rune.Value == '\n' || !Rune.IsControl(rune),
     };

@@ -44,6 +44,16 @@ public sealed class DownloadedPictureTests : GameTest
     }
 
     [Fact]
+    public void Where_none_comes_it_stays_black()
+    {
+        var widget = Make<TextureWidget>();
+        _viewer.StartRoutine(AsyncImageDownload.Instance.SetAsyncImage($"{_server.Address}/none", widget));
+        Assert.Same(Texture.Black, widget.mainTexture);
+        Frames(5);
+        Assert.Same(Texture.Black, widget.mainTexture);
+    }
+
+    [Fact]
     public void Scripts_are_told_of_the_picture_or_that_none_came()
     {
         var told = new List<string>();
@@ -63,7 +73,6 @@ public sealed class DownloadedPictureTests : GameTest
     {
         var widget = Make<TextureWidget>();
         _viewer.StartRoutine(AsyncImageDownload.Instance.SetAsyncImage($"{_server.Address}/lamp", widget));
-        Assert.Same(Texture.Black, widget.mainTexture);
         Frames(5);
         return (widget.mainTexture!.Width, _server.Requests.Count);
     }

@@ -26,6 +26,14 @@ public sealed class GifDecoderTests
     }
 
     [Fact]
+    public void A_pixel_without_a_colour_is_as_the_background()
+    {
+        // Two colours, the first behind all, and a pixel of the fourth.
+        byte[] gif = [.. _gif[..10], 0x80, 0, 0, .. _gif[13..19], .. _gif[33..45], 0xC4, 0x0A, 0, 0x3B];
+        Assert.All(GifDecoder.DecodeFirst(gif)!.Picture!.Pixels, static pixel => Assert.Equal(new(255, 0, 0), pixel));
+    }
+
+    [Fact]
     public void Whatever_else_comes_is_none()
     {
         Assert.Null(GifDecoder.DecodeFirst(new Picture(2, 2).EncodePng()));

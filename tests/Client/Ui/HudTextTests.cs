@@ -97,4 +97,19 @@ public sealed class HudTextTests : GameTest
         Add("12");
         Assert.False(_texts.isVisible);
     }
+
+    [Fact]
+    public void What_belongs_to_a_place_goes_with_whom_it_belonged_to()
+    {
+        var place = _follow.Owner.Parent!;
+        _texts.Init(1, _somebody.Transform);
+        Add("12", world: true);
+        _follow.Owner.Active = false;
+        Assert.Empty(place.GetAllBelow<Label>());
+        _follow.Owner.Active = true;
+        Assert.Single(place.GetAllBelow<Label>());
+        _follow.Owner.Destroy();
+        Frames(1);
+        Assert.Empty(place.Children);
+    }
 }

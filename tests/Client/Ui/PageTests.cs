@@ -4,8 +4,10 @@ using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Pages;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
+using Zvk.Server;
 using Zvk.Tests.Client.Core.Scene;
 using Zvk.Tests.Client.Net;
+using Zvk.Widgets.Controls;
 
 namespace Zvk.Tests.Client.Ui;
 
@@ -116,6 +118,20 @@ public sealed class PageTests : SceneTest
         Wait(() => _heard.Count > 0);
         Assert.Equal(["[]"], _heard);
         Assert.Matches(@"^GET /notifynew/gamegetnotice/\?world=12&channel=lanternport&version=.*\.0&platform=1&lang=(en|zh) ", server.Requests[0]);
+    }
+
+    [Fact]
+    public void Links_begin_where_the_page_came_from_in_the_end()
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add("news", Fault.Redirect, 302, $"{server.Address}/paper/today");
+        server.Answer("paper/today", static _ => HttpReply.Text("<a href='yesterday'>Yesterday</a>", "text/html"));
+        OpenTown();
+        SceneCity.Instance!.OpenRawUrl($"{server.Address}/news", 0);
+        Wait(static () => World.FindComponent<PageSheet>() is not null);
+        World.FindComponent<PageSheet>()!.list.Owner.Child("Part 1")!.Get<Button>()!.onClick.Run();
+        Wait(() => server.Requests.Count > 2);
+        Assert.Equal("paper/yesterday", server.Requests[^1].Route);
     }
 
     private static void OpenTown()

@@ -17,6 +17,7 @@ public sealed class ReuseTableTests : GameTest
     public ReuseTableTests()
     {
         var panel = Make<Panel>();
+        panel.Owner.Active = false;
         (panel.clips, panel.clipSize) = (true, new(400, 500));
         _view = panel.Add<ScrollView>();
         _table = new SceneObject("Items", panel.Owner).Add<ReuseTable>();
@@ -156,9 +157,23 @@ public sealed class ReuseTableTests : GameTest
     }
 
     [Fact]
+    public void What_was_laid_around_an_item_out_of_sight_is_whole_when_it_shows()
+    {
+        Fill(12, 100, isInSight: false);
+        _table.ResetPosition();
+        _table.WrapDataMinDistance(_table.Owner.Children[7].Transform, 50);
+        _view.Owner.Active = true;
+        Frames(1);
+        AssertWhole();
+        Assert.Equal(50, _items[_table.Owner.Children[7]]);
+        _view.Move(new(0, 130, 0));
+        AssertWhole();
+    }
+
+    [Fact]
     public void A_list_is_filled_while_its_window_fades_in()
     {
-        _view.panel.alpha = 0;
+        _view.Get<Panel>()!.alpha = 0;
         Fill(12, 3);
         _table.ResetPosition();
         Assert.Equal((Pivot.Top, 250f), (_view.contentPivot, _view.Transform.LocalPosition.Y + Shown.First().Y));
@@ -168,8 +183,9 @@ public sealed class ReuseTableTests : GameTest
 
     private static int Below(int item) => HeightOf(item) + Gap;
 
-    private void Fill(int objects, int items)
+    private void Fill(int objects, int items, bool isInSight = true)
     {
+        _view.Owner.Active = isInSight;
         for (var i = 0; i < objects; i++)
             new SceneObject($"Item {i}", _table.Owner).Add<Widget>(widget => widget.pivot = Pivot.Top);
         _table.SetDataCount(items);

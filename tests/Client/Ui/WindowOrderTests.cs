@@ -28,7 +28,7 @@ public sealed class WindowOrderTests : WindowTest
             var story = $"{seed}: Town";
             Open("Town");
             for (var i = 0; i < 12; i++)
-                story += ", " + Act(chance.Next(8), _screens[chance.Next(_screens.Length)]);
+                story += ", " + Act(chance.Next(9), _screens[chance.Next(_screens.Length)]);
             Frames(10);
 
             var top = Windows.WindowStackOnTop();
@@ -68,6 +68,9 @@ public sealed class WindowOrderTests : WindowTest
             case 5:
                 Open("Shy");
                 return "Shy";
+            case 6 when !Windows.IsPending(name):
+                Windows.RecycleWindow(name);
+                return $"{name} closed";
             default:
                 Open(name);
                 return name;

@@ -11,6 +11,9 @@ local function need(place)
 end
 
 local function press(place, f, sound)
+  if not f then
+    error("there is no function of this name", 3)
+  end
   if not sound or sound == "empty" then
     CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
     return
@@ -34,8 +37,13 @@ function window.pressAnew(place, f, sound)
   press(place, f, sound)
 end
 
-function window.open(name)
-  return CS.UIWindowManager.Instance:AcquireWindow(name)
+-- What follows the name goes to the window's own function Show.
+function window.open(name, ...)
+  local opened = CS.UIWindowManager.Instance:AcquireWindow(name)
+  if select("#", ...) > 0 then
+    opened.m_luaInjector.Sandbox.Show(...)
+  end
+  return opened
 end
 
 function window.close(name)
@@ -71,6 +79,9 @@ end
 -- Puts one of the game's own widgets into a window.
 function window.add(template, parent)
   local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
+  if not made then
+    error('there is no template "' .. template .. '"', 2)
+  end
   CS.GameUtility.ChangeObjectLayer(made, parent.Layer)
   CS.UIWindowHelp.HandleObjectAttached(made)
   return made
@@ -78,7 +89,11 @@ end
 
 function window.write(place, text)
   need(place)
-  place:Get(CS.Label).text = text
+  local label = place:Get(CS.Label)
+  if not label then
+    error(place.Name .. " has no Label", 2)
+  end
+  label.text = text
 end
 
 -- Writes into a "Widgets/Bubble", which becomes as high as its text.
@@ -101,7 +116,7 @@ function window.draw(place, icon, width, height)
   sprite.atlasPath, sprite.spriteName = atlas or "", name or ""
   local picture = sprite.atlas and sprite.atlas:GetSprite(sprite.spriteName)
   if not picture then
-    if not missing[icon or ""] then
+    if not sprite.atlas and not missing[icon or ""] then
       missing[icon or ""] = true
       CS.GameDebug.LogWarning("Window", 'there is no picture "' .. (icon or "") .. '"')
     end

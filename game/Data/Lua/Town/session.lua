@@ -16,7 +16,7 @@ function session.Keep(name, token)
 end
 
 function session.Forget()
-  CS.LuaManager.Instance:SaveToFile({ name = "" }, File())
+  CS.ResourceManager.Instance:DeleteFile(File())
 end
 
 return session

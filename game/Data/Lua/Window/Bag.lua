@@ -30,7 +30,7 @@ local function Show(all)
   open = open or things[1] and things[1].id
   window.fill(card:Child("Things/Items"), "Widgets/Gift", things, function(place, item)
     goods.Show(place, { type = goods.Thing, id = item.id, count = item.count })
-    window.mark(place, item.id == open)
+    place:Get(CS.SpriteWidget).spriteName = item.id == open and "controls/tile-on" or "controls/list-row"
   end, function(item)
     open = item.id
     Show(all)

@@ -13,7 +13,7 @@ local function Show(stands)
   hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = stands and "icons/play" or "icons/pause"
 end
 
--- A comment flies off every so many seconds, and lanes get free by so many letters meanwhile.
+-- A comment flies off every so many seconds, and lanes get free by so many letters meanwhile: Chinese ones are twice as wide.
 local pause = 1.2
 local letters = 4
 
@@ -30,6 +30,8 @@ local function Begin(clip)
   while CS.LocaleManager.Instance:IsExist(key .. #waiting) do
     table.insert(waiting, text(key .. #waiting))
   end
+  local first = waiting[1] or ""
+  letters = #first > 2 * utf8.len(first) and 2 or 4
 end
 
 local function SendNext()
@@ -52,6 +54,13 @@ function SetupWindow()
   end)
 end
 
+-- The last clip ends in the dark, and there it stays until the town has come: without a button that does nothing any more.
+local function Leave()
+  this.Owner:Child("Corner").Active = false
+  this.Owner:Child("Night").Active = true
+  cartoon.Leave()
+end
+
 function InitWindow()
   Show(false)
   -- Comments end with each clip, and the next one begins with this.
@@ -62,8 +71,8 @@ function InitWindow()
     end
   end)
   this:RepeatInvokeInScaledSeconds(pause, SendNext, -1)
-  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, cartoon.Leave, false, true) then
-    cartoon.Leave()
+  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, Leave, false, true) then
+    Leave()
   end
 end
 

@@ -144,4 +144,8 @@ function InitWindow()
   for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
+  -- So are the largest pictures: the town would stand still while the first click waits for them.
+  for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
+    CS.ResourceManager.Instance:Preload(path, nil)
+  end
 end

@@ -19,7 +19,7 @@ local skills = { mira = "Three strokes", tobo = "Flat of the peel", wren = "Shor
 local scene
 
 -- Comments. A lane gets free again as its last comment gets on.
-local laneTime, lanes = 0.35, 6
+local laneTime = 0.35
 local mine = {}
 local untilLane, untilBatch, said = 0, 0, 0
 

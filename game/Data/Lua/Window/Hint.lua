@@ -9,13 +9,21 @@ local marginX, marginY = 44, 15
 local top = 531
 local leave
 
+-- The middle of a sheet that high. Where it would hide half of a window's title, it hides all of it.
+local function MiddleFor(height)
+  local below = CS.UIWindowManager.Instance:WindowStackOnTop()
+  local title = below and below.Owner:Child "Card/Title"
+  local line = title and this.Owner.Transform:ToLocal(title.Transform.Position).Y
+  return line and top - height < line + 24 and math.min(line, top - height / 2) or top - height / 2
+end
+
 function Show(words)
   this:StopRoutine(leave)
   label.text = words
   local sheet = paper:Get(CS.SpriteWidget)
   sheet.width = math.ceil(label.printedSize.X) + 2 * marginX
   sheet.height = math.ceil(label.printedSize.Y) + 2 * marginY
-  paper:Get(CS.TweenPosition).to = CS.Vector3(0, top - sheet.height / 2, 0)
+  paper:Get(CS.TweenPosition).to = CS.Vector3(0, MiddleFor(sheet.height), 0)
   for _, tween in pairs { paper:Get(CS.TweenPosition), paper:Get(CS.TweenAlpha) } do
     tween:ResetToBeginning()
     tween:PlayForward()

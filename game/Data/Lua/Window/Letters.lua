@@ -54,6 +54,7 @@ local function ShowLetter(isAnother)
   ShowSeal(isAnother)
   letter:Child("Take").Active = not open.attachmentsGot
   letter:Child("Gifts").Active = not open.attachmentsGot
+  letter:Child("Gifts"):Get(CS.Grid).cellWidth = math.min(136, 420 // math.max(1, #open.attachments)) -- up to the button
   window.fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
     goods.Show(place, gift.baseRes, 64)
     place:Child("Plate"):Get(CS.SpriteWidget).width = math.max(56, place:Child("Count"):Get(CS.Label).width + 28)

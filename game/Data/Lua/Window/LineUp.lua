@@ -92,7 +92,7 @@ local function ShowPerson(place, actor)
   window.write(place:Child("Strength"), values[strength])
   window.write(place:Child("Where"), seat and text(places[seat]) or "")
   place:Child("Experience"):Get(CS.ProgressBar).value = (actor.curExp or 0) / (100 * actor.level)
-  window.mark(place, chosen == (seat or actor))
+  place:Get(CS.SpriteWidget).spriteName = chosen == (seat or actor) and "controls/tile-on" or "controls/list-row"
   LetDrag(place, function() return SeatOf(actor) or actor end)
 end
 

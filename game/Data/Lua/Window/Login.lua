@@ -164,8 +164,25 @@ local function MeetWorld(reply)
   Find("DirAccount", MeetAccounts)
 end
 
+-- The picture before has the quay and the logo in the middle. Once it has faded, both glide aside and make room for the card.
+local gliding = 0.8
+local glided = 0
+local function Glide(part)
+  this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.LookAt(260 * part)
+  local logo = this.Owner:Child("Logo").Transform
+  logo.LocalPosition = CS.Vector3(-300 * part, 372 - 32 * part, 0)
+  logo.LocalScale = CS.Vector3(0.75 + 0.25 * part, 0.75 + 0.25 * part, 1)
+end
+
+function UpdateWindow(delta)
+  if glided < 1 and (this:GetData "LockInputFlags" or 0) & CS.LockInputFlag.Fade == 0 then
+    glided = math.min(1, glided + delta / gliding)
+    Glide(glided * glided * (3 - 2 * glided))
+  end
+end
+
 function SetupWindow()
-  this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.LookAt(260)
+  Glide(0)
   window.press(enter, SignIn)
   window.press(card:Child("New"), WriteIn)
   window.press(card:Child("Forgot"), function()

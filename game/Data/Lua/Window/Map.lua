@@ -24,7 +24,7 @@ local function Touch(number)
   if lock then
     window.hint(text("Map_Locked", text("stages_" .. lock .. "_name")))
   else
-    window.open("Stage").m_luaInjector.Sandbox.Show(number, stages.IsWon(won, number))
+    window.open("Stage", number, stages.IsWon(won, number))
   end
 end
 
@@ -72,6 +72,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.write(card:Child("Breakwater/View/Cartoon/Text"), text("cartoons_" .. cartoon.FirstEvening .. "_name"))
   Show(this:GetData(stages.records))
   this:BindRemote(this:GameRequest(stages.records), Show, true)
 end

@@ -14,7 +14,7 @@ local function ShowNext()
   end
   isShown = true
   local message = table.remove(waiting, 1)
-  window.open("Message").m_luaInjector.Sandbox.Show(message.text, message.asks, function(answer)
+  window.open("Message", message.text, message.asks, function(answer)
     isShown = false
     if message.callback then
       message.callback(answer)
@@ -35,7 +35,7 @@ Listen("ShowMessageYesNo", true)
 
 -- A line that needs no answer: "ShowHintText" (text).
 this:RegisterGameEvent("ShowHintText", function(arguments)
-  window.open("Hint").m_luaInjector.Sandbox.Show(arguments[0])
+  window.open("Hint", arguments[0])
 end)
 
 -- What takes longer to load shows how far it is.

@@ -49,12 +49,17 @@ local function Sell()
   this:DelayInvokeInSeconds(2.2, function() tobo.Move = "waiting" end)
 end
 
+-- With how many of it there are for the price.
+local function Name(good)
+  return goods.Name(good) .. (good.count > 1 and " × " .. goods.Count(good.count) or "")
+end
+
 local function Buy(place, offer)
   local price = offer.cost[1]
   if (held[price.type] or 0) < price.count then
     return window.hint(text("Shop_NotEnough", goods.Name(price)))
   end
-  local question = text("Ask_Buy", goods.Name(offer.good), goods.Price(price))
+  local question = text("Ask_Buy", Name(offer.good), goods.Price(price))
   this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
     if answer ~= "YES" then
       return
@@ -73,7 +78,7 @@ local function Show(reply)
   window.fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply and reply.get or {}, function(place, offer)
     local left = offer.buyLimit - offer.buyCountRecord
     window.draw(place:Child("Icon"), goods.Icon(offer.good), 112)
-    window.write(place:Child("Name"), goods.Name(offer.good) .. (offer.good.count > 1 and " × " .. offer.good.count or ""))
+    window.write(place:Child("Name"), Name(offer.good))
     window.write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
     local price = offer.cost[1]
     place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)

@@ -53,7 +53,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
     public string StageName { get; set; } = "";
 
     /// <summary>Until the end has been announced.</summary>
-    public bool IsDetailLoading => _state != LoadingState.None;
+    public bool IsDetailLoading() => _state != LoadingState.None;
 
     public void SceneAwake(SceneBaseImpl scene)
     {
@@ -68,7 +68,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         }
         else
         {
-            if (IsDetailLoading)
+            if (IsDetailLoading())
                 Finish();
             LoadingQuickStart.Broadcast();
         }

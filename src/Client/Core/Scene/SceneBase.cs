@@ -122,7 +122,7 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
         Exit();
     }
 
-    private bool Ticks => IsReady && GameLoading.Instance is not { IsDetailLoading: true };
+    private bool Ticks => IsReady && GameLoading.Instance?.IsDetailLoading() != true;
 
     protected internal override IEnumerator DataComplete()
     {

@@ -2,6 +2,7 @@ using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Filters;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Hud;
 using Zvk.Client.Ui.Lists;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -210,6 +211,8 @@ public sealed partial class GameGlobal
             blur.ScreenSizeChanged();
         foreach (var list in windows.GetAllBelow<UIScrollViewAdapter>(includeInactive: true))
             list.ScreenSizeChanged();
+        foreach (var comments in windows.GetAllBelow<UIDanmuku>(includeInactive: true))
+            comments.ScreenSizeChanged();
     }
 
     /// <summary>Fits the whole picture into the screen and puts the bars around it.</summary>

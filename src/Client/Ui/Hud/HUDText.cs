@@ -106,6 +106,16 @@ public sealed class HUDText : Component
         _shown.Add(entry);
     }
 
+    protected override void OnEnabled() => Show(true);
+
+    protected override void OnDisabled() => Show(false);
+
+    protected override void OnDestroyed()
+    {
+        foreach (var entry in _shown)
+            entry.label.Owner.Destroy();
+    }
+
     protected override void OnFrame()
     {
         if (_shown.Count == 0)
@@ -120,6 +130,13 @@ public sealed class HUDText : Component
             else
                 stack = Place(_shown[i], age, stack);
         }
+    }
+
+    /// <summary>Those of the world lie beside this object, and would stay without it.</summary>
+    private void Show(bool on)
+    {
+        foreach (var entry in _shown)
+            entry.label.Owner.Active = on;
     }
 
     private static float End(AnimationCurve curve) => curve.Keys.Count == 0 ? 0 : curve.Keys[^1].Time;

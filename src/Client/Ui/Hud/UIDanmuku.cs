@@ -103,6 +103,12 @@ public sealed class UIDanmuku : Component
     /// <summary>Anywhere in a range.</summary>
     internal static float Any(Vector2 range) => float.Lerp(range.X, range.Y, Chance.Value);
 
+    internal void ScreenSizeChanged()
+    {
+        ScreenHeight = UIBaseProcess.DesignHeight;
+        ScreenWidth = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
+    }
+
     internal void AdjustInterval(List<int> lanes)
     {
         var free = PoolSize - lanes.Count(static left => left > 0);
@@ -111,8 +117,7 @@ public sealed class UIDanmuku : Component
 
     protected override void OnStart()
     {
-        ScreenHeight = UIBaseProcess.DesignHeight;
-        ScreenWidth = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
+        ScreenSizeChanged();
         DanmukuManager.Instance?.DanmuPoolReady = [.. new int[PoolSize]];
         BatchIntervalInUse = BatchInterval;
     }

@@ -10,6 +10,7 @@ public partial class ReuseTable
     /// <summary>Lays the children out from the end that the scroll view's pivot names.</summary>
     public virtual void WrapStaticData()
     {
+        _awaited = null;
         SwitchChildren();
         if (_view is not { canMoveVertically: true } || _view.contentPivot.Row() == 1)
             return;
@@ -20,9 +21,13 @@ public partial class ReuseTable
         (_first, _last) = (0, Count - 1);
     }
 
-    /// <summary>Shows an item in a child that stays where it is, and the items before and after it around that.</summary>
+    /// <summary>
+    /// Shows an item in a child that stays where it is, and the items before and after it around that. What can be seen decides
+    /// how many, so a list out of sight is laid out again when it shows.
+    /// </summary>
     public void WrapDataMinDistance(Transform center, int centerIndexOfDataCount)
     {
+        _awaited = IsActive ? null : (center, centerIndexOfDataCount);
         SwitchChildren();
         if (!center.Owner.Active || _panel is null)
             return;

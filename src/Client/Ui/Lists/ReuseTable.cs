@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Objects;
@@ -41,6 +42,9 @@ public partial class ReuseTable : Component
     private int _first;
     private int _last;
     private bool _isResetting;
+
+    /// <summary>The child and the item that a list out of sight was laid around.</summary>
+    private (Transform Child, int Item)? _awaited;
 
     public int dataCount { get; private set; }
 
@@ -127,11 +131,25 @@ public partial class ReuseTable : Component
         _panel?.onClipMove += OnMove;
     }
 
+    protected override void BaseEnabled()
+    {
+        if (_awaited is not null)
+            StartRoutine(LayOutAgain());
+    }
+
     protected override void BaseDestroyed()
     {
         _panel?.onClipMove -= OnMove;
         onInitializeItem = null;
         onGetChildWidget = null;
+    }
+
+    private IEnumerator LayOutAgain()
+    {
+        // Its children show after it.
+        yield return null;
+        if (_awaited is var (child, item))
+            WrapDataMinDistance(child, item);
     }
 
     /// <summary>A list may be filled before its window is active.</summary>

@@ -8,6 +8,9 @@ namespace Zvk.Client.Ui.Pages;
 /// <summary>What remains of a web page without its looks: a title, texts, and links between them.</summary>
 public sealed record Page(string Title, IReadOnlyList<PagePart> Parts)
 {
+    /// <summary>Where it was found in the end: its links begin there.</summary>
+    public Uri? Address { get; init; }
+
     public static Page Read(string html)
     {
         var document = new HtmlParser().ParseDocument(html);

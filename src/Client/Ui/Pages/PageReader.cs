@@ -109,7 +109,7 @@ public sealed class PageReader : WebView
             Failed?.Invoke(request.response is { } reply ? $"{request.uri.LogText} answers {reply.status}" : $"{request.uri.LogText} can't be reached");
             return;
         }
-        _page = Page.Read(text);
+        _page = Page.Read(text) with { Address = request.uri };
         _history[_place] = _history[_place] with { Page = _page };
         Show();
         Loaded?.Invoke(request.uri.AbsoluteUri);
@@ -139,7 +139,7 @@ public sealed class PageReader : WebView
     {
         if (_isWaiting)
             return;
-        if (!Uri.TryCreate(new Uri(_history[_place].Url), link, out var target))
+        if (!Uri.TryCreate(_page?.Address, link, out var target))
             GameDebug.LogWarning("Browser", $"The page has a link that leads nowhere: {link}");
         else if (target.Scheme is "http" or "https")
             LoadURL(target.AbsoluteUri);

@@ -23,6 +23,8 @@ public sealed class PageSheet : Component
     public int head = 130;
     public int foot = 40;
 
+    private float _room;
+
     public void Fill(Page page, Action<string> follow)
     {
         foreach (var old in list.Owner.Children.ToArray())
@@ -40,16 +42,25 @@ public sealed class PageSheet : Component
             Add(part, sample, follow).Name = $"Part {i + 1}";
         }
         list.Reposition();
+        Fit();
         view.Get<ScrollView>()!.ResetPosition();
     }
 
-    /// <summary>Fills the height of the interface but for so many units above and below.</summary>
+    /// <summary>Leaves so many units of the interface free above and below.</summary>
     public void Place(float above, float below)
     {
-        paper.height = (int)(UIBaseProcess.DesignHeight - above - below) - 2 * margin;
+        _room = UIBaseProcess.DesignHeight - above - below - 2 * margin;
+        Transform.LocalPosition = new(0, (below - above) / 2, 0);
+        Fit();
+    }
+
+    /// <summary>As high as what is written on it, if there is room.</summary>
+    private void Fit()
+    {
+        var written = WidgetTools.CalculateRelativeWidgetBounds(list.Owner).Size.Y + 2 * list.padding.Y;
+        paper.height = (int)MathF.Min(_room, head + written + foot);
         view.clipSize = view.clipSize with { Y = paper.height - head - foot };
         view.clipCenter = new(0, (foot - head) / 2f);
-        Transform.LocalPosition = new(0, (below - above) / 2, 0);
     }
 
     private SceneObject Add(PagePart part, SceneObject sample, Action<string> follow)

@@ -3,6 +3,7 @@ using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Filters;
 using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Hud;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -78,6 +79,18 @@ public class PictureTests : SceneTest
         Assert.Equal((1920, 1080), (Game.RenderTexture!.Width, Game.RenderTexture.Height));
         Assert.True(small.IsDestroyed);
         AssertRed(_window.Capture(), 0, 0);
+    }
+
+    [Fact]
+    public void Comments_begin_beside_the_picture_when_it_has_become_wider()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        var comments = new SceneObject("Comments", UIBaseProcess.Instance!.Owner).Add<UIDanmuku>();
+        Frames(1);
+        _window.Resize(1600, 720);
+        Frames(11);
+        Assert.Equal(2400, comments.ScreenWidth);
     }
 
     [Fact]

@@ -240,7 +240,7 @@ public class SceneChangeTests : SceneTest
             Frames(1);
         loading.SceneAwake(SceneSlow.Instance!);
         Frames(10);
-        Assert.True(loading.IsDetailLoading);
+        Assert.True(loading.IsDetailLoading());
     }
 
     [Fact]
@@ -250,9 +250,9 @@ public class SceneChangeTests : SceneTest
         Open<SceneBalance>();
         Configure(new() { SceneName = "SceneSlow", DetailLoading = true });
         Open<SceneSlow>();
-        Assert.True(GameLoading.Instance!.IsDetailLoading);
+        Assert.True(GameLoading.Instance!.IsDetailLoading());
         Open<SceneBalance>();
-        Assert.False(GameLoading.Instance.IsDetailLoading);
+        Assert.False(GameLoading.Instance.IsDetailLoading());
     }
 
     [Fact]

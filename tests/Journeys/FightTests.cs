@@ -91,13 +91,31 @@ public sealed class FightTests : IDisposable
     public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
     {
         using var visit = new Visit(_data);
-        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nfocus lost\nwait FightPause/Card/GoOn");
+        visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nkey Right\nstep 5");
+        // Its keys lead to no button.
+        Assert.Equal("false", visit.Ask("CS.UIBaseProcess.Instance.Owner:Child('KeyWalk/Mark').Active"));
+        visit.Do("focus lost\nwait FightPause/Card/GoOn");
         var clock = visit.Read("FightMain", "Time/Clock/Left");
         visit.Do("skip 120\nfocus back\nstep 60");
         visit.Picture("fight-paused");
         Assert.Equal(clock, visit.Read("FightMain", "Time/Clock/Left"));
         visit.Do("click FightPause/Card/GoOn\nskip 120");
         Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
+
+        // With cards, the next one finds its foes: else it would say so until the end.
+        visit.Do("""
+            key Escape
+            wait FightPause/Card/Leave
+            skip 15
+            click FightPause/Card/Leave
+            wait Message/Card/Yes
+            skip 15
+            click Message/Card/Yes
+            wait City/Ways/Fight
+            skip 60
+            """);
+        Begin(visit, "Quay/1");
+        visit.Do("click FightRound/Corner/ByItself\nskip 600");
         visit.Leave();
     }
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Flow;
@@ -48,7 +47,6 @@ public sealed class FightFlowTests : GameTest
         base.Dispose();
         LoaderStage.ClearStage();
         Scenes.Source = null;
-        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
     }
 
     [Fact]
@@ -142,7 +140,7 @@ public sealed class FightFlowTests : GameTest
         Begin(stage: 1, Wren);
         for (var i = 0; i < after; i++)
             Step(Clock.FixedStep);
-        Assert.True(GameLoading.Instance!.IsDetailLoading);
+        Assert.True(GameLoading.Instance!.IsDetailLoading());
         FightBase.Instance!.LeaveGameLua("2");
         while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
             Step(Clock.FixedStep);
@@ -160,12 +158,17 @@ public sealed class FightFlowTests : GameTest
     public void A_fight_that_fails_goes_home(string module, string step, string more)
     {
         LuaManager.Instance!.DoString($"require('Fight/{module}').{step} = function() error 'broken' end");
-        Begin(stage: 1, Wren, more);
-        for (var i = 0; i < 300 && (i < 5 || FightBase.Instance is not null); i++)
-            Step(Clock.FixedStep);
-        Assert.Null(FightBase.Instance);
+        BeginInVain(more);
         Assert.Contains("broken", Assert.Single(Faults), StringComparison.Ordinal);
         Assert.Empty(Logged.FindAll(static line => line.Contains("inactive", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void A_fight_whose_script_cannot_be_loaded_goes_home()
+    {
+        LuaManager.Instance!.DoString("package.loaded['Fight/guard'], package.preload['Fight/guard'] = nil, function() error 'broken' end");
+        BeginInVain();
+        Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
     }
 
     /// <summary>Blow after blow without a look at the foes' signs: that does for moths only.</summary>
@@ -210,14 +213,17 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
-    [Fact]
-    public void With_the_pad_three_blows_follow_while_the_key_is_held()
+    /// <summary>Number keys begin any blow, but the third, which lights the lamp, has to come third.</summary>
+    [Theory]
+    [InlineData(Key.K, "attack_1", "attack_2", "attack_3")]
+    [InlineData(Key.Digit3)]
+    public void With_the_pad_the_third_blow_comes_third(Key key, params string[] expected)
     {
         Begin(stage: 1, Wren, more: "pad = true");
         // A new fight takes no input for a moment.
         for (var ready = 0; ready < 15; ready += FightBase.Instance?.EnableInput() == true ? 1 : 0)
             Step(Clock.FixedStep);
-        InputFeed.Press(Key.K);
+        InputFeed.Press(key);
         var blows = new List<string>();
         for (var i = 0; i < 120; i++)
         {
@@ -225,7 +231,7 @@ public sealed class FightFlowTests : GameTest
             if (ActorManager.Instance!.GetActorInfo(Tobo)!.m_stateManager.mLogicData is { } action && action.realname.StartsWith("attack") && !blows.Contains(action.realname))
                 blows.Add(action.realname);
         }
-        Assert.Equal(["attack_1", "attack_2", "attack_3"], blows);
+        Assert.Equal(expected, blows);
     }
 
     /// <summary>Who won, and how much health is left to whom.</summary>
@@ -246,6 +252,14 @@ public sealed class FightFlowTests : GameTest
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
         var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
         return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
+    }
+
+    private static void BeginInVain(string more = "")
+    {
+        Begin(stage: 1, Wren, more);
+        for (var i = 0; i < 300 && (i < 5 || FightBase.Instance is not null); i++)
+            Step(Clock.FixedStep);
+        Assert.Null(FightBase.Instance);
     }
 
     /// <summary>A frame without a picture: there is no window.</summary>

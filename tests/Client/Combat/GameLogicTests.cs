@@ -18,7 +18,7 @@ public sealed class GameLogicTests : GameTest
 {
     public override void Dispose()
     {
-        (GameLogic.g_GameMode, GameLogic.g_InputMode, GameLogic.g_Team1Left) = (GAME_MODE.GM_ROUND_NORMAL, INPUT_MODE.IM_Joystick, true);
+        (GameLogic.g_GameMode, GameLogic.g_Team1Left) = (GAME_MODE.GM_ROUND_NORMAL, true);
         LoaderStage.ClearStage();
         base.Dispose();
     }

@@ -44,6 +44,9 @@ end
 
 for id, foe in pairs(book.foes) do
   foe.id = id
+  for place, act in ipairs(foe.acts) do
+    act.skill = book.skills[data.ActorCombo:Get(id, place, 0).SkillList[0]]
+  end
 end
 
 -- The waves of a stage, each a list of foes with their levels, the first in front.

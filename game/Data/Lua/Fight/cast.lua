@@ -1,4 +1,5 @@
 -- Who plays whom. Makes the rules' friends and foes appear and stands them in their lines, the first in front. Each has its "actor" then.
+local book = require "Fight/book"
 local steps = require "Fight/steps"
 
 local cast = {}
@@ -14,9 +15,9 @@ cast.edge = 11
 -- Whoever is called stands so far from the first foe.
 local beforeFoes = 2.2
 
--- With the pad the foes are monsters, so that their blows find the player.
-function cast.ForPad()
-  types = { types[own], CS.ACTOR_TYPE.AT_Monster }
+-- With the pad the foes are monsters, so that their blows find the player. Each fight says it anew: the last one may have been another.
+function cast.Play(withPad)
+  types[foes] = withPad and CS.ACTOR_TYPE.AT_Monster or CS.ACTOR_TYPE.AT_PKNetAIPlayer
 end
 
 local function announce(id, kind, team, seat, isAssist)
@@ -136,9 +137,10 @@ local function run(actor, x)
   states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
 end
 
-function cast.RunIn(actor)
+-- "line" is where the foes begin, if they left their places.
+function cast.RunIn(actor, line)
   local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
-  local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
+  local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (line or first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
   actor.m_stateManager:InitController(CS.Vector3(-cast.edge, 0.02, depth), CS.GameDefine.RIGHT)
   run(actor, x)
   actor.m_gameInfo.m_bornPos = CS.Vector3(x, 0, depth)
@@ -172,12 +174,21 @@ local function slide(actor, x)
   until share == 1
 end
 
--- Somebody has fallen: foes lie down and are gone, friends sit down behind those who stand.
+-- So long a foe that has fallen can still be seen; its smoke comes a little earlier.
+local vanishing = 0.6 -- seconds
+
+-- Somebody has fallen: foes are gone, friends sit down behind those who stand.
 function cast.Fall(who, standing)
   local actor = who.actor
   actor:NotifyActorDead()
   if who.kind then
     actor:SetActorDeadPhysics(1)
+    steps.Start(function()
+      steps.Pause(vanishing)
+      if actor:IsActive() then -- else the fight is over, and it is gone already
+        actor:CheckDeadAnimEnd "dead"
+      end
+    end)
     return
   end
   actor:SetActorDeadPhysics(2)
@@ -190,6 +201,13 @@ function cast.Leave(line, who)
       table.remove(line, seat)
     end
   end
+end
+
+function cast.Forget()
+  for _, person in pairs(book.people) do
+    person.actor = nil
+  end
+  cast.leaving = {}
 end
 
 -- Whatever somebody was doing: all stand where they belong.

@@ -25,13 +25,13 @@ return {
     [1004] = { name = "wren", onCall = 1104, Hp = 700, Attack = 80, PhysicalDefense = 10, MagicalDefense = 20 },
   },
 
-  -- By MonsterInfo. "count": turns until it first acts, one more for each of its own kind in front of it. "acts": over and over in this order, each
-  -- after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": three sounds, moth-speaks-1 to -3.
+  -- By MonsterInfo. "count": turns until it first acts, one more for each of its own kind in front of it. "acts": what ActorCombo has for 1, 2, 3 cards,
+  -- over and over, each after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": three sounds, moth-speaks-1 to -3.
   -- "tall": units up to its eyes, if it can be hit higher than that.
   foes = {
-    [2001] = { name = "dusk-moth", voice = "moth-speaks", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { skill = 200101, wait = 2 } } },
-    [2002] = { name = "tin-crab", voice = "crab-speaks", tall = 2.6, Hp = 560, Attack = 300, PhysicalDefense = 40, MagicalDefense = 0, count = 3, acts = { { skill = 200201, wait = 3 } } },
-    [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { skill = 200301, wait = 2 }, { skill = 200302, wait = 2 }, { skill = 200303, wait = 2, breath = true } } },
+    [2001] = { name = "dusk-moth", voice = "moth-speaks", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { wait = 2 } } },
+    [2002] = { name = "tin-crab", voice = "crab-speaks", tall = 2.6, Hp = 560, Attack = 300, PhysicalDefense = 40, MagicalDefense = 0, count = 3, acts = { { wait = 3 } } },
+    [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { wait = 2 }, { wait = 2 }, { wait = 2, breath = true } } },
   },
 
   -- By ActorSkill: the power of each blow, then what else it does. daze: acts so many turns later. toss: to the back, without its shell. finish: times

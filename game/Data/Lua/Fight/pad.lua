@@ -11,7 +11,7 @@ local screen = require "Fight/screen"
 local steps = require "Fight/steps"
 
 local numbers = book.numbers.pad
-local hero, foes = 0, 2 -- teams
+local hero = 0 -- the player's team
 
 local circle, apart = 3, 1.4 -- units from the player, and from the next foe
 local restless = 0.7 -- seconds until a foe looks for a better place
@@ -20,6 +20,8 @@ local rush = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
 local lands = 0.45 -- seconds until what follows a breath has passed over the stage
 local opening, arrival, afterLast = 1, 1.6, 1.6
+local ends = { player = 8.5, foes = 10.3 } -- units from the middle of the stage. Beyond them one fights under the stick and the buttons
+local touching, shoving = 1.3, 4 -- units from the player to a foe that is in the way, and how many of them in a second it gives way
 local ahead, turning = 2, 4 -- units from the player to where the camera looks, and how many of them in a second
 
 -- The three blows of whoever it is.
@@ -53,10 +55,27 @@ end
 
 -- Foes --
 
+local function within(x, most)
+  return math.max(math.min(x, most), -most)
+end
+
 local function go(foe, place, speed)
   local rect, states = CS.LoaderStage.g_StageInfo.mStageRect, mover(foe)
   states.mAutoSpeed, states.mZMove = speed, true
-  states:SetAutoTarget(CS.Vector3(place.X, 0, math.max(math.min(place.Z, rect.W - 1), rect.Z + 1)), false)
+  states:SetAutoTarget(CS.Vector3(within(place.X, ends.foes), 0, math.max(math.min(place.Z, rect.W - 1), rect.Z + 1)), false)
+end
+
+-- Whoever walks against a foe shoulders it aside. True as long as it gives way.
+local function shove(foe, passed)
+  local way, at, from = mover(player):GetMoveDirection(), placeOf(foe), placeOf(player)
+  local x, z = at.X - from.X, at.Z - from.Z
+  if math.abs(x) > touching or math.abs(z) > touching or x * way.X + z * way.Y <= 0 then
+    return false
+  end
+  local far = shoving * passed
+  mover(foe):StopAutoMove()
+  mover(foe):MoveController(CS.Vector3(x < 0 and -far or far, 0, z < 0 and -far or far), passed, mover(foe).mLogicData.flyin)
+  return true
 end
 
 -- Around the player, each in another direction.
@@ -68,8 +87,7 @@ local function wander(foe, place)
 end
 
 local function actOf(foe)
-  local act = foe.kind.acts[foe.act]
-  return act, book.skills[act.skill]
+  return foe.kind.acts[foe.act]
 end
 
 local function flinch(foe, does)
@@ -82,8 +100,7 @@ local function suffer()
   end
   local hurt = math.floor(striker.hurts[1] * numbers.hurt + 0.5)
   player.hp = math.max(player.hp - hurt, 0)
-  local _, skill = actOf(striker.foe)
-  player.felled = player.hp == 0 and { foe = striker.foe, skill = skill } or nil
+  player.felled = player.hp == 0 and { foe = striker.foe, skill = actOf(striker.foe).skill } or nil
   screen.Hit({ target = player, hurts = { hurt }, lucky = striker.lucky, falls = player.hp == 0 }, 1)
   local lucky = striker.lucky[1]
   striker.hurts = nil
@@ -113,8 +130,8 @@ end
 
 -- A sign, and a moment later it strikes where the player stood. Nobody can step aside from what follows a breath.
 local function strike(foe)
-  local act, skill = actOf(foe)
-  local move = ({ ["10001"] = "attack_1", ["10002"] = "attack_2", ["10003"] = "attack_3", ["10004"] = "fire" })[CS.XlsxDataManager.Data.ActorSkill:Get(act.skill).CmdStr]
+  local act = actOf(foe)
+  local move = mover(foe):GetInputKeyLogicData(CS.GameLogic.GetActorCmdList(act.skill.id)[0])
   screen.Sign(foe, true)
   -- From now on no blow holds it up.
   flinch(foe, false)
@@ -126,15 +143,14 @@ local function strike(foe)
   -- Whoever was just hit comes to itself first.
   steps.Wait(function() return foe.hp <= 0 or not lies(foe) end, steps.now + patience)
   if foe.hp > 0 and not lies(foe) then
-    local reach = CS.ActionLogicDataManager.GetLogicDataByActor(foe.kind.name, move).distance
     local side = placeOf(foe).X < there.X and -1 or 1
-    local near = math.min(math.abs(placeOf(foe).X - there.X), reach)
+    local near = math.min(math.abs(placeOf(foe).X - there.X), move.distance)
     go(foe, CS.Vector3(there.X + side * near, 0, there.Z), rush)
     steps.Wait(function() return not mover(foe).mAutoMove end, steps.now + 1)
     face(foe, there.X)
-    striker.hurts, striker.lucky = rules.Blows(foe, skill, player, 1)
+    striker.hurts, striker.lucky = rules.Blows(foe, act.skill, player, 1)
     foe.actor:SetRoundComboInfo(0, foe.act, 0, 0)
-    mover(foe):SendAttackCommand1(move)
+    mover(foe):SendAttackCommand1(move.realname)
     if act.breath then
       steps.Pause(lands)
       reachEverywhere()
@@ -163,7 +179,7 @@ local function think(foe, place, passed)
   if foe.left <= 0 and not striker and not caller and not isDown() then
     striker = { foe = foe }
     steps.Start(strike, foe)
-  elseif not lies(foe) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
+  elseif not lies(foe) and not shove(foe, passed) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
     foe.restsUntil = steps.now + restless
     face(foe, placeOf(player).X)
     wander(foe, place)
@@ -199,12 +215,26 @@ function GetDamageResult(skill, action, team, seat, effects)
   if caller and skill == caller.call.id then
     return debts.Take(skill, action, team, seat)
   elseif team == hero then
-    return suffer()
+    -- Wren's drum reaches her, too.
+    return skill ~= player.person.one.id and suffer() or nil
   end
   for _, foe in ipairs(game.foes) do
     if foe.actor:GetSeat() == seat then
       return hit(foe)
     end
+  end
+end
+
+-- Number keys begin any blow. Here each has to follow from the one before.
+local follows = { attack_2 = "attack_1", attack_3 = "attack_2", fire = "attack_3" }
+local before
+local function keepOrder()
+  local now = mover(player).mLogicData.realname
+  if now ~= before and follows[now] and follows[now] ~= before then
+    player.actor.m_input:ClearInputCommand(true)
+    mover(player):SendStandByActionCommand()
+  else
+    before = now
   end
 end
 
@@ -217,7 +247,11 @@ local function call(person)
   screen.Play(turn, function() end)
   -- Whoever falls by it stays in the line until it has been seen.
   debts.Owe(turn.hits, turn.heals, skill)
-  cast.RunIn(actor)
+  local line = ends.foes
+  for _, foe in ipairs(game.foes) do
+    line = math.min(line, placeOf(foe).X)
+  end
+  cast.RunIn(actor, line)
   steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
   actor:SetRoundComboInfo(skill.id, 0, 0, 0)
   local target = turn.hits[1] and turn.hits[1].target or player
@@ -243,6 +277,13 @@ function Call(place)
   end
 end
 
+local function stay()
+  local at = placeOf(player)
+  if math.abs(at.X) > ends.player then
+    mover(player):SetController(CS.Vector3(within(at.X, ends.player), at.Y, at.Z), false)
+  end
+end
+
 -- The camera looks between the player and the foes: so nobody fights under the buttons.
 local function look(passed)
   local middle, wish = placeOf(player), 0
@@ -250,8 +291,7 @@ local function look(passed)
     wish = wish + (placeOf(foe).X - middle.X) / #game.foes
   end
   if #game.foes > 0 then
-    local way, most = math.max(math.min(wish, ahead), -ahead) - lead, turning * passed
-    lead = lead + math.max(math.min(way, most), -most)
+    lead = lead + within(within(wish, ahead) - lead, turning * passed)
   end
   eye.Position = CS.Vector3(middle.X + lead, 0, 0)
 end
@@ -335,7 +375,7 @@ function InitGameLogic()
   player = game.friends[1]
   player.number = player.person.id
   logic.mSelfTeam = 1
-  cast.ForPad()
+  cast.Play(true)
   cast.Announce(game, { set.people[2], set.people[3], set.people[4] })
   logic.mInitState = CS.FightInitState.InitSucceed
 end
@@ -364,7 +404,6 @@ end
 
 function DamageResultBuff() end
 function ActorEffect(actor) end
-function SetWebSocketState(isOpen) end
 
 local hasBegun = false
 
@@ -380,7 +419,9 @@ function FixedStep(passed)
     steps.Go(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)
+      stay()
       look(passed)
+      keepOrder()
       if striker then
         mayStepAside()
       end

@@ -15,6 +15,7 @@ local own, foes = 1, 2
 
 -- Seconds of the fight.
 local opening, arrival = 2, 1.6
+local sinking = 1.1 -- of the camera, down from the lamps
 local beforeDusk, betweenActs = 0.35, 0.2
 local posing = 1.2
 local settling = 1
@@ -22,7 +23,11 @@ local settling = 1
 -- While cards are chosen, the scene stands higher.
 local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
 
+-- So much higher it looks at the lamps.
+local lamps = 3
+
 local game, stage, actors, logic, round
+local height -- of the camera
 local isChoosing, isActing = false, false
 local posers = {} -- who was touched, and until when they pose
 
@@ -180,7 +185,9 @@ end
 local function strike(one, standing)
   show("Act", one)
   debts.Owe(one.hits, {}, one.skill)
-  endAct(act(foes, one.foe.actor, { cards = one.place }))
+  -- Whoever was thrown gets up and goes home first: the way home would end the blow.
+  local isHome = wait(function() return one.foe.actor:IsActorStand() and not one.foe.actor:IsRoundRunBack() end)
+  endAct(isHome and act(foes, one.foe.actor, { cards = one.place }))
   screen.Acted(one.foe)
   local reason
   -- From the back, so that nobody changes places without need.
@@ -257,7 +264,17 @@ local function finish(outcome)
   screen.End(won, not won and outcome or nil, ending.GoHome)
 end
 
+local function comeDown()
+  local began, share = steps.now, 0
+  while share < 1 do
+    coroutine.yield()
+    share = math.min((steps.now - began) / sinking, 1)
+    round.m_roundCamera:SetHeight(height + lamps * (1 - share * share * (3 - 2 * share)))
+  end
+end
+
 local function fight()
+  steps.Start(comeDown)
   beginRound()
   arrive()
   pause(opening)
@@ -286,6 +303,7 @@ function InitGameLogic()
   game = rules.New { waves = book.Waves(set.stage), people = { people[1], people[2], people[3] }, onCall = people[4], ready = set.ready }
   game.left = book.numbers.clock
   logic.mSelfTeam = own
+  cast.Play(false)
   cast.Announce(game, { game.onCall })
   logic.mInitState = CS.FightInitState.InitSucceed
 end
@@ -297,6 +315,8 @@ CreateAllActors = require("Fight/sounds").OfWindows
 function LoadGameEnd()
   round = CS.FightRoundBase.Instance
   cast.Begin(game)
+  height = CS.SceneFight.Instance.mCamera.Transform.Position.Y
+  round.m_roundCamera:SetHeight(height + lamps)
   screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
   logic.mGameStart = true
 end
@@ -327,7 +347,6 @@ end
 
 function DamageResultBuff() end
 function ActorEffect(actor) end
-function SetWebSocketState(isOpen) end
 
 local function update(passed)
   if not isChoosing then

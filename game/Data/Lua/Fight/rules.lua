@@ -290,7 +290,7 @@ function rules:Dusk()
 end
 
 function rules:act(foe)
-  local skill = book.skills[foe.kind.acts[foe.act].skill]
+  local skill = foe.kind.acts[foe.act].skill
   local act = { foe = foe, skill = skill, place = foe.act, hits = {} }
   for _, friend in ipairs { table.unpack(meant(self.friends, skill)) } do
     local hit = { target = friend }

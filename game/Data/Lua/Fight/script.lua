@@ -12,3 +12,12 @@ InitGameLogic = guard(function()
   init()
 end)
 LoadGameEnd = guard(LoadGameEnd)
+
+-- Whoever was in the fight is forgotten as it is left. Their pictures would stay until the next one.
+function SetWebSocketState(isOpen)
+  if not isOpen then
+    steps.Begin()
+    require("Fight/debts").Owe({}, {})
+    require("Fight/cast").Forget()
+  end
+end

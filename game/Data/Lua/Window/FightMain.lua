@@ -27,8 +27,8 @@ end
 
 local function ShowCalls()
   local state = fight.lamp == numbers.lamp.full and "-ready" or "-waiting"
-  for place, person in ipairs(fight.helpers) do
-    right:Child(place):Get(CS.SpriteWidget).spriteName = "call-" .. person.name .. state
+  for number, person in ipairs(fight.helpers) do
+    right:Child(number):Get(CS.SpriteWidget).spriteName = "call-" .. person.name .. state
   end
 end
 
@@ -152,25 +152,27 @@ function SetupWindow()
   CS.EventListener.Get(right:Child("Strike")).onPress = function(_, down) pressedAt = down and CS.GameTime.time or nil end
   for place = 1, 3 do
     window.press(right:Child(place), function() fight.Call(place) end, "empty")
+    window.onKey(right:Child(place), CS.Key["Digit" .. place], function() fight.Call(place) end)
   end
   ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_HelpPad", function() end)
 end
 
 function InitWindow()
-  CS.UIKeyWalk.Rest()
+  CS.UIKeyWalk.Rest(owner)
   for name, show in pairs(shows) do
     screen[name] = show
   end
   this:Bind("FightUI/HudText", function(number) heads:PopUp(number) end)
 end
 
--- The stick follows its place in the window, whatever the size of the screen.
-local lastWidth, lastHeight
+-- The stick follows its place in the window, whatever the size of the screen. The picture takes its shape a little later.
+local lastWidth, lastHeight, lastShape
 local function PlaceStick()
-  if lastWidth == CS.Screen.Width and lastHeight == CS.Screen.Height then
+  local shape = CS.UIBaseProcess.AdaptedAspect
+  if lastWidth == CS.Screen.Width and lastHeight == CS.Screen.Height and lastShape == shape then
     return
   end
-  lastWidth, lastHeight = CS.Screen.Width, CS.Screen.Height
+  lastWidth, lastHeight, lastShape = CS.Screen.Width, CS.Screen.Height, shape
   place:Resize()
   local point, size = CS.UIBaseProcess.Instance:TransUIPointAndSize(owner:Child("Left/Stick").Transform, stickSize, CS.Vector2.Zero, CS.Vector2.Zero)
   CS.PadInputManager.Instance.Owner:Child("Joystick"):Get(CS.PadInputJoystick):OnSizeUpdate(point, size)

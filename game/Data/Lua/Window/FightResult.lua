@@ -18,12 +18,14 @@ local silence, patience = 0.7, 10
 local answered, main, again
 local isSettled
 local shown -- counts the results, since one may be settled when the next is here
+local tune -- goes with the window
 
 local function Answer(word)
   -- A reward that hasn't come is asked for once more on the way.
   if waiting.Active then
     again()
   end
+  CS.SoundManager.Instance:StopSound(tune)
   window.close "FightResult"
   answered(word)
 end
@@ -125,7 +127,8 @@ function Show(isWon, reason, callback)
   card:Child("Practice").Active = isWon and not stages.Run()
   Offer(isWon and "Town" or "Again")
   CS.SoundManager.Instance:StopCurrentMusic()
-  CS.SoundManager.Instance:PlaySound(isWon and "Music/win" or "Music/lose")
+  tune = isWon and "Music/win" or "Music/lose"
+  CS.SoundManager.Instance:PlaySound(tune)
   if not isWon then
     ShowReason(reason)
   end

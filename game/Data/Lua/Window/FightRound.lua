@@ -67,7 +67,7 @@ local function WriteButton(words, icon)
   label.Transform.LocalPosition = CS.Vector3(aside, 6, 0)
 end
 
--- Until the first stage has been won, somebody shows where to touch in the first turn: a card, then the button; and later the third card
+-- Until the first stage has been won, somebody shows where to touch in the first turn: two alike, then the button; and later the third card
 -- of "one of each", without which the button stays grey. Nil ends it.
 local pointer
 local function Guide(canStrike)
@@ -78,12 +78,14 @@ local function Guide(canStrike)
   end
   if canStrike == nil or not isNew or fight.turn > 1 and (canStrike or not hand.chosen[2]) then
     return
-  elseif canStrike then
+  end
+  local hasLike = #hand.chosen == 1 and hand:Like(hand.chosen[1])
+  if canStrike and not hasLike then
     pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
     local now = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
-      if answer and now == turn and not hand:Chosen().choice then
+      if answer and now == turn and (hasLike or not hand:Chosen().choice) then
         hand:Guide(true)
       end
     end)
@@ -105,6 +107,7 @@ local function ShowChosen()
   end
   heads:Mean(foes, own)
   heads:Light(hand:Owners())
+  window.write(top:Child "About", now.skill and names.About(now.skill) or "")
   Guide(now.choice ~= nil)
 end
 
@@ -113,6 +116,7 @@ local function Answer(choice)
   answer = nil
   heads:Mean({}, {})
   heads:Light {}
+  window.write(top:Child "About", "")
   Guide(nil)
   say(choice)
 end
@@ -208,6 +212,7 @@ function shows.Begin(its, number, camera)
   heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
   bars:Begin(fight)
+  window.write(top:Child("Wave/Text"), text("Fight_Wave", 1, #fight.waves))
   ShowSwitches()
   Sink(true, 0)
   isNew = stages.Run() and stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
@@ -466,6 +471,9 @@ local function Resize(width)
   hand:Resize(width)
   place:Resize()
   meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
+  if pointer then
+    ShowChosen()
+  end
 end
 
 function UpdateWindow()

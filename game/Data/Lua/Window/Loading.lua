@@ -1,19 +1,30 @@
 -- Messages.lua opens it when a detailed load begins; it closes with the load.
 
+local motion = require "Common/motion"
 local text = require "Common/text"
 local window = require "Common/window"
 
 local tips = 20
+local lifting = 0.3 -- seconds
+local night = this.Owner:Child("Night"):Get(CS.BoxCollider2D)
 local lamp = require("Fight/Hud/lamp").New(this.Owner:Child("Lamp"))
 
 function InitWindow()
   lamp:Show(0)
-  window.write(this.Owner:Child("Tip"), text("Loading_Tip_" .. CS.Chance.Below(tips)))
+  -- With the pad one has to know the keys.
+  local set = this:GetData "FightInitInfo"
+  window.write(this.Owner:Child("Tip"), text(set and set.pad and "Fight_HelpPad" or "Loading_Tip_" .. CS.Chance.Below(tips)))
   this:RegisterGameEvent("LoadingDetailProgress", function(arguments)
     local steps = math.floor(arguments[0] * 6)
     if steps ~= lamp.steps then
       lamp:Show(steps)
     end
   end)
-  this:RegisterGameEvent("LoadingDetailEnd", function() window.close "Loading" end)
+  motion.fade(this.Owner, 1, 0)
+  night.Enabled = true
+  -- It lifts slowly, since what lies behind it first has to find its places. Hands reach through it at once.
+  this:RegisterGameEvent("LoadingDetailEnd", function()
+    night.Enabled = false
+    motion.fade(this.Owner, 0, lifting, { after = 0.1, always = true, done = function() window.close "Loading" end })
+  end)
 end

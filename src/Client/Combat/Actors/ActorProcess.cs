@@ -35,6 +35,7 @@ public sealed partial class ActorProcess
     public readonly ActorInput m_input = new();
     public readonly ActorBuffLogic m_buffLogic = new();
 
+    /// <summary>The same: what is seen of it, and moves smoothly, is the visual's own object.</summary>
     public Transform RenderTransform => LogicTransform;
     public Transform LogicTransform => m_stateManager.GetActorTrans();
 

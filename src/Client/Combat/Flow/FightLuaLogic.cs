@@ -2,6 +2,7 @@ using System.Collections;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -97,6 +98,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public Action FightRoundBaseStartImpl = null!;
 
     private Routine? _timeOut;
+    private bool _isScripted;
 
     public FightInitState InitState => mInitState;
     public int SelfTeam => mSelfTeam;
@@ -114,6 +116,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
             return;
         BevTreeUpdateFunc = Owner.Child("MainLogic")?.Get<LuaInjector>()?.Sandbox?.Get<Func<LuaTable?, LuaTable?, LuaTable?>>("bevtreeUpdate");
         var hooks = new FightHooks(script);
+        _isScripted = hooks.Find<Action>(nameof(InitGameLogic)) is not null;
         InitGameLogic = hooks.Of(nameof(InitGameLogic));
         LoadGameEnd = hooks.Of(nameof(LoadGameEnd));
         DoPoseAction = hooks.Of<int>(nameof(DoPoseAction));
@@ -155,6 +158,12 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     /// <summary>Until the scripts know whether there is a fight.</summary>
     public IEnumerator InitGameWrap()
     {
+        // The script has failed as it was loaded: nobody would ever say so.
+        if (!_isScripted)
+        {
+            FightBase.Instance!.LeaveGameLua(nameof(SceneCity));
+            yield break;
+        }
         _timeOut = StartRoutine(StartGameTimeOut(LongestStart));
         InitGameLogic();
         while (mInitState == FightInitState.None)

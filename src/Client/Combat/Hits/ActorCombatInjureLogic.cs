@@ -65,7 +65,8 @@ public sealed class ActorCombatInjureLogic : CombatInjureLogic
         var health = _victim.m_buffLogic;
         if (hurt < 1)
         {
-            health.SetHpChange(hurt, _victim.GetRoundResultHP());
+            // Nobody comes back to life by a blow.
+            health.SetHpChange(hurt, _victim.IsActorDead() ? 0 : _victim.GetRoundResultHP());
             Show(Physical, physical, _victim, critical, showZero);
             Show(Magical, magical, _victim, critical, showZero);
         }

@@ -23,6 +23,7 @@ public sealed partial class ActorStateManager
     private readonly List<AttackBox> _boxes = [];
     private readonly Dictionary<int, List<int>> _marks = [];
     private readonly List<EffectObjectData> _choice = [];
+    private int _hitHeardIn = -1;
 
     /// <summary>It came down so fast that everybody hears it, and dust rises.</summary>
     internal bool HasLandedHard => mGroundSpeed.LengthSquared() > HardLanding;
@@ -58,7 +59,10 @@ public sealed partial class ActorStateManager
     {
         mAttackHit = true;
         AddMarkObject(logicData.addAttackMark, injuredActorID);
-        PlaySound(GetAudioName(logicData.hitAudio), logicData.hitAudio.Volume is 0 ? 1 : logicData.hitAudio.Volume, HitSoundPriority);
+        // One blow is one sound, however many it hits: its variants together would be twice as loud.
+        if (_hitHeardIn != Clock.FrameCount)
+            PlaySound(GetAudioName(logicData.hitAudio), logicData.hitAudio.Volume is 0 ? 1 : logicData.hitAudio.Volume, HitSoundPriority);
+        _hitHeardIn = Clock.FrameCount;
 
         for (var i = 0; i < logicData.hitEffects.Count; i++)
         {

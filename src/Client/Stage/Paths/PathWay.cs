@@ -88,8 +88,8 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         {
             if (point.Owner.Get<WayPoint>() is not { } own)
                 continue;
-            if (Array.IndexOf(own.mNearbyPointList, null) >= 0)
-                own.mNearbyPointList = [.. own.mNearbyPointList.OfType<Transform>()];
+            if (Array.Exists(own.mNearbyPointList, static near => !near.IsAlive()))
+                own.mNearbyPointList = Array.FindAll(own.mNearbyPointList, static near => near.IsAlive());
             foreach (var near in own.mNearbyPointList)
             {
                 if (near?.Owner.Get<WayPoint>() is { } other && Array.IndexOf(other.mNearbyPointList, point) < 0)

@@ -174,18 +174,33 @@ function hand:Owners()
   return owners
 end
 
--- Shows somebody new where to touch: a card that can be played, or one that is still missing.
+-- Another card of the same person that lies there.
+function hand:Like(card)
+  for _, other in ipairs(self:shown()) do
+    if other ~= card and not other.isChosen and other.person == card.person then
+      return other
+    end
+  end
+end
+
+-- Shows somebody new where to touch: a card that can be played, best one of two alike, or one that is still missing.
 function hand:Guide(on)
   if self.guided then
     self.guided.info:ClearGuideLock()
     self.guided = nil
   end
+  local first = self.chosen[1]
   for _, card in ipairs(on and self:shown() or {}) do
     if not card.isChosen and self:joins(card) then
-      self.guided = card
-      card.info:SetGuideLock(false)
-      return
+      self.guided = self.guided or card
+      if first and card.person == first.person or not first and self:Like(card) then
+        self.guided = card
+        break
+      end
     end
+  end
+  if self.guided then
+    self.guided.info:SetGuideLock(false)
   end
 end
 

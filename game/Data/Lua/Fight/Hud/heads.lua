@@ -62,7 +62,7 @@ function heads:Stand(list, areFoes)
       self:Count(who, who.count)
       local sign = head.place:Child("Count")
       sign.Transform.LocalScale = CS.Vector3(0, 0, 1)
-      motion.grow(sign, 1, 0.2)
+      motion.grow(sign, 1, 0.2, { after = 0.8 }) -- once they can be seen
     end
   end
 end
@@ -152,13 +152,15 @@ function heads:popUp(actor)
     texts.words:Init(4, place.Transform)
     self.popUps[id] = texts
   end
-  self:follow(texts.damage, actor, height(actor) * 0.7)
+  self:follow(texts.damage, actor, height(actor))
   self:follow(texts.words, actor, height(actor))
   return texts
 end
 
+-- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it.
 function heads:damage(actor, points, isLucky)
-  local off = CS.Vector3(CS.Chance.Below(80) - 40, CS.Chance.Below(30), 0)
+  local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
+  local off = CS.Vector3(CS.Chance.Below(80) - 40, above + CS.Chance.Below(30), 0)
   self:popUp(actor).damage:Add(tostring(points), CS.Color.White, off, isLucky and 160 or 106, true, true)
 end
 

@@ -21,4 +21,9 @@ function names.Skill(skill)
   return text("skills_" .. skill.id .. "_name")
 end
 
+-- What it does, in a sentence.
+function names.About(skill)
+  return text("skills_" .. skill.id .. "_about")
+end
+
 return names

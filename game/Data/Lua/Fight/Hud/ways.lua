@@ -35,7 +35,7 @@ function ways:Ask()
     return
   end
   self:pause(true)
-  window.open("FightPause").m_luaInjector.Sandbox.Show(self.help, function(word)
+  window.open("FightPause", self.help, function(word)
     self:pause(false)
     if word == "leave" then
       stages.Leave()
@@ -51,7 +51,7 @@ end
 
 -- "reason" and "done" as in Fight/screen.lua.
 function ways.End(won, reason, done)
-  window.open("FightResult").m_luaInjector.Sandbox.Show(won, reason, function(answer)
+  window.open("FightResult", won, reason, function(answer)
     done(answer)
     leave(answer)
   end)

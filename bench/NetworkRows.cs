@@ -169,7 +169,7 @@ internal static class NetworkRows
             {
                 work();
             }
-            catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
+            catch (Exception e) when (e is IOException or SocketException or InvalidOperationException)
             {
             }
         })

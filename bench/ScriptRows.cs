@@ -54,7 +54,8 @@ public static class ScriptRows
         }),
     ];
 
-    private sealed class Thing
+    /// <summary>Public, as all is that scripts may use.</summary>
+    public sealed class Thing
     {
         public float Speed { get; set; } = 2;
         public Vector3 Position { get; set; }

@@ -21,9 +21,6 @@ public static class StageRows
     private const int Columns = 20;
     private const int WayPoints = 300;
 
-    /// <summary>Walls lie on a layer of their own.</summary>
-    static StageRows() => Vocabulary.Declare();
-
     public static readonly Row[] All =
     [
         new($"stages: {Pieces} pieces, against their bundles one by one", 1, () => ContentRows.With(Fill, resources =>
@@ -110,6 +107,8 @@ public static class StageRows
     /// <summary>Rows and columns of points with walls between the columns, each open at one end, the upper and the lower in turn.</summary>
     private static WayPoint[] LayOut()
     {
+        // Walls lie on a layer of their own.
+        Vocabulary.Declare();
         var root = new SceneObject("PathWay");
         var rows = WayPoints / Columns;
         var points = Enumerable.Range(0, WayPoints).Select(i =>

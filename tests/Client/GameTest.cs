@@ -69,6 +69,7 @@ public abstract class GameTest : IDisposable
         GameDebug.LogTags = null;
         ConfigDataManager.Addresses = null;
         World.Clear();
+        Scenes.Load(null);
         Request.ResetAll();
         // It would go on in folders that are gone, and in the next test's log.
         BackgroundWork.Wait(TimeSpan.FromSeconds(5));
@@ -76,6 +77,7 @@ public abstract class GameTest : IDisposable
         GameTime.Reset();
         Application.IsQuitting = false;
         GameDefine.g_EnableRenderTexture = false;
+        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
         // Scripts of fights choose their own.
         GameDefine.g_WhiteColor2D = _white;
         (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
@@ -91,6 +93,13 @@ public abstract class GameTest : IDisposable
     }
 
     protected static T Make<T>() where T : Component, new() => new SceneObject(typeof(T).Name).Add<T>();
+
+    /// <summary>The messages of some areas. What lies in the background may write at any time, and so may the engine.</summary>
+    protected string[] LoggedOf(params string[] tags)
+    {
+        lock (Logged)
+            return [.. Logged.Where(line => tags.Any(tag => line.Contains($"|{tag}]\n", StringComparison.Ordinal))).Select(static line => line.Split('\n')[1])];
+    }
 
     /// <summary>Frames of one fixed step each, so that counts are exact.</summary>
     protected static void Frames(int count, float seconds = Clock.FixedStep)

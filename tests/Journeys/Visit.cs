@@ -85,7 +85,6 @@ public sealed class Visit : IDisposable
         _program.Dispose();
     }
 
-
     private string Send(string command)
     {
         _program.StandardInput.WriteLine(command);

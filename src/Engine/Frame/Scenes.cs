@@ -25,7 +25,8 @@ public static class Scenes
 
     public static bool Exists(string name) => Find(name) is not null;
 
-    public static void Load(string name) => _pending = name;
+    /// <param name="name">Null for none after all.</param>
+    public static void Load(string? name) => _pending = name;
 
     internal static void ApplyPending()
     {

@@ -27,7 +27,7 @@ public sealed class ActorAnimationTests : GameTest
         Logged.Clear();
     }
 
-    private IEnumerable<string> Warnings => Logged.Select(static line => line.Split('\n')[1]);
+    private string[] Warnings => LoggedOf("Actor", "Resource");
 
     [Fact]
     public void Actions_take_a_move_another_sets_move_or_a_clear_frame()

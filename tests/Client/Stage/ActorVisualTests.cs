@@ -78,7 +78,7 @@ public sealed class ActorVisualTests : GameTest
         avatar.BuildFromList([1, 2]);
         Assert.Equal(5, Look());
         Assert.False(avatar.ChangePart(1, 0, true) || avatar.ChangePart(0, -1, true) || Make<ActorAvatarModel3D>().ChangePart(0, 1, true));
-        Assert.Equal(["1", "-1", "0"], Logged.Select(static line => line.Split('\n')[1]));
+        Assert.Equal(["1", "-1", "0"], LoggedOf("Actor"));
 
         float Look() => _render.Material.GetFloat("_PaletteIndex");
     }

@@ -58,7 +58,7 @@ public sealed class AnimationState2DTests : GameTest
         Assert.Equal(-10000, held.LocalPosition.Y);
         state.SetHookObjectTrans(held, 6);
         Assert.False(held.Owner.Active);
-        Assert.Equal(["0.005", "no index =  6"], Logged.Select(static line => line.Split('\n')[1]));
+        Assert.Equal(["0.005", "no index =  6"], LoggedOf("Actor"));
     }
 
     [Fact]

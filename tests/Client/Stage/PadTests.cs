@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Stage.Pad;
 using Zvk.Engine.Frame;
@@ -21,7 +20,6 @@ public sealed class PadTests : GameTest
 
     public PadTests()
     {
-        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
         var place = new SceneObject("PadInput");
         _ = new SceneObject("JoystickBG", place);
         _ = new SceneObject("Joystick", place);

@@ -149,7 +149,7 @@ public sealed class PlaceTests : GameTest
     }
 
     /// <summary>Of the loaders. What is missing is missed by the resources too.</summary>
-    private IEnumerable<string> Warnings => Logged.Where(static text => text.Contains("|Loader]", StringComparison.Ordinal)).Select(static text => text.Split('\n')[1]);
+    private string[] Warnings => LoggedOf("Loader");
 
     private static void Load(string attributes, params string[] parts) => LoaderStage.LoadXMLFromData(Encoding.UTF8.GetBytes(
         $"<Root>\n<Stage Name=\"Test_1\" ID=\"1\" Scene=\"Nowhere\" {attributes}>\n{string.Join('\n', parts)}\n</Stage></Root>"));

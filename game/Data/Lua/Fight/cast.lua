@@ -162,6 +162,16 @@ function cast.RunOff(actor)
   end)
 end
 
+-- Whoever draws a deep breath holds its pose until it is hit, or told to end it.
+function cast.Breathe(foe, on)
+  local states = foe.actor.m_stateManager
+  if on and foe.actor:IsActorStand() then
+    states:SendPoseCommand "breathe"
+  elseif not on and states.mLogicData.realname == "breathe" then
+    states:SendStandByActionCommand()
+  end
+end
+
 -- Whoever is thrown back slides.
 local sliding = 0.4 -- seconds
 

@@ -133,6 +133,8 @@ local function strike(foe)
   local act = actOf(foe)
   local move = mover(foe):GetInputKeyLogicData(CS.GameLogic.GetActorCmdList(act.skill.id)[0])
   screen.Sign(foe, true)
+  cast.Breathe(foe, false)
+  foe.breathes = false
   -- From now on no blow holds it up.
   flinch(foe, false)
   -- So long it still turns after the player.
@@ -174,6 +176,7 @@ local function think(foe, place, passed)
   local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
   if breathes ~= (foe.breathes or false) then
     foe.breathes = breathes
+    cast.Breathe(foe, breathes)
     screen.Breath(foe, breathes)
   end
   if foe.left <= 0 and not striker and not caller and not isDown() then

@@ -179,6 +179,7 @@ end
 
 -- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
 local function strike(one, standing)
+  cast.Breathe(one.foe, false)
   show("Act", one)
   debts.Owe(one.hits, {}, one.skill)
   -- Whoever was thrown gets up and goes home first: the way home would end the blow.
@@ -212,6 +213,11 @@ local function dusk()
   end
   round.m_slowGameEnd = false
   round:SetRoundStep(step.RoundEnd)
+  for _, foe in ipairs(game.foes) do
+    if rules.Breathes(foe) and foe.count == 1 then
+      cast.Breathe(foe, true)
+    end
+  end
   show("Counts")
   local reason
   for _, one in ipairs(acts) do

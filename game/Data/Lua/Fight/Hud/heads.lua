@@ -299,7 +299,7 @@ end
 -- Before somebody who looks to the left.
 local mouth = CS.Vector3(0.15, 2.1, 0)
 
--- The bell draws its breath a turn ahead: it holds its pose, and the air follows it.
+-- The bell draws its breath a turn ahead, and the air follows it.
 function heads:Breathe(who, on)
   if on == (self.breathing == who) then
     return
@@ -315,12 +315,7 @@ function heads:Breathe(who, on)
   if on then
     air:SetParent(picture(who.actor).Owner)
     air.Transform.LocalPosition = mouth
-    if who.actor:IsActorStand() then
-      who.actor.m_stateManager:SendPoseCommand "breathe"
-    end
     sound "bell-breath"
-  elseif who.actor.m_stateManager.mLogicData.realname == "breathe" then
-    who.actor.m_stateManager:SendStandByActionCommand()
   end
 end
 

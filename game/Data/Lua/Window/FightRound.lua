@@ -356,7 +356,7 @@ function shows.Heal(heal)
   heads:Hurt(who, -heal.points, who.hp)
   bars:Change(who, who.hp)
   if heal.points > 0 then
-    sound("healed", 3)
+    sound "healed"
   end
   if bars:March(who, fight.brisk > 0) then
     heads:Word(who, "Fight_Brisk")
@@ -366,14 +366,14 @@ end
 function shows.Counts()
   bars:Meet {}
   heads:CountDown()
-  sound("count-fall", 3)
+  sound "count-fall"
   return 0.2
 end
 
 function shows.Act(act)
   heads:Strike(act.foe)
   sound "count-zero"
-  sound(act.foe.kind.voice, 3)
+  sound(act.foe.kind.voice)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   return 0.3

@@ -8,7 +8,7 @@ local place = {}
 place.__index = place
 
 local lighting = 0.9 -- seconds, for all lamps
-local notes = 6
+local notes = require("Common/variants").lamp
 
 -- How far the water sinks, in its own units, and how fast.
 local ebb = { down = -1.1, seconds = 0.9, back = 0.25 }

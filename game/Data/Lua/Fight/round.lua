@@ -184,12 +184,12 @@ local function strike(one, standing)
   debts.Owe(one.hits, {}, one.skill)
   -- Whoever was thrown gets up and goes home first: the way home would end the blow.
   local isHome = wait(function() return one.foe.actor:IsActorStand() and not one.foe.actor:IsRoundRunBack() end)
-  endAct(isHome and act(foes, one.foe.actor, { cards = one.place }))
+  endAct(isHome and act(foes, one.foe.actor, { cards = one.number }))
   screen.Acted(one.foe)
   local reason
   -- From the back, so that nobody changes places without need.
-  for place = #one.hits, 1, -1 do
-    local hit = one.hits[place]
+  for i = #one.hits, 1, -1 do
+    local hit = one.hits[i]
     if hit.falls then
       cast.Leave(standing, hit.target)
       cast.Fall(hit.target, standing)

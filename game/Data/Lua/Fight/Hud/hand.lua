@@ -20,10 +20,10 @@ local height = 336
 local lift = 44
 local below = -330
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
-function hand.New(script, place, heard, strike)
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; press() is the ember button.
+function hand.New(script, place, heard, press)
   return setmetatable({
-    script = script, place = place, heard = heard, strike = strike, width = 1920,
+    script = script, place = place, heard = heard, press = press, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -54,7 +54,7 @@ function hand:make(person, friend)
     -- Enter chooses what can be chosen, and then means the ember button.
     window.onKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
-        self.strike()
+        self.press()
       else
         self:Touch(card)
       end

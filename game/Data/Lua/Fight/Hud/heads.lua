@@ -114,7 +114,7 @@ function heads:CountDown()
 end
 
 -- Its turn has come.
-function heads:Strike(who)
+function heads:Act(who)
   local head = self.known[who]
   if head and head.place then
     self:Breathe(who, false)

@@ -406,6 +406,23 @@ public sealed class ResourceTests : ContentTest
         Assert.Null(Resources.ReadBytes(path + "2", 9));
     }
 
+    /// <summary>Texts of other players name any path.</summary>
+    [Fact]
+    public void Paths_without_anything_are_forgotten()
+    {
+        Add("UI/Logo", "neutral");
+        _ = Resources;
+        Make<LocaleManager>().Language = "en";
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        for (var i = 0; i < 1000; i++)
+        {
+            Assert.Null(Resources.GetTextAsset($"UI/{new string('x', 5000)}{i}"));
+            Assert.Null(Resources.GetResourceByType<Texture>($"UI/i18n/{new string('x', 5000)}{i}/Logo"));
+            Logged.Clear();
+        }
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 5_000_000);
+    }
+
     private void AddTown()
     {
         AddLamp(width: 4);

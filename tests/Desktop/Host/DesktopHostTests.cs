@@ -98,6 +98,22 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
+    public void Only_the_last_uploads_are_kept()
+    {
+        var file = Path.Combine(_data, "a.log");
+        File.WriteAllText(file, "x");
+        Answers(() =>
+        {
+            for (var day = 0; day < 210; day++)
+            {
+                File.SetLastWriteTimeUtc(file, DateTime.UnixEpoch.AddDays(day));
+                NativeInterface.External_KetterUpload("logs", $"{day}/a.log", file);
+            }
+        });
+        Assert.Equal(Enumerable.Range(10, 200), Directory.GetDirectories(Path.Combine(_data, "Buckets/logs")).Select(day => int.Parse(Path.GetFileName(day))).Order());
+    }
+
+    [Fact]
     public void The_store_sells_declines_and_reminds()
     {
         var store = new IAPAndroid();

@@ -129,6 +129,17 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
+    public void Orders_outlast_a_file_that_somebody_else_holds()
+    {
+        var store = new IAPAndroid();
+        var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        DesktopHost.Register(Settings.Read()); // as the next start does
+        using (new FileStream(Path.Combine(Folders.Secure, "Orders.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Equal(["""IAPPurchaseFailed {"product":"pennies.60","error":"unkept"}"""], Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        Assert.Equal([bought], Answers(store.Refresh));
+    }
+
+    [Fact]
     public void A_link_opens_the_game()
     {
         Assert.Equal(["DeeplinkReported"], Answers(() => DesktopHost.ReportDeeplink("""{"to":"shop"}""")));

@@ -244,7 +244,7 @@ local function call(person)
   local skill, actor = person.call, person.actor
   local turn = game:Play { skill = skill, by = person, cards = {}, isSpecial = true }
   screen.Light(game.lamp)
-  screen.Play(turn, function() end)
+  screen.Play(turn)
   -- Whoever falls by it stays in the line until it has been seen.
   debts.Owe(turn.hits, turn.heals, skill)
   local line = ends.foes

@@ -31,13 +31,9 @@ local height -- of the camera
 local isChoosing, isActing = false, false
 local posers = {} -- who was touched, and until when they pose
 
--- Shows something and waits until the player has seen it.
+-- Shows something for as long as players need to see it.
 local function show(name, ...)
-  local seen = false
-  local words = table.pack(...)
-  words[words.n + 1] = function() seen = true end
-  screen[name](table.unpack(words, 1, words.n + 1))
-  wait(function() return seen end)
+  pause(screen[name](...) or 0)
 end
 
 -- Everybody is told, and goes back to their places.
@@ -151,7 +147,7 @@ local function play(choice)
   end
   round.m_slowGameEnd = game.wave == #game.waves
   debts.Owe(turn.hits, turn.heals, choice.skill)
-  screen.Play(turn, function() end)
+  screen.Play(turn)
   endAct(act(own, choice.by.actor, set))
   if set.link then
     cast.RunOff(choice.by.actor)
@@ -230,7 +226,7 @@ local function turn()
   CS.GameTime.timeScale = screen.Pace() or 1
   screen.Rise()
   local came = game:Draw()
-  screen.Deal(game.turn == 1 and game.hand or came, function() end)
+  screen.Deal(game.turn == 1 and game.hand or came)
   try(play, choose())
   return try(dusk)
 end

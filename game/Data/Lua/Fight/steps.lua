@@ -58,4 +58,12 @@ function steps.Pause(seconds)
   end
 end
 
+-- The same beside everything else: f comes after so long.
+function steps.Later(seconds, f)
+  steps.Start(function()
+    steps.Pause(seconds)
+    f()
+  end)
+end
+
 return steps

@@ -115,11 +115,10 @@ function shows.Light(count)
   ShowCalls()
 end
 
-function shows.Play(turn, done)
+function shows.Play(turn)
   banner:Tell("News", text("Fight_Comes", names.Of(turn.choice.by)))
   banner:Tell("Skill", names.Skill(turn.choice.skill))
   sound "call-fourth"
-  done()
 end
 
 function shows.Breath(foe, on)

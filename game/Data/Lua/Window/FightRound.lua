@@ -7,6 +7,7 @@ local screen = require "Fight/screen"
 local settings = require "Town/settings"
 local sound = require "Common/sound"
 local stages = require "Town/stages"
+local steps = require "Fight/steps"
 local text = require "Common/text"
 local window = require "Common/window"
 
@@ -132,7 +133,7 @@ end
 local function ChooseByItself()
   local now = turn
   local function later(seconds, f)
-    this:DelayInvokeInScaledSeconds(seconds, function()
+    steps.Later(seconds, function()
       if answer and chosen.byItself and now == turn then
         f()
       end
@@ -199,7 +200,7 @@ local function Sink(on, seconds)
   end
 end
 
--- What whoever plays the fight out can ask for --
+-- What whoever plays the fight out can ask for. Some give the seconds that it takes to be seen --
 
 local shows = {}
 
@@ -247,7 +248,7 @@ function shows.Rise()
   end
 end
 
-function shows.Deal(_, done)
+function shows.Deal()
   local isFull = fight.lamp == numbers.lamp.full
   local offers = not hasOffered
   if chosen.byItself then
@@ -256,7 +257,6 @@ function shows.Deal(_, done)
   hand:Deal(isFull and offers or false)
   hasOffered = isFull
   lamp:Pulse(isFull and not hand.showsSpecials)
-  done()
 end
 
 function shows.Choose(say)
@@ -281,7 +281,7 @@ local function Announce(choice)
   end
 end
 
-function shows.Play(its, done)
+function shows.Play(its)
   lamp:Pulse(false)
   local wasDark = not lamp:IsFull()
   hand:Play(function(isLast)
@@ -299,7 +299,6 @@ function shows.Play(its, done)
       end
       Sink(true, 0.25)
       Announce(its.choice)
-      done()
     end
   end)
 end
@@ -364,20 +363,20 @@ function shows.Heal(heal)
   end
 end
 
-function shows.Counts(done)
+function shows.Counts()
   bars:Meet {}
   heads:CountDown()
   sound("count-fall", 3)
-  this:DelayInvokeInScaledSeconds(0.2, done)
+  return 0.2
 end
 
-function shows.Act(act, done)
+function shows.Act(act)
   heads:Strike(act.foe)
   sound "count-zero"
   sound(act.foe.kind.voice, 3)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
-  this:DelayInvokeInScaledSeconds(0.3, done)
+  return 0.3
 end
 
 -- It counts anew.
@@ -389,12 +388,12 @@ function shows.Breath(_, on)
   banner:Tell("Breath", text(on and "Fight_Breath" or "Fight_BreathBroken"))
 end
 
-function shows.Wave(_, done)
+function shows.Wave()
   sound "wave-arrives"
   local sign = top:Child("Wave")
   sign.Transform.LocalScale = CS.Vector3(1, 0, 1)
   motion.grow(sign, 1, 0.25)
-  this:DelayInvokeInScaledSeconds(0.25, done)
+  return 0.25
 end
 
 -- They pose, or sit down; then the card tells how it went.

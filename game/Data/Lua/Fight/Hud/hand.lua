@@ -2,6 +2,7 @@
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
+local steps = require "Fight/steps"
 local text = require "Common/text"
 local window = require "Common/window"
 
@@ -116,7 +117,7 @@ function hand:lay(seconds)
     local half = height / 2 * way.size
     local x, y = middle + apart * off + half * math.sin(math.rad(angle)), foot + half * math.cos(math.rad(angle))
     card.info.baseX, card.info.baseY = x, y
-    local more = { after = math.max((card.rises or 0) - CS.Clock.Time, 0) }
+    local more = { after = math.max((card.rises or 0) - steps.now, 0) }
     motion.move(card.place, x, y, seconds, more)
     motion.turn(card.place, -angle, seconds, more)
     motion.grow(card.place, way.size, seconds, more)
@@ -136,7 +137,7 @@ end
 
 -- Brings up these cards, one after the other.
 function hand:rise(cards)
-  local now = CS.Clock.Time
+  local now = steps.now
   for i, card in ipairs(cards) do
     card.rises = now + 0.04 * (i - 1)
     card.answersFrom = card.rises + 0.3
@@ -241,7 +242,7 @@ function hand:UntilReady()
   for _, card in ipairs(self:shown()) do
     last = math.max(last, card.answersFrom)
   end
-  return math.max(last - CS.Clock.Time, 0)
+  return math.max(last - steps.now, 0)
 end
 
 -- Choosing --
@@ -368,7 +369,7 @@ end
 
 function hand:Touch(card)
   -- A double click only chooses it.
-  if not self.isOpen or CS.Clock.Time < card.answersFrom or CS.EventCamera.isSecondClick then
+  if not self.isOpen or steps.now < card.answersFrom or CS.EventCamera.isSecondClick then
     return
   end
   local refused = self.refused

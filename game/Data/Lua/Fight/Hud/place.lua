@@ -84,16 +84,18 @@ end
 function place:Light()
   self.dusk:Child("Won").Active = true
   self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)
-  local lamps, heard = self:seen(), 0
+  local lamps, heard, began = self:seen(), 0, CS.Clock.Time
   routine.start(self.script, function(wait)
     for i, lamp in ipairs(lamps) do
+      while CS.Clock.Time - began < lighting * (i - 1) / #lamps do
+        wait()
+      end
       lamp.light.Active = true
       local note = math.ceil(i * notes / #lamps)
       if note > heard then
         heard = note
         sound("lamp-" .. note)
       end
-      wait(CS.Seconds(lighting / #lamps))
     end
   end)
 end

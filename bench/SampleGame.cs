@@ -1,4 +1,3 @@
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -22,7 +21,7 @@ internal static class SampleGame
         }
         finally
         {
-            AppFacade.Instance.ClearAllManagers();
+            GameGlobal.TakeApart();
             World.Clear();
             Directory.Delete(data, recursive: true);
         }

@@ -9,7 +9,6 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Effects;
-using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -40,13 +39,6 @@ public sealed class FightFlowTests : GameTest
         GameGlobal.InitGlobal();
         LuaManager.Instance!.DoString("require('Town/settings').Change(function(preferences) preferences.fight = { byItself = true } end)");
         Logged.Clear();
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        LoaderStage.ClearStage();
-        Scenes.Source = null;
     }
 
     /// <summary>And after as many steps: faster pictures win no oil.</summary>

@@ -1,5 +1,6 @@
 using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;
+using Zvk.Engine.Films;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Puppets;
 using Zvk.Engine.Templates;
@@ -27,6 +28,9 @@ public enum AssetKind : ushort
 
     /// <summary>A figure in parts, with the moves that pose them.</summary>
     Puppet = 12,
+
+    /// <summary>Moving pictures with their sound.</summary>
+    Film = 13,
 }
 
 /// <summary>
@@ -55,6 +59,7 @@ internal static class AssetReaders
         [AssetKind.Sheet] = SheetFile.Read,
         [AssetKind.Mesh] = MeshFile.Read,
         [AssetKind.Puppet] = PuppetFile.Read,
+        [AssetKind.Film] = Film.Read,
     };
 
     public static Finish? Read(BundleFile file) => _readers.TryGetValue(file.Kind, out var read) ? read(file) : null;

@@ -14,6 +14,7 @@ public sealed class AudioClip : Asset
     private const float LongestInMemory = 10;
 
     private readonly ReadOnlyMemory<byte> _file;
+    private readonly bool _isOfFilm;
     private volatile float[]? _samples;
 
     /// <param name="samples">−1 to 1, the channels side by side.</param>
@@ -33,6 +34,15 @@ public sealed class AudioClip : Asset
             DecodeInBackground();
     }
 
+    /// <summary>Of a film, however short. It ends with the pictures: cut off, or with silence, which is all there is without a file.</summary>
+    private AudioClip(ReadOnlyMemory<byte> file, double seconds)
+    {
+        var format = OggFile.ReadFormat(file.Span) ?? new(1, 8000, 1);
+        Format = format with { Frames = (long)Math.Round(seconds * format.Rate) };
+        _file = file;
+        _isOfFilm = true;
+    }
+
     /// <summary>How loud it is beside others: a source at full volume plays it at this.</summary>
     public float Volume { get; private set; } = 1;
 
@@ -44,7 +54,7 @@ public sealed class AudioClip : Asset
 
     internal AudioFormat Format { get; }
 
-    private bool IsStreamed => Length > LongestInMemory && _file.Length > 0;
+    private bool IsStreamed => _isOfFilm || Length > LongestInMemory && _file.Length > 0;
 
     /// <summary>Reads an Ogg Vorbis or WAV file; null when it is neither. Any thread.</summary>
     public static AudioClip? Read(string name, ReadOnlyMemory<byte> file)
@@ -53,6 +63,8 @@ public sealed class AudioClip : Asset
             return new(name, format, file);
         return WavFile.Read(file.Span) is var (samples, channels, rate) ? new(name, samples, channels, rate) : null;
     }
+
+    internal static AudioClip OfFilm(string name, ReadOnlyMemory<byte> file, double seconds) => new(file, seconds) { Name = name };
 
     /// <summary>A sound file as it lies in bundles, behind its volume.</summary>
     public static byte[] Write(ReadOnlySpan<byte> file, float volume) => [.. BitConverter.GetBytes(volume), .. file];
@@ -89,6 +101,8 @@ public sealed class AudioClip : Asset
     internal SampleReader? Open(double seconds)
     {
         var first = (long)(seconds * Format.Rate);
+        if (_isOfFilm)
+            return new FittedReader(OggFile.ReadFormat(_file.Span)?.Frames > first ? new OggReader(_file, first) : null, (Format.Frames - first) * Format.Channels);
         if (IsStreamed)
             return new OggReader(_file, first);
         return _samples is { } samples ? new MemoryReader(samples, (int)first * Format.Channels) : null;

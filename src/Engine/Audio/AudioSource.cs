@@ -16,6 +16,10 @@ public sealed class AudioSource : Component
         Paused,
     }
 
+    /// <summary>So far from what is heard, in seconds, the place leaps there; else it goes there bit by bit, for the device takes whole blocks.</summary>
+    private const double Apart = 0.04;
+    private const double Approach = 0.05;
+
     private AudioClip? _clip;
     private Voice? _voice;
     private State _state;
@@ -23,7 +27,7 @@ public sealed class AudioSource : Component
     private float _pitch = 1;
     private bool _loop;
 
-    // The place in the clip at some moment of the game's clock.
+    // The place in the clip at some moment of the game's clock, each round of a loop added to those before.
     private double _from;
     private double _since;
 
@@ -57,7 +61,7 @@ public sealed class AudioSource : Component
         get => _pitch;
         set
         {
-            var now = Position;
+            var now = Way;
             _pitch = Math.Clamp(value, 0.01f, 100);
             Mark(now);
             Tell();
@@ -133,16 +137,26 @@ public sealed class AudioSource : Component
         Speaker.Hurry();
     }
 
+    /// <summary>How often it has begun again since it was started or moved.</summary>
+    internal int Rounds => _loop && _clip is { Length: > 0 } clip ? (int)(Way / clip.Length) : 0;
+
+    /// <summary>
+    /// Goes by what is heard, which has a clock of its own: for pictures that belong to the sound, once a frame. A stepped game goes
+    /// by its own clock alone.
+    /// </summary>
+    internal void FollowDevice()
+    {
+        if (GameLoop.Stepped || Follow() != State.Playing || _voice is not { } voice || double.IsNaN(voice.Heard))
+            return;
+        var off = voice.Heard - Way;
+        Mark(Way + (Math.Abs(off) > Apart ? off : off * Approach));
+    }
+
     protected override void OnDisabled() => Stop();
 
-    private double Position
-    {
-        get
-        {
-            var position = _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
-            return _loop && _clip is { Length: > 0 } clip ? position % clip.Length : position;
-        }
-    }
+    private double Way => _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
+
+    private double Position => _loop && _clip is { Length: > 0 } clip ? Way % clip.Length : Way;
 
     private void Start(double from)
     {

@@ -25,6 +25,25 @@ internal sealed class MemoryReader(float[] samples, int next) : SampleReader
     }
 }
 
+/// <summary>Exactly so many samples: those of another reader, and silence after its end.</summary>
+internal sealed class FittedReader(SampleReader? reader, long left) : SampleReader
+{
+    public override int Read(Span<float> samples)
+    {
+        var wanted = samples[..(int)Math.Clamp(left, 0, samples.Length)];
+        var count = reader?.Read(wanted) ?? 0;
+        if (count == 0)
+        {
+            wanted.Clear();
+            count = wanted.Length;
+        }
+        left -= count;
+        return count;
+    }
+
+    public override void Dispose() => reader?.Dispose();
+}
+
 /// <summary>Decodes as it is read: some 200 times faster than it sounds.</summary>
 internal sealed class OggReader : SampleReader
 {

@@ -26,11 +26,19 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
 
     private SampleReader? _reader;
     private SDL_AudioStream* _stream;
+    private double _heard = double.NaN;
+    private long _framesGiven;
     private bool _bound;
     private bool _atEnd;
 
     /// <summary>When it is over at the latest, in the system's milliseconds, since a device may stand still; 0 until it is stopped.</summary>
     private long _over;
+
+    /// <summary>
+    /// How far the device has come, in seconds from the beginning of the clip, and on beyond its end while it loops. Not a number before the
+    /// first sound. Any thread.
+    /// </summary>
+    public double Heard => Volatile.Read(ref _heard);
 
     /// <summary>False when it is over. On the speaker's thread, as is <see cref="Close"/>.</summary>
     public bool Feed(SDL_AudioDeviceID device)
@@ -55,6 +63,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
             else
                 SDL_UnbindAudioStream(_stream);
         }
+        Listen(device);
         return !_atEnd || SDL_GetAudioStreamAvailable(_stream) > 0;
     }
 
@@ -97,6 +106,18 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         return Environment.TickCount64 < _over && SDL_GetAudioStreamAvailable(_stream) > 0;
     }
 
+    /// <summary>What the device has taken waits there for its turn, on average as long as one and a half of its blocks last.</summary>
+    private void Listen(SDL_AudioDeviceID device)
+    {
+        var taken = _framesGiven - SDL_GetAudioStreamQueued(_stream) / (clip.Format.Channels * sizeof(float));
+        if (taken <= 0 || IsPaused)
+            return;
+        SDL_AudioSpec heard;
+        int block;
+        var waiting = SDL_GetAudioDeviceFormat(device, &heard, &block) ? 1.5 * block / heard.freq * Pitch : 0;
+        Volatile.Write(ref _heard, Math.Max(start, start + (double)taken / clip.Format.Rate - waiting));
+    }
+
     private void Fill()
     {
         var enough = Ahead * Pitch * clip.Format.Rate * clip.Format.Channels * sizeof(float);
@@ -108,6 +129,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
             {
                 fixed (float* samples = _block)
                     SDL_PutAudioStreamData(_stream, (nint)samples, count * sizeof(float));
+                _framesGiven += count / clip.Format.Channels;
                 restarted = false;
             }
             else if (Loops && !restarted && clip.Open(0) is { } again)

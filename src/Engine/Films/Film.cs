@@ -1,0 +1,105 @@
+using System.Buffers.Binary;
+using SkiaSharp;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Audio;
+
+namespace Zvk.Engine.Films;
+
+/// <summary>
+/// Pictures that move, and their sound. It holds both as their files do: only who plays it decodes them, bit by bit.
+/// </summary>
+public sealed class Film : Asset
+{
+    /// <summary>Smaller than that of textures, since several pictures lie ready at once.</summary>
+    public const int LargestSide = 4096;
+
+    private const int LengthOfHead = 8;
+
+    private readonly ReadOnlyMemory<byte> _pictures;
+
+    /// <summary>When each picture gives way to the next, in seconds.</summary>
+    private readonly double[] _ends;
+
+    /// <summary>For each picture the last one, itself or before it, that needs none before.</summary>
+    private readonly int[] _beginnings;
+
+    private Film(string name, SKCodec codec, ReadOnlyMemory<byte> pictures, ReadOnlyMemory<byte> sound)
+    {
+        Name = name;
+        (Width, Height) = (codec.Info.Width, codec.Info.Height);
+        _pictures = pictures;
+        var frames = codec.FrameInfo;
+        // Of a file that is cut short the rest counts as one picture, which can't be decoded.
+        Count = frames.Length + (IsCutShort(pictures.Span) ? 1 : 0);
+        (_ends, _beginnings) = (new double[Count], new int[Count]);
+        var milliseconds = 0;
+        for (var i = 0; i < Count; i++)
+        {
+            var frame = frames[Math.Min(i, frames.Length - 1)];
+            _ends[i] = (milliseconds += Math.Max(1, frame.Duration)) / 1000.0;
+            _beginnings[i] = frame.RequiredFrame < 0 && i < frames.Length ? i : _beginnings[i - 1];
+        }
+        Sound = AudioClip.OfFilm(name, sound, _ends[^1]);
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+
+    /// <summary>In seconds.</summary>
+    public float Length => (float)_ends[^1];
+
+    /// <summary>As long as the pictures go on, whatever its file holds.</summary>
+    internal AudioClip Sound { get; }
+
+    /// <summary>Of its pictures.</summary>
+    internal int Count { get; }
+
+    /// <summary>Reads an animated WebP file and an Ogg Vorbis file, which may be missing; null when the pictures are anything else. Any thread.</summary>
+    public static Film? Read(string name, ReadOnlyMemory<byte> pictures, ReadOnlyMemory<byte> sound = default)
+    {
+        using var data = SKData.CreateCopy(pictures.Span);
+        using var codec = SKCodec.Create(data);
+        return codec is { EncodedFormat: SKEncodedImageFormat.Webp, FrameCount: > 1, Info: { Width: <= LargestSide, Height: <= LargestSide } }
+            ? new(name, codec, pictures, sound)
+            : null;
+    }
+
+    /// <summary>As it lies in bundles.</summary>
+    public static byte[] Write(ReadOnlySpan<byte> pictures, ReadOnlySpan<byte> sound) => [.. BitConverter.GetBytes(pictures.Length), .. pictures, .. sound];
+
+    /// <summary>Decodes all pictures. False when the film would stand still, or break off.</summary>
+    public bool IsWhole()
+    {
+        using var reel = new Reel(this);
+        for (var i = 0; i < Count; i++)
+        {
+            if (!reel.Turn(i))
+                return false;
+        }
+        return true;
+    }
+
+    internal static Finish? Read(BundleFile file)
+    {
+        var reader = new ByteReader(file.Payload.Span);
+        var length = reader.Count(reader.UInt32(), 1);
+        var film = Read(file.AssetName, file.Payload.Slice(sizeof(int), length), file.Payload[(sizeof(int) + length)..]);
+        return film is null ? null : () => film;
+    }
+
+    /// <summary>The picture of a moment.</summary>
+    internal int PictureAt(double seconds)
+    {
+        var found = Array.BinarySearch(_ends, seconds);
+        return Math.Min(found < 0 ? ~found : found + 1, Count - 1);
+    }
+
+    internal int BeginningOf(int picture) => _beginnings[picture];
+
+    internal SKData CopyPictures() => SKData.CreateCopy(_pictures.Span);
+
+    protected override void OnDestroyed() => Sound.Destroy();
+
+    /// <summary>The head of the file says how much follows.</summary>
+    private static bool IsCutShort(ReadOnlySpan<byte> file) => BinaryPrimitives.ReadUInt32LittleEndian(file[sizeof(int)..]) > file.Length - LengthOfHead;
+}

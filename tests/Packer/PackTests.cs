@@ -3,6 +3,7 @@ using System.IO.Hashing;
 using System.Text;
 using Zvk.Client.Core.Data;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Films;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Particles;
 using Zvk.Engine.Templates;
@@ -198,6 +199,31 @@ public sealed class PackTests : IDisposable
         Write("Audio/Bell.ogg", "");
         File.Copy(Path.Combine(AppContext.BaseDirectory, "damaged.ogg"), Path.Combine(_game.Sources, "Audio/Bell.ogg"), overwrite: true);
         Assert.Contains("damaged", Assert.Single(Pack()).Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_film_takes_its_sound_along()
+    {
+        Write("Film/Sea.webp", "");
+        Write("Film/Sea.ogg", "no sound");
+        var (pictures, sound) = (Path.Combine(_game.Sources, "Film/Sea.webp"), Path.Combine(_game.Sources, "Film/Sea.ogg"));
+        var film = SmallFilm.Make(12);
+        File.WriteAllBytes(pictures, film);
+        Assert.Equal(sound, Assert.Single(Pack()).File);
+
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "bell.ogg"), sound, overwrite: true);
+        Assert.Empty(Pack());
+        var packed = Read("assetbundle/film/sea");
+        Assert.Equal(AssetKind.Film, packed.Kind);
+        Assert.Equal(Film.Write(film, File.ReadAllBytes(sound)), packed.Payload.ToArray());
+
+        foreach (var (bytes, complaint) in new[] { (film[..^20], "cut short"), (SmallFilm.Make(1), "animated"), ([1, 2, 3], "animated") })
+        {
+            File.WriteAllBytes(pictures, bytes);
+            var mistake = Assert.Single(Pack());
+            Assert.Equal(pictures, mistake.File);
+            Assert.Contains(complaint, mistake.Message, StringComparison.Ordinal);
+        }
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public sealed partial class Game(string folder)
                 items.AddRange(PuppetSource.Plan(path[..^FigureRole.Ending.Length], file));
             else if (path.EndsWith(FigureRole.Ending, StringComparison.Ordinal))
                 figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
-            else if (IsOfFigure(file))
+            else if (IsOfFigure(file) || Films.HasSound(file))
                 continue;
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
@@ -144,6 +144,7 @@ public sealed partial class Game(string folder)
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
         ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
+        Films.Ending => Films.Plan(file, path),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
@@ -178,7 +179,7 @@ public sealed partial class Game(string folder)
     [GeneratedRegex($"^{Names.Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
     private static partial Regex AtlasOf();
 
-    private static byte[] ReadSound(string file)
+    internal static byte[] ReadSound(string file)
     {
         var sound = File.ReadAllBytes(file);
         return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");

@@ -4,20 +4,27 @@ using Texture = Zvk.Engine.Graphics.Texture;
 
 namespace Zvk.Engine.Films;
 
-/// <summary>What a film is seen on. A picture goes to the graphics card only when something draws it.</summary>
+/// <summary>
+/// What a film is seen on. Only when something draws it does it take the picture that is due, so a film that nobody sees is not decoded
+/// any further.
+/// </summary>
 internal sealed class FilmTexture(int width, int height) : Texture(width, height)
 {
     private Projector? _source;
+    private long _due;
+    private long _shown = -1;
     private bool _hasRoom;
 
-    /// <summary>The last picture was drawn, so somebody looks.</summary>
-    public bool IsWatched { get; private set; }
+    /// <summary>The last good picture is on show.</summary>
+    public bool IsDamaged { get; private set; }
 
-    /// <summary>Shows what the projector shows now, at the next draw.</summary>
-    public void Show(Projector source)
+    public void Show(Projector source, long due)
     {
-        _source = source;
-        IsWatched = false;
+        if (_source == source && _shown == due)
+            return;
+        if (_source != source)
+            (_source, _shown, IsDamaged) = (source, -1, false);
+        _due = due;
         Apply();
     }
 
@@ -26,9 +33,18 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
 
     private protected override unsafe void Fill(GL gl)
     {
-        if (_source is null && _hasRoom)
+        if (_source is not null)
+        {
+            var next = _source.Show(_due, out var isDamaged);
+            IsDamaged = isDamaged;
+            if (next == _shown)
+                return;
+            _shown = next;
+        }
+        else if (_hasRoom)
+        {
             return;
-        IsWatched = true;
+        }
         fixed (byte* pixels = _source is null ? new byte[Width * Height * sizeof(Color32)] : _source.Pixels)
         {
             if (_hasRoom)

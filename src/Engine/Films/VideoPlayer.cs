@@ -49,11 +49,11 @@ public sealed class VideoPlayer : Animated
     /// <summary>The place at which it goes on, while it doesn't play.</summary>
     private float _moment;
 
-    /// <summary>Pictures are counted on through all rounds; this one began the round in which the sound was started or moved.</summary>
+    // Pictures are counted on through all rounds: the one that is due, and the first of the round in which the sound was started or moved.
+    private long _due;
     private long _origin;
-    private long _shown;
 
-    /// <summary>How many have been told of, since the sound was started or moved.</summary>
+    /// <summary>Since then, as far as they have been told of.</summary>
     private int _rounds;
 
     /// <summary>It can be shown: from here on it has a texture.</summary>
@@ -181,7 +181,7 @@ public sealed class VideoPlayer : Animated
         _texture?.Leave();
         _projector?.Dispose();
         _projector = null;
-        _origin = _shown = 0;
+        _origin = _due = 0;
         IsPrepared = false;
     }
 
@@ -215,10 +215,10 @@ public sealed class VideoPlayer : Animated
             return;
         }
         _texture ??= new(Width, Height) { Name = Film!.Name };
-        _texture.Show(_projector);
         IsPrepared = true;
         if (IsPlaying)
             Start();
+        ShowNow();
         Tell(VideoEvent.Prepared);
     }
 
@@ -233,25 +233,19 @@ public sealed class VideoPlayer : Animated
         if (isNewRound)
             _rounds = _sound!.Rounds;
 
-        if (!TryShowNow())
+        ShowNow();
+        if (_texture!.IsDamaged)
             Fail(VideoError.Damaged);
         else if (isOver || isNewRound)
             Tell(VideoEvent.RoundEnded);
     }
 
-    /// <summary>While nobody looks, decoding rests. False when the film goes no further.</summary>
-    private bool TryShowNow()
+    private void ShowNow()
     {
-        if (!_texture!.IsWatched)
-            return true;
+        var rounds = IsPlaying ? _sound!.Rounds : 0L;
         // The sound may correct itself backwards a little; pictures wait then.
-        var due = Math.Max(_shown, _origin + (IsPlaying ? _sound!.Rounds : 0L) * _film!.Count + _film.PictureAt(Time));
-        var next = _projector!.Show(due, out var isDamaged);
-        if (next == _shown)
-            return !isDamaged;
-        _shown = next;
-        _texture.Show(_projector);
-        return true;
+        _due = Math.Max(_due, _origin + rounds * _film!.Count + _film.PictureAt(Time));
+        _texture!.Show(_projector!, _due);
     }
 
     private void Start()
@@ -276,8 +270,8 @@ public sealed class VideoPlayer : Animated
         (_moment, _rounds) = (moment, 0);
         if (_film is null)
             return;
-        var shown = _shown % _film.Count;
-        _origin = _shown - shown + (_film.PictureAt(moment) < shown ? _film.Count : 0);
+        var picture = _due % _film.Count;
+        _origin = _due - picture + (_film.PictureAt(moment) < picture ? _film.Count : 0);
     }
 
     private void Fail(VideoError error)

@@ -145,8 +145,6 @@ public sealed class VideoPlayerTests : DrawingTest
         AssertShows(2);
         first.Transform.Position = new(0, 1, 0);
         second.Transform.Position = default;
-        // It rested out of sight.
-        Frames(2, 0);
         AssertShows(8);
     }
 

@@ -30,6 +30,15 @@ function LookAt(x)
   Show()
 end
 
+-- Whoever has dragged it aside sees it glide back.
+function Return()
+  CS.EventListener.Get(quay).onDragEnd = function() goal, speed = 0, arriving end
+end
+
+function IsAside()
+  return math.abs(pan) > 0.2
+end
+
 -- Glides a little, so that one sees that it can be dragged.
 function Arrive()
   pan, goal, speed = 110, 0, arriving

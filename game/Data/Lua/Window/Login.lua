@@ -178,6 +178,9 @@ function UpdateWindow(delta)
   if glided < 1 and (this:GetData "LockInputFlags" or 0) & CS.LockInputFlag.Fade == 0 then
     glided = math.min(1, glided + delta / gliding)
     Glide(glided * glided * (3 - 2 * glided))
+    if glided == 1 then
+      this.Owner:Child("Film"):Get(CS.LuaInjector).Sandbox.Begin()
+    end
   end
 end
 

@@ -1,0 +1,61 @@
+-- The quay behind the login card, alive. The film is drawn for the place to which the quay has glided: it appears over the quay, and gives
+-- way to it as long as somebody drags that aside.
+
+local tables = require "Common/tables"
+
+-- In seconds.
+local appearing = 0.4
+
+-- Beside the music.
+local loudness = 0.8
+
+-- Out of sight, but drawn: a film that nobody draws rests, and would have to catch up.
+local hidden = 0.004
+
+local screen = this.Owner:Get(CS.TextureWidget)
+local film = this.Owner:Get(CS.VideoPlayer)
+local quay = this.Owner.Transform.Parent.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox
+local volume, heard = 0, 0
+
+local function Named(kind)
+  local row = tables.LaunchConfig[kind]
+  return row and row.values[1]
+end
+
+function Begin()
+  local path = Named(CS.LaunchConfigType.LoginVideo)
+  if not path then
+    return
+  end
+  quay.Return()
+  CS.ResourceManager.Instance:Preload(path, function(found)
+    if not film:IsNull() then
+      film.Film = found
+      film:Play()
+    end
+  end)
+end
+
+function Create()
+  film:add_Prepared(function() screen.mainTexture = film.Texture end)
+  this:Bind("config/gamePreferences", function(preferences)
+    volume = Named(CS.LaunchConfigType.LoginSound) == Named(CS.LaunchConfigType.LoginVideo) and preferences.audioSetting.sfxVolume * loudness or 0
+  end, true)
+end
+
+-- Another window may have hidden this one.
+function Enable()
+  if film.Film then
+    film:Play()
+  end
+end
+
+function Frame(delta)
+  if not film.IsPrepared then
+    return
+  end
+  local step = delta / appearing
+  screen.alpha = quay.IsAside() and math.max(hidden, screen.alpha - step) or math.min(1, screen.alpha + step)
+  heard = math.min(1, heard + step)
+  film.Volume = volume * heard
+end

@@ -131,12 +131,16 @@ public static class DrawingRows
         return Enumerable.Range(0, 30).Min(static _ => Result.Time(static () => Result.Repeat(10, Frame)));
     }
 
-    internal static unsafe void Start()
+    /// <param name="isDrawn">The first who starts it decides for the whole process.</param>
+    internal static unsafe void Start(bool isDrawn = false)
     {
         if (_window is not null)
             return;
         fixed (byte* name = "GALLIUM_NOOP\0"u8, value = "1\0"u8)
-            SDL_setenv_unsafe(name, value, 1);
+        {
+            if (!isDrawn)
+                SDL_setenv_unsafe(name, value, 1);
+        }
         _window = new Window("Bench", 1280, 720, offscreen: true);
     }
 

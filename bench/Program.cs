@@ -1,7 +1,12 @@
 using Zvk.Bench;
 
-// Apart from the rest, so that a bare window is not late because of it.
-return args is [StartRows.BareWindow] ? StartRows.ShowBareWindow() : Measure(args);
+return args switch
+{
+    // Apart from the rest, so that a bare window is not late because of it.
+    [StartRows.BareWindow] => StartRows.ShowBareWindow(),
+    [FilmRows.Uploads] => FilmRows.TimeUploads(),
+    _ => Measure(args),
+};
 
 static int Measure(string[] args)
 {
@@ -12,6 +17,7 @@ static int Measure(string[] args)
         // Before the first window opens, whose pictures would count as theirs.
         .. PhysicsRows.All,
         .. DrawingRows.All,
+        .. FilmRows.All,
         .. CoreRows.All,
         .. ContentRows.All,
         .. PatchRows.All,

@@ -135,6 +135,8 @@ public class AudioTests : EngineTest
             SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
         }
 
+        // Whoever ends the game while something plays doesn't wait for it.
+        Assert.Empty(Logged);
         var heard = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);
         // The clip lasts 0.05 s at that pitch: the first 0.1 s tell whether the loop joins.

@@ -6,8 +6,8 @@ local layers = {
 }
 local width = 2560
 
--- How quickly it follows a finger, and how gently it comes to rest when somebody arrives.
-local following, arriving = 12, 1.5
+-- How quickly it follows a finger and glides back, and how gently it comes to rest when somebody arrives.
+local following, returning, arriving = 12, 4, 1.5
 
 local quay = this.Owner
 local people = quay:Child("People")
@@ -32,7 +32,7 @@ end
 
 -- Whoever has dragged it aside sees it glide back.
 function Return()
-  CS.EventListener.Get(quay).onDragEnd = function() goal, speed = 0, arriving end
+  CS.EventListener.Get(quay).onDragEnd = function() goal, speed = 0, returning end
 end
 
 function IsAside()

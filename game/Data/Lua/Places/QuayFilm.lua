@@ -45,6 +45,7 @@ end
 
 -- Another window may have hidden this one.
 function Enable()
+  screen.alpha, heard = 0, 0
   if film.Film then
     film:Play()
   end

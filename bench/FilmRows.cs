@@ -1,0 +1,141 @@
+using System.Diagnostics;
+using System.Globalization;
+using SDL;
+using Silk.NET.OpenGL;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Audio;
+using Zvk.Engine.Films;
+using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using static SDL.SDL3;
+using Texture = Zvk.Engine.Graphics.Texture;
+
+namespace Zvk.Bench;
+
+/// <summary>With the film of the sample game's login: 1280 by 720, 24 pictures a second.</summary>
+public static class FilmRows
+{
+    /// <summary>This program times uploads when started with it.</summary>
+    public const string Uploads = "film-uploads";
+
+    /// <summary>Further apart than this, in seconds, lips and words no longer belong together.</summary>
+    private const double Noticeable = 0.05;
+
+    public static readonly Row[] All =
+    [
+        new("film: a picture's part of a frame, against its bare upload", 1.3, CompareUploads),
+        new("film: bytes allocated in a frame", 0, () => Play(static _ => Result.Allocates(static () =>
+        {
+            // As long as a picture takes.
+            Thread.Sleep(15);
+            GameLoop.Frame(1 / 24f);
+        }))),
+        new("film: sound and picture apart, at most, within a minute", 1, () => Play(MeasureDistance)),
+    ];
+
+    /// <summary>In a process whose driver draws: elsewhere an upload costs nothing.</summary>
+    private static Result CompareUploads()
+    {
+        using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [Uploads]) { RedirectStandardOutput = true })!;
+        var times = process.StandardOutput.ReadToEnd().Split(' ').Select(static time => double.Parse(time, CultureInfo.InvariantCulture)).ToArray();
+        return new(Result.Text(times[0]), Result.Text(times[1]), times[0] / times[1]);
+    }
+
+    /// <summary>Prints the best time of a picture in seconds: ours, then the bare way.</summary>
+    public static int TimeUploads()
+    {
+        DrawingRows.Start(isDrawn: true);
+        Play(static player =>
+        {
+            var (ours, bare) = (new List<double>(), new List<double>());
+            var pictures = Enumerable.Range(0, 4).Select(_ => new Picture(player.Width, player.Height)).ToArray();
+            var texture = new Texture(player.Width, player.Height, "bare");
+            _ = texture.Handle;
+            for (var i = 0; i < 201; i++)
+            {
+                Clock.NextFrame(1 / 24f);
+                // As films do it, another thread paints some pictures ahead.
+                Task.Run(() => Array.Fill(pictures[(i + 3) % 4].Pixels, new((byte)i, 0, 0))).Wait();
+                Thread.Sleep(25);
+                // Who comes second has it easier.
+                if (i % 2 == 0)
+                    ours.Add(Result.Time(() => Show(player)));
+                bare.Add(Result.Time(() => Upload(texture, pictures[i % 4])));
+                if (i % 2 == 1)
+                    ours.Add(Result.Time(() => Show(player)));
+            }
+            // In some frames no picture is due.
+            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{ours.Where(time => time > bare.Min() / 2).Min()} {bare.Min()}"));
+            return new("", "", 0);
+        });
+        return 0;
+    }
+
+    private static void Show(VideoPlayer player)
+    {
+        Animated.AdvanceAll();
+        _ = player.Texture!.Handle;
+    }
+
+    private static unsafe void Upload(Texture texture, Picture picture)
+    {
+        Gpu.BindForChange(texture.Handle);
+        fixed (Color32* pixels = picture.Pixels)
+            Gpu.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)picture.Width, (uint)picture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+    }
+
+    /// <summary>The device writes to a file, and its clock is one in a hundred wrong. What it wrote tells what was heard: the last block is yet to come.</summary>
+    private static Result MeasureDistance(VideoPlayer player)
+    {
+        const int BytesASecond = 44100 * 2 * sizeof(short);
+        const double Block = 1024.0 / 44100;
+        var file = Path.GetTempFileName();
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        Speaker.IsOn = true;
+        player.Stop();
+        player.Play();
+        var seen = new List<(double Seen, double Written)>();
+        var start = Stopwatch.GetTimestamp();
+        for (var last = start; Stopwatch.GetElapsedTime(start).TotalSeconds < 60;)
+        {
+            Thread.Sleep(15);
+            var now = Stopwatch.GetTimestamp();
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+            seen.Add((player.Time, (double)new FileInfo(file).Length / BytesASecond));
+        }
+        Speaker.Close();
+        Speaker.IsOn = false;
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
+        var silence = (double)Array.FindIndex(File.ReadAllBytes(file), static part => part != 0) / BytesASecond;
+        File.Delete(file);
+        // The first moments tell nothing: the device has yet to begin.
+        var most = seen.Skip(60).Max(moment => Math.Abs(Math.IEEERemainder(moment.Written - silence - Block - moment.Seen, player.Length)));
+        return new(Result.Text(most), Result.Text(Noticeable), most / Noticeable);
+    }
+
+    private static Result Play(Func<VideoPlayer, Result> measure)
+    {
+        DrawingRows.Start();
+        World.Clear();
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.Orthographic = true;
+        camera.Transform.LocalPosition = new(0, 0, -10);
+        var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/film/login"))!;
+        var player = new SceneObject("film").Add<VideoPlayer>();
+        player.Film = (Film)bundle.Take()!;
+        player.Loop = true;
+        player.Prepared += static it => it.Owner.GetOrAdd<SpriteRenderer>().Sprite = it.Texture!.Sprite;
+        player.Play();
+        while (!player.IsPrepared)
+            GameLoop.Frame(0.001f);
+        var result = measure(player);
+        World.Clear();
+        bundle.Unload(withAssets: true);
+        return result;
+    }
+}

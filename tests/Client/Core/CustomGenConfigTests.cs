@@ -27,8 +27,8 @@ public sealed class CustomGenConfigTests : IDisposable
 
     private const string Engine = """
         Color Ray Ray2D Bounds EngineObject SceneObject Component Transform
-        ResourceManager TextAsset AnimationClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera Clock Log
-        Device Keyboard Mouse Touches Application Request
+        ResourceManager TextAsset AnimationClip KeyFrame AnimationCurve Renderer SkinnedMeshRenderer TrailRenderer ParticleSystem Camera ClearKind Clock Log
+        Device Keyboard Mouse Touches Application Request VideoPlayer
         """;
 
     private const string Callbacks = """
@@ -40,6 +40,7 @@ public sealed class CustomGenConfigTests : IDisposable
         ConfigDataManager.LoadPreferencesDelegate ConfigDataManager.GetPreferencesDelegate ConfigDataManager.SetPreferencesDelegate
         ConfigDataManager.GetSaltDelegate WebSocket.DelegateLua UIWindowManager.AcquireWindowAsyncCallback EditFCode.Handler
         CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
+        VideoPlayer.EventHandler VideoPlayer.PlugInEventHandler
         """;
 
     /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>

@@ -14,6 +14,7 @@ local people = quay:Child("People")
 local middle = 0
 local pan, goal = 0, 0
 local speed = following
+local isHidden = false
 
 local function Show()
   for _, layer in ipairs(layers) do
@@ -28,6 +29,17 @@ end
 function LookAt(x)
   middle = x
   Show()
+end
+
+-- While something covers it, it needn't be drawn, but can still be dragged.
+function Cover(isCovered)
+  if isHidden == isCovered then
+    return
+  end
+  isHidden = isCovered
+  for _, layer in pairs(quay.Children) do
+    layer.Active = not isCovered
+  end
 end
 
 -- Whoever has dragged it aside sees it glide back.

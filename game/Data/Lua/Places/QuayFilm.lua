@@ -1,5 +1,5 @@
--- The quay behind the login card, alive. The film is drawn for the place to which the quay has glided: it appears over the quay, and gives
--- way to it as long as somebody drags that aside.
+-- The quay behind the login card, alive. The film is drawn for the place to which the quay has glided: it fades in over the quay, and is gone
+-- as long as somebody drags that aside.
 
 local tables = require "Common/tables"
 
@@ -43,6 +43,11 @@ function Create()
   end, true)
 end
 
+-- Wide windows show more of the quay than the film does.
+local function CoversAll()
+  return screen.alpha == 1 and screen.width > CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect - 1
+end
+
 -- Another window may have hidden this one.
 function Enable()
   screen.alpha, heard = 0, 0
@@ -52,11 +57,12 @@ function Enable()
 end
 
 function Frame(delta)
-  if not film.IsPrepared then
+  if not screen.mainTexture then
     return
   end
   local step = delta / appearing
-  screen.alpha = quay.IsAside() and math.max(hidden, screen.alpha - step) or math.min(1, screen.alpha + step)
+  screen.alpha = quay.IsAside() and hidden or math.min(1, screen.alpha + step)
+  quay.Cover(CoversAll())
   heard = math.min(1, heard + step)
   film.Volume = volume * heard
 end

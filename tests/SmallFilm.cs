@@ -14,7 +14,7 @@ public static class SmallFilm
     /// <summary>Of each picture, in seconds.</summary>
     public const float Duration = 0.1f;
 
-    private const int Columns = 8;
+    public const int Columns = 8;
 
     public static byte[] Make(int pictures)
     {

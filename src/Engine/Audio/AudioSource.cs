@@ -148,7 +148,7 @@ public sealed class AudioSource : Component
     {
         if (GameLoop.Stepped || Follow() != State.Playing || _voice is not { } voice || double.IsNaN(voice.Heard))
             return;
-        var off = voice.Heard - Way;
+        var off = Math.IEEERemainder(voice.Heard - Way, _clip!.Length);
         Mark(Way + (Math.Abs(off) > Apart ? off : off * Approach));
     }
 

@@ -1,5 +1,4 @@
 using Silk.NET.OpenGL;
-using Zvk.Engine.Graphics;
 using Texture = Zvk.Engine.Graphics.Texture;
 
 namespace Zvk.Engine.Films;
@@ -31,21 +30,24 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
     /// <summary>The last picture that was drawn stays.</summary>
     public void Leave() => _source = null;
 
-    private protected override unsafe void Fill(GL gl)
+    private protected override void Fill(GL gl)
     {
-        if (_source is not null)
+        if (_source is null)
         {
-            var next = _source.Show(_due, out var isDamaged);
-            IsDamaged = isDamaged;
-            if (next == _shown)
-                return;
-            _shown = next;
-        }
-        else if (_hasRoom)
-        {
+            // It was stopped before anybody saw it.
+            if (!_hasRoom)
+                Upload(gl, new byte[Width * Height * 4]);
             return;
         }
-        fixed (byte* pixels = _source is null ? new byte[Width * Height * sizeof(Color32)] : _source.Pixels)
+        var next = _source.Show(_due, out var isDamaged);
+        if (next != _shown)
+            Upload(gl, _source.Pixels);
+        (_shown, IsDamaged) = (next, isDamaged);
+    }
+
+    private unsafe void Upload(GL gl, ReadOnlySpan<byte> picture)
+    {
+        fixed (byte* pixels = picture)
         {
             if (_hasRoom)
                 gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);

@@ -98,7 +98,7 @@ public sealed class VideoPlayer : Animated
         get => _speed;
         set
         {
-            _speed = float.IsFinite(value) ? value : _speed;
+            _speed = float.IsFinite(value) ? Math.Clamp(value, 0.01f, 100) : _speed;
             _sound?.Pitch = _speed;
         }
     }
@@ -109,7 +109,7 @@ public sealed class VideoPlayer : Animated
         get => _volume;
         set
         {
-            _volume = float.IsFinite(value) ? value : _volume;
+            _volume = float.IsFinite(value) ? Math.Max(0, value) : _volume;
             _sound?.Volume = _volume;
         }
     }

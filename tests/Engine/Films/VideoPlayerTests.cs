@@ -83,6 +83,24 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(["Prepared", "RoundEnded"], _heard);
     }
 
+    [Fact]
+    public void A_game_that_waits_for_nobody_gets_the_right_picture_a_little_later()
+    {
+        GameLoop.Stepped = false;
+        var player = Player(Read());
+        player.Play();
+        foreach (var (moment, picture) in new[] { (0.95f, 9), (0.35f, 3), (1.15f, 11) })
+        {
+            player.Time = moment;
+            for (var i = 0; i < 1000 && !Columns().SequenceEqual(ColumnsOf(picture)); i++)
+            {
+                Thread.Sleep(5);
+                Frames(1, 0);
+            }
+            AssertShows(picture);
+        }
+    }
+
     [Theory]
     [InlineData(0.5, 4)]
     [InlineData(0.97, 10)]
@@ -201,13 +219,15 @@ public sealed class VideoPlayerTests : DrawingTest
         return player;
     }
 
-    private void AssertShows(int picture)
+    private void AssertShows(int picture) => Assert.Equal(ColumnsOf(picture), Columns());
+
+    /// <summary>Their colours as they are seen.</summary>
+    private Color32[] Columns()
     {
         var shown = Shoot(_camera);
-        for (var column = 0; column < 8; column++)
-        {
-            var color = SmallFilm.ColorOf(picture, column);
-            Assert.Equal(new Color32(color.Red, color.Green, color.Blue), shown[column * 8 + 4, 16]);
-        }
+        return [.. Enumerable.Range(0, SmallFilm.Columns).Select(column => shown[column * 8 + 4, 16])];
     }
+
+    private static Color32[] ColumnsOf(int picture) =>
+        [.. Enumerable.Range(0, SmallFilm.Columns).Select(column => SmallFilm.ColorOf(picture, column)).Select(static color => new Color32(color.Red, color.Green, color.Blue))];
 }

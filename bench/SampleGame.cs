@@ -1,5 +1,6 @@
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
@@ -24,6 +25,7 @@ internal static class SampleGame
         {
             AppFacade.Instance.ClearAllManagers();
             World.Clear();
+            GameLoop.Stepped = false;
             Directory.Delete(data, recursive: true);
         }
     }

@@ -1,4 +1,3 @@
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -23,7 +22,7 @@ internal static class SampleGame
         }
         finally
         {
-            AppFacade.Instance.ClearAllManagers();
+            GameGlobal.TakeApart();
             World.Clear();
             GameLoop.Stepped = false;
             Directory.Delete(data, recursive: true);

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Zvk.Client.Content;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop;
@@ -43,7 +44,8 @@ public sealed record Settings
             return null;
         try
         {
-            return JsonSerializer.Deserialize<Settings>(File.ReadAllText(file), _json) ?? new();
+            using var text = new StreamReader(new MemoryStream(WholeFile.Read(file)));
+            return JsonSerializer.Deserialize<Settings>(text.ReadToEnd(), _json) ?? new();
         }
         catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
         {

@@ -1,15 +1,11 @@
 using Google.Protobuf;
 using Xunit.Sdk;
 using Xunit.v3;
-using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
-using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
-using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -31,10 +27,8 @@ public abstract class GameTest : IDisposable
     /// <summary>What the device says of the installed program.</summary>
     protected string AppVersion { get; set; } = "";
 
-    private readonly Action<LogLevel, string, object?> _sink = Log.Sink;
-    private readonly (string BuiltIn, string Persistent) _folders = (Folders.BuiltIn, Folders.Persistent);
-    private readonly int _network = NetworkReachability.Kind;
-    private readonly Color _white = GameDefine.g_WhiteColor2D;
+    private readonly Statics _statics = new();
+    private readonly string _folder = Folders.Persistent;
 
     static GameTest() => Startup.PutTogether();
 
@@ -63,32 +57,21 @@ public abstract class GameTest : IDisposable
 
     public virtual void Dispose()
     {
-        GameLoop.Stepped = false;
-        AppFacade.Instance.ClearAllManagers();
-        NetworkReachability.Kind = _network;
-        GameDebug.LogTags = null;
-        ConfigDataManager.Addresses = null;
+        GameGlobal.TakeApart();
         World.Clear();
         Scenes.Load(null);
         Request.ResetAll();
         // It would go on in folders that are gone, and in the next test's log.
         BackgroundWork.Wait(TimeSpan.FromSeconds(5));
-        GameTime.Device = TimeProvider.System;
-        GameTime.Reset();
-        Application.IsQuitting = false;
-        GameDefine.g_EnableRenderTexture = false;
-        GameLogic.g_InputMode = INPUT_MODE.IM_Joystick;
-        // Scripts of fights choose their own.
-        GameDefine.g_WhiteColor2D = _white;
-        (UIBaseProcess.AdaptedAspect, UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (16 / 9f, 1280, 720);
         InputFeed.Clear();
         Screen.Resize(1280, 720);
-        Log.Sink = _sink;
+        _statics.PutBack();
+        Application.IsQuitting = false;
+        GameTime.Reset();
         HostBridge.Register(NativeInterface.DeviceClass, null);
         HostBridge.Register(NativeInterface.AccountClass, null);
         Directory.Delete(Folders.Persistent, recursive: true);
-        Folders.Use(_folders.Persistent);
-        Folders.BuiltIn = _folders.BuiltIn;
+        Folders.Use(_folder);
         GC.SuppressFinalize(this);
     }
 

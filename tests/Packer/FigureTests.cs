@@ -79,7 +79,7 @@ public sealed class FigureTests : IDisposable
         Assert.Equal(read.Parts, puppet.Figure.Parts);
         Assert.Equal(read.Moves.SelectMany(static move => move.Keys).SelectMany(static keys => keys), puppet.Figure.Moves.SelectMany(static move => move.Keys).SelectMany(static keys => keys));
         // The hand, the arm, the dark lamp and the light one, each with a clear rim around it.
-        Assert.Equal([new(12, 6, 20, 14), new(2, 6, 18, 14), new(2, 6, 8, 14), new(2, 6, 8, 14)], puppet.Pieces.Select(static piece => piece.Drawn));
+        Assert.Equal([new(10, 4, 22, 16), new(0, 4, 20, 16), new(0, 4, 10, 16), new(0, 4, 10, 16)], puppet.Pieces.Select(static piece => piece.Drawn));
         Color32[] colors = [new(0, 0, 255, 255), new(255, 0, 0, 255), new(0, 0, 0, 255), new(255, 255, 0, 255)];
         Assert.Equal(colors, puppet.Pieces.Select(piece => puppet.Page.Picture![(int)piece.OnPage.Centre.X, (int)piece.OnPage.Centre.Y]));
         Assert.All(puppet.Pieces, piece => Assert.Equal(default, puppet.Page.Picture![(int)piece.OnPage.X, (int)piece.OnPage.Y]));

@@ -377,6 +377,25 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(160, Read<ApiPlayerBaseResource.Types.result>(await Ask("/zvk/baseresource/")).Result[0].Count);
     }
 
+    /// <summary>An order that still comes again is not finished in its store, so its receipt stays.</summary>
+    [Fact]
+    public async Task The_last_thousand_receipts_are_kept()
+    {
+        Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
+        Fixture("receipts.json", $$"""{ "type": "DBPurchaseReceipt", "key": "transaction_id", "list": [{{string.Join(',', Enumerable.Range(0, 1000).Select(order => $$"""{"transaction_id": "{{order}}"}"""))}}] }""");
+        Fixture("Tables/PurchaseInfo.json", """[ {"product_id": "jar", "purchase_res": [ {"type": 7, "count": 30} ]} ]""");
+        ComeIn();
+        Assert.Equal(130, await Pay("0", "new", "0", "2", "new"));
+        Assert.Equal(160, await Pay("1"));
+
+        async Task<int> Pay(params string[] orders)
+        {
+            foreach (var order in orders)
+                (await _client.PostAsync("/zvk/purchasedelevery/", new StringContent($$"""{"product_id": "jar", "transaction_id": "{{order}}"}""", new MediaTypeHeaderValue("application/json")))).EnsureSuccessStatusCode();
+            return Read<ApiPlayerBaseResource.Types.result>(await Ask("/zvk/baseresource/")).Result[0].Count;
+        }
+    }
+
     /// <summary>Everything that the server sends for one request, until it closes.</summary>
     private async Task<string> Exchange(string path)
     {

@@ -16,8 +16,8 @@ internal sealed class PuppetSource
     private const int PageWidth = 2048;
     private const int TallestPage = 4096;
 
-    /// <summary>Clear pixels around each piece, so that its edges stay soft when it turns.</summary>
-    private const int Rim = 2;
+    /// <summary>Clear pixels around each piece, so that its edges stay soft when it turns, and keep apart from others in smaller copies.</summary>
+    private const int Rim = 4;
 
     private readonly FigureSource _source;
     private readonly PuppetPiece[] _pieces;
@@ -58,7 +58,7 @@ internal sealed class PuppetSource
     {
         var sources = FigureSource.FilesOf(file);
         var puppet = new Lazy<PuppetSource>(() => new(file));
-        yield return new(path + "Page", AssetKind.Texture, sources, () => TextureFile.Write(puppet.Value._page));
+        yield return new(path + "Page", AssetKind.Texture, sources, () => TextureFile.Write(puppet.Value._page, smallerCopies: true));
         yield return new(path, AssetKind.Puppet, sources, () => PuppetFile.Write(puppet.Value._source.Figure, puppet.Value._pieces)) { References = [path + "Page"] };
     }
 

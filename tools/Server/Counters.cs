@@ -5,6 +5,9 @@ namespace Zvk.Server;
 /// <summary>Where things change hands or places: what is enclosed in letters, the shop, the keeper's room. Everything else in town only shows what the fixtures have.</summary>
 internal sealed class Counters(Fixtures fixtures, Belongings belongings)
 {
+    /// <summary>Of each player, the last. A client sends all its open orders at each start, so older ones don't come again.</summary>
+    private const int ReceiptsKept = 1000;
+
     /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
     public HttpReply? TakeEnclosed(HttpRequest request)
     {
@@ -64,9 +67,17 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
             return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
         var player = request.Header("openid");
         var receipts = fixtures.Records(player, "receipts");
-        if (!receipts.Cast<DBPurchaseReceipt>().Any(receipt => receipt.TransactionId == asked.TransactionId))
+        if (receipts.Find(receipt => ((DBPurchaseReceipt)receipt).TransactionId == asked.TransactionId) is { } known)
+        {
+            // Its store hasn't finished it yet, so it may come once more.
+            receipts.Remove(known);
+            receipts.Add(known);
+        }
+        else
         {
             receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, ProductId = asked.ProductId, Finished = true });
+            if (receipts.Count > ReceiptsKept)
+                receipts.RemoveAt(0);
             foreach (var resource in product.PurchaseRes)
                 belongings.Move(player, resource, 1);
         }

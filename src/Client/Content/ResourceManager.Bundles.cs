@@ -103,6 +103,8 @@ public sealed partial class ResourceManager
     /// <summary>All that a bundle needs, each before those that need it.</summary>
     public string[] GetDependencies(string resRealPath)
     {
+        if (!IsListed(resRealPath))
+            return [];
         if (_dependencies.TryGetValue(resRealPath, out var known))
             return known;
         var all = new List<string>();

@@ -73,7 +73,7 @@ public sealed partial class ResourceManager
 
     /// <summary>Null when there is no such file. Only below the game's own folders: scripts choose the path.</summary>
     public byte[]? ReadBytes(string path, uint keyHash) =>
-        Folders.Own(path, toRead: true) is var file && File.Exists(file) ? DecodeBytes(File.ReadAllBytes(file), keyHash) : null;
+        Folders.Own(path, toRead: true) is var file && File.Exists(file) ? DecodeBytes(WholeFile.Read(file), keyHash) : null;
 
     /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
     public void WriteBytes(string path, byte[] data, uint keyHash) => WriteRecord(Folders.Own(path), data, keyHash);

@@ -26,6 +26,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     private const string LockName = "Patch.lock";
     private const string StartsName = "Patch.starts";
 
+    // Only for what the manifest lists: texts of other players name any path.
     private readonly Dictionary<string, string> _realPaths = [];
     private string _lockPath = "";
     private string _startsPath = "";
@@ -73,8 +74,8 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     public string? DeduceStaticResorucePath(string? resRefPath) => string.IsNullOrEmpty(resRefPath) ? null : NameOf(resRefPath);
 
     /// <summary>
-    /// The bundle in the player's language if the manifest lists it, else the neutral one. The first answer for a name holds as
-    /// long as the manager lives, also after a change of language.
+    /// The bundle in the player's language if the manifest lists it, else the neutral one. The first answer for a name that
+    /// the manifest lists holds as long as the manager lives, also after a change of language.
     /// </summary>
     public string DeduceResourceRealPath(string resRefPath)
     {
@@ -82,7 +83,10 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
             return known;
         var neutral = resRefPath.Contains("i18n", StringComparison.Ordinal) ? LanguageFolder().Replace(resRefPath, "/") : resRefPath;
         var translated = LocaleManager.Instance?.GetSubstitutePath(neutral);
-        return _realPaths[resRefPath] = translated is not null && _manifest?.Contains(translated) == true ? translated : neutral;
+        var real = translated is not null && IsListed(translated) ? translated : neutral;
+        if (IsListed(resRefPath))
+            _realPaths[resRefPath] = real;
+        return real;
     }
 
     /// <summary>The file to load a bundle from; null when there is none, or the name would leave its folder.</summary>
@@ -109,6 +113,8 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         }
         return null;
     }
+
+    private bool IsListed(string name) => _manifest?.Contains(name) == true;
 
     private static string NameOf(string path) => $"{FOLDER_AB}/{path}".ToLowerInvariant();
 

@@ -33,7 +33,7 @@ public sealed partial class ScenePatch
     private IEnumerator ValidatePatch()
     {
         // A scene that ended amid a run may still be unpacking.
-        yield return s_unzip;
+        yield return _unzip;
         var folder = Resources.ExternalPatchPath;
         yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), Settle);
         while (ConfigDataManager.Instance is { IsReachable: false })

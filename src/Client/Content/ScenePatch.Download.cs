@@ -16,7 +16,7 @@ public sealed partial class ScenePatch
     /// <summary>No folder has this checksum: it marks one that is being changed.</summary>
     private const string BeingChanged = "being changed";
 
-    private static Loom.Await? s_unzip;
+    private static Loom.Await? _unzip;
 
     private Routine? _run;
     private string _oldVersion = "";
@@ -81,9 +81,9 @@ public sealed partial class ScenePatch
         if (archive is null)
         {
             GameDebug.LogInfo(Tag, $"Fetch patch: {path}");
-            m_fetcher.m_recordPath = path;
+            m_fetcher.RecordPath = path;
             yield return m_fetcher.StartFetch(entry.Urls, null, null, syncInput: false);
-            m_fetcher.m_recordPath = null;
+            m_fetcher.RecordPath = null;
             yield return VerifyChecksum(path, entry.Checksum, stream => archive = stream);
         }
         if (archive is null)
@@ -139,7 +139,7 @@ public sealed partial class ScenePatch
         if (files is null || !TryRemember(PatchVersion, BeingChanged))
             yield break;
         var workshop = Resources.PatchWorkshopPath;
-        yield return s_unzip = Loom.Async(() =>
+        yield return _unzip = Loom.Async(() =>
         {
             ResourceManager.Empty(workshop);
             PatchFiles.Extract(archive.SafeFileHandle, files, folder, workshop);

@@ -1,10 +1,32 @@
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// Files that are written whole: a write that fails midway leaves the old file as it was.
+/// Files that are read and written whole: a write that fails midway leaves the old file as it was.
 /// </summary>
 public static class WholeFile
 {
+    private const int MostTries = 10;
+    private static readonly TimeSpan _pause = TimeSpan.FromMilliseconds(50);
+
+    /// <summary>
+    /// Waits a moment for others that hold the file, such as virus scanners: whoever took it for empty would soon write over it.
+    /// Failures reach the caller.
+    /// </summary>
+    public static byte[] Read(string path)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                return File.ReadAllBytes(path);
+            }
+            catch (IOException) when (tries < MostTries && File.Exists(path))
+            {
+                Thread.Sleep(_pause);
+            }
+        }
+    }
+
     /// <summary>The folder must exist. Failures reach the caller.</summary>
     /// <param name="path">The file.</param>
     /// <param name="bytes">All that is in it from now on.</param>

@@ -15,7 +15,7 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
 
     public uint m_id;
 
-    private OnResourceChangedCallback? m_onResourceChangedCallback;
+    private OnResourceChangedCallback? _changed;
     private (string Path, DataBindingCallback Callback)? _watched;
 
     /// <summary>Where the data table has it: a table with id and count for things, a number for all else.</summary>
@@ -33,14 +33,14 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     /// <param name="autoTrigger">Tells this one at once.</param>
     public void AddListener(OnResourceChangedCallback? callback, bool autoTrigger = false)
     {
-        m_onResourceChangedCallback += callback;
+        _changed += callback;
         if (!autoTrigger || m_type == ResourceType.ResNone)
             return;
         var held = GetData(m_type == ResourceType.ResItem ? ThingPath(m_id) : PathOf(m_type, m_id));
         callback?.Invoke(m_type, m_id, m_type == ResourceType.ResItem ? ReadThing(held).Count : ToNumber(held));
     }
 
-    public void RemoveListener(OnResourceChangedCallback? callback) => m_onResourceChangedCallback -= callback;
+    public void RemoveListener(OnResourceChangedCallback? callback) => _changed -= callback;
 
     protected override void OnStart()
     {
@@ -48,7 +48,7 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
             Watch();
     }
 
-    protected override void OnDestroyed() => m_onResourceChangedCallback = null;
+    protected override void OnDestroyed() => _changed = null;
 
     private static bool IsThing(ResourceType type, uint id) => type == ResourceType.ResItem && id != 0;
 
@@ -74,10 +74,10 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     {
         var (id, count) = ReadThing(data);
         if (id == m_id)
-            m_onResourceChangedCallback?.Invoke(m_type, m_id, count);
+            _changed?.Invoke(m_type, m_id, count);
     }
 
-    private void HandleCount(object? data) => m_onResourceChangedCallback?.Invoke(m_type, m_id, ToNumber(data));
+    private void HandleCount(object? data) => _changed?.Invoke(m_type, m_id, ToNumber(data));
 
     private static (long Id, int Count) ReadThing(object? data) =>
         data is LuaTable thing ? (ToNumber(thing["id"]), ToNumber(thing["count"])) : default;

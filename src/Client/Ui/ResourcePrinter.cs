@@ -20,14 +20,14 @@ public sealed class ResourcePrinter : DelegatedBehaviour
     /// <summary>What the player has turns red, not the price.</summary>
     public bool m_StockShortMark;
 
-    private int m_stock;
-    private UIHtmlLabel? m_label;
+    private int _stock;
+    private UIHtmlLabel? _label;
 
     public void SetResource(ResourceType type, uint id, int cost)
     {
         // Nobody tells of things that the player has none of.
         if ((type, id) != (m_type, m_id))
-            m_stock = 0;
+            _stock = 0;
         (m_type, m_id, m_cost) = (type, id, cost);
         Get<ResourceChangeListener>()?.SetResource(type, id);
         Print();
@@ -44,18 +44,18 @@ public sealed class ResourcePrinter : DelegatedBehaviour
 
     public void Print()
     {
-        if (!m_label.IsAlive() || m_type == ResourceType.ResNone)
+        if (!_label.IsAlive() || m_type == ResourceType.ResNone)
             return;
-        var isShort = m_autoColor && m_stock < m_cost;
-        m_label.text = m_format
+        var isShort = m_autoColor && _stock < m_cost;
+        _label.text = m_format
             .Replace("{icon}", $"<img src='ResIcon_s.{m_type}_{m_id}'/>")
-            .Replace("{stock}", Write(m_stock, isShort && m_StockShortMark))
+            .Replace("{stock}", Write(_stock, isShort && m_StockShortMark))
             .Replace("{cost}", Write(m_cost, isShort && !m_StockShortMark));
     }
 
     protected override void OnCreated()
     {
-        m_label = Get<UIHtmlLabel>();
+        _label = Get<UIHtmlLabel>();
         Get<ResourceChangeListener>()?.AddListener(TakeStock, autoTrigger: true);
     }
 
@@ -67,7 +67,7 @@ public sealed class ResourcePrinter : DelegatedBehaviour
     {
         if (type != m_type || id != m_id)
             return;
-        m_stock = stock;
+        _stock = stock;
         Print();
     }
 }

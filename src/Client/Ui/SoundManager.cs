@@ -145,10 +145,19 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
             _current = 1 - _current;
         _fade = 1;
         _fadedFrom = _music[1 - _current].Volume;
+        _music[_current].Loop = true;
         Play(_music[_current], clipData ?? (szMusicName == Silence ? null : FindClip(MusicFolder + szMusicName)), 0);
         if (_left.Name == szMusicName)
             _music[_current].Time = _left.Time;
         _left = ("", 0);
+    }
+
+    /// <summary>For a tune that ends: it is heard from its first note on, while the track before it fades.</summary>
+    public void PlayMusicOnce(string szMusicName)
+    {
+        PlayMusic(szMusicName);
+        _music[_current].Loop = false;
+        _music[_current].Volume = _musicVolume;
     }
 
     public void StopCurrentMusic() => PlayMusic(Silence);
@@ -255,7 +264,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         _fade = MathF.Max(0, _fade - GameTime.deltaTime * FadesASecond);
         if (_fade == 0)
             Silent(last);
-        _music[_current].Volume = _musicVolume * (1 - _fade);
+        _music[_current].Volume = _musicVolume * (_music[_current].Loop ? 1 - _fade : 1);
         last.Volume = _fadedFrom * _fade;
     }
 

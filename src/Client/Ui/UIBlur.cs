@@ -23,13 +23,13 @@ public sealed class UIBlur : Component
     /// <summary>The window itself is part of the picture.</summary>
     public bool RenderCurrent;
 
-    private TextureWidget? m_texture;
-    private RenderTexture? savedTexture;
+    private TextureWidget? _texture;
+    private RenderTexture? _saved;
 
     [Momentary]
     public Panel? Panel => Owner.GetAbove<Panel>();
 
-    private RenderTexture? Shown => m_texture?.mainTexture as RenderTexture;
+    private RenderTexture? Shown => _texture?.mainTexture as RenderTexture;
 
     /// <summary>A new picture, which belongs to the caller; null when nothing can make one.</summary>
     public RenderTexture? UpdateTexture()
@@ -51,33 +51,33 @@ public sealed class UIBlur : Component
     }
 
     /// <summary>Covers the game's picture in its present shape.</summary>
-    public void ScreenSizeChanged() => m_texture?.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
+    public void ScreenSizeChanged() => _texture?.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
 
     /// <summary>Keeps the picture, even while the window is closed.</summary>
     public void SaveTexture()
     {
         if (Shown is not { } shown)
             return;
-        RenderTexture.Release(savedTexture);
-        savedTexture = EffectBase.DownSample(shown, 0, temporary: true, RenderTextureFormat.Default, copy: true);
+        RenderTexture.Release(_saved);
+        _saved = EffectBase.DownSample(shown, 0, temporary: true, RenderTextureFormat.Default, copy: true);
     }
 
     /// <summary>Shows what was saved in place of the present picture. It can be used once.</summary>
     public void UseSavedTexture()
     {
-        if (savedTexture is null || Shown is null)
+        if (_saved is null || Shown is null)
             return;
-        Show(savedTexture);
-        savedTexture = null;
+        Show(_saved);
+        _saved = null;
     }
 
     protected override void OnCreated()
     {
-        m_texture = Get<TextureWidget>();
-        if (m_texture is null)
+        _texture = Get<TextureWidget>();
+        if (_texture is null)
             return;
-        m_texture.color = Color;
-        m_texture.height = Height;
+        _texture.color = Color;
+        _texture.height = Height;
         ScreenSizeChanged();
     }
 
@@ -87,19 +87,19 @@ public sealed class UIBlur : Component
 
     protected override void OnDestroyed()
     {
-        RenderTexture.Release(savedTexture);
-        savedTexture = null;
+        RenderTexture.Release(_saved);
+        _saved = null;
     }
 
     private void Show(RenderTexture? picture)
     {
-        if (m_texture is null)
+        if (_texture is null)
         {
             RenderTexture.Release(picture);
             return;
         }
         RenderTexture.Release(Shown);
-        m_texture.mainTexture = picture;
+        _texture.mainTexture = picture;
     }
 
     /// <summary>Those that were seen until now.</summary>

@@ -331,7 +331,7 @@ public class UILuaWindow : DelegatedBehaviour
 
     private bool Updates => _initialized && InUse && GameLoading.Instance?.IsDetailLoading() != true;
 
-    private bool SharingIsOn => GetDataAs<LuaTable>("AccountSwitch")?.Get<bool>("Share") == true;
+    private bool SharingIsOn => IsOn("AccountSwitch", "Share");
 
     /// <summary>The detail windows themselves show what the screen below them decided.</summary>
     private bool DecidesSource => Config.Navigatable && Config.Name is not ("EquipDetail" or "ItemDetail");

@@ -2,9 +2,11 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop.Host;
 
-/// <summary>The account platform answers from the settings; its cloud storage is a folder.</summary>
+/// <summary>The account platform answers from the settings; its cloud storage is a folder with the last uploads.</summary>
 internal sealed class AccountHost(HostSettings settings)
 {
+    private const int UploadsKept = 200;
+
     private static readonly Dictionary<string, string> _answers = new()
     {
         ["External_PEMMIXAutoLogin"] = "OnLogin",
@@ -38,12 +40,31 @@ internal sealed class AccountHost(HostSettings settings)
                 throw new IOException($"{bucket}/{objectPath} lies outside the storage");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             File.Copy(Folders.Own(file, toRead: true), target, overwrite: true);
+            Forget(buckets);
             return file;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Warning($"Nothing was uploaded: {error.Message}");
             return "";
+        }
+    }
+
+    /// <summary>Each start uploads something: the oldest go, with the folders that this empties.</summary>
+    private static void Forget(string buckets)
+    {
+        foreach (var old in new DirectoryInfo(buckets).GetFiles("*", SearchOption.AllDirectories).OrderByDescending(static file => file.LastWriteTimeUtc).Skip(UploadsKept))
+        {
+            try
+            {
+                old.Delete();
+                for (var place = old.Directory!; place.FullName.Length > buckets.Length && !place.EnumerateFileSystemInfos().Any(); place = place.Parent!)
+                    place.Delete();
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                // Somebody reads it. It goes with the next upload.
+            }
         }
     }
 }

@@ -18,7 +18,8 @@ internal sealed class Store(HostSettings settings)
     private Dictionary<string, Order>? _orders;
     private string _user = "";
 
-    private Dictionary<string, Order> Orders => _orders ??= ReadOrders();
+    /// <summary>Null while they can't be read: the next purchase would write over what was paid for.</summary>
+    private Dictionary<string, Order>? Orders => _orders ??= ReadOrders();
 
     public object? Call(string method, object?[] args)
     {
@@ -40,11 +41,11 @@ internal sealed class Store(HostSettings settings)
                 Purchase($"{request["product"]}");
                 break;
             case "IAP_Finish":
-                if (Orders.Remove($"{request["order"]}"))
+                if (Orders?.Remove($"{request["order"]}") == true)
                     KeepOrders();
                 break;
             case "IAP_Refresh":
-                foreach (var (order, bought) in Orders.Where(order => order.Value.User == _user))
+                foreach (var (order, bought) in (Orders ?? []).Where(order => order.Value.User == _user))
                     Tell("OnPurchase", new { product = bought.Product, order });
                 break;
             case "IAP_GetInfo":
@@ -63,27 +64,35 @@ internal sealed class Store(HostSettings settings)
             return;
         }
         var order = Guid.NewGuid().ToString("N");
-        Orders[order] = new(id, _user);
-        // Nobody pays for what the next start may not know of.
-        if (!KeepOrders())
+        if (Orders is { } orders)
         {
-            Orders.Remove(order);
-            Tell("OnPurchaseFailed", new { product = id, error = "unkept" });
-            return;
+            orders[order] = new(id, _user);
+            if (KeepOrders())
+            {
+                Tell("OnPurchase", new { product = id, order });
+                return;
+            }
+            orders.Remove(order);
         }
-        Tell("OnPurchase", new { product = id, order });
+        // Nobody pays for what the next start may not know of.
+        Tell("OnPurchaseFailed", new { product = id, error = "unkept" });
     }
 
-    private Dictionary<string, Order> ReadOrders()
+    private Dictionary<string, Order>? ReadOrders()
     {
         try
         {
-            return File.Exists(_file) ? JsonSerializer.Deserialize<Dictionary<string, Order>>(File.ReadAllText(_file)) ?? [] : [];
+            return File.Exists(_file) ? JsonSerializer.Deserialize<Dictionary<string, Order>>(WholeFile.Read(_file)) ?? [] : [];
         }
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        catch (JsonException error)
         {
             Log.Warning($"The store has lost its orders: {error.Message}");
             return [];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The store can't read its orders: {error.Message}");
+            return null;
         }
     }
 

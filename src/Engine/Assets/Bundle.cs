@@ -53,7 +53,7 @@ public sealed class Bundle
     }
 
     /// <summary>Reads, inflates and decodes on a worker.</summary>
-    public static BundleLoad OpenInBackground(string path) => new(path);
+    public static BundleLoad OpenInBackground(string path) => new(() => Open(path));
 
     /// <summary>The asset, ready for use; null for an empty bundle. On the game's thread.</summary>
     public Asset? Take()

@@ -1,4 +1,5 @@
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Assets;
 
@@ -9,14 +10,14 @@ public sealed class BundleLoad : Pending
     private static readonly TaskScheduler _workers =
         new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Clamp(Environment.ProcessorCount / 4, 1, 4)).ConcurrentScheduler;
 
-    private readonly string _path;
+    private readonly Func<Bundle?> _open;
     private readonly Task _task;
     private volatile bool _done;
     private int _takenOn;
 
-    internal BundleLoad(string path)
+    internal BundleLoad(Func<Bundle?> open)
     {
-        _path = path;
+        _open = open;
         BackgroundWork.Begin();
         _task = Task.Factory.StartNew(Open, CancellationToken.None, TaskCreationOptions.DenyChildAttach, _workers);
     }
@@ -39,8 +40,19 @@ public sealed class BundleLoad : Pending
     {
         if (Interlocked.Exchange(ref _takenOn, 1) != 0)
             return;
-        Result = Bundle.Open(_path);
-        _done = true;
-        BackgroundWork.End();
+        try
+        {
+            Result = _open();
+        }
+        catch (Exception error)
+        {
+            // Too little memory, for one. Whoever waits goes on without the bundle.
+            Log.Exception(error);
+        }
+        finally
+        {
+            _done = true;
+            BackgroundWork.End();
+        }
     }
 }

@@ -20,7 +20,8 @@ namespace Zvk.Engine.Graphics;
 /// </code>
 /// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
 /// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex. Where the pixels of a texture
-/// aren't colours, <c>blended(get, _MainTex)</c> asks a function of its own for the four around <c>uv</c>, and blends what it gives.
+/// aren't colours, <c>blended(get, _MainTex)</c> asks a function of its own for the four around <c>uv</c>, and blends what it gives;
+/// where it is shown small, for four from all over the pixel.
 /// <c>vec3 place(vec3 position)</c>, if it is there, moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c>
 /// in its <c>#else</c>. There sprites have <c>stance</c>, too: how far right of them leads to the right of the world (less than 0 for those
 /// turned round), and how high this corner lies above their pivot. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.

@@ -13,12 +13,6 @@ public sealed class ActionFileTests : ContentTest
     private const int Kite = 501;
     private const int Scrap = 502;
 
-    public override void Dispose()
-    {
-        base.Dispose();
-        ActionLogicDataManager.InitLogicData();
-    }
-
     [Theory]
     [InlineData(ActionTypeNone, AttackTypeEnum.AttackTypeNone, ActionTypeAttack, AttackTypeEnum.AttackTypeHit)]
     [InlineData(ActionTypeUltimate, AttackTypeEnum.AttackTypeNone, ActionTypeUltimate, AttackTypeEnum.AttackTypeHit)]

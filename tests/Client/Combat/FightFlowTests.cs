@@ -9,7 +9,6 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Effects;
-using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -42,19 +41,18 @@ public sealed class FightFlowTests : GameTest
         Logged.Clear();
     }
 
-    public override void Dispose()
+    /// <summary>And after as many steps: faster pictures win no oil.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(6)]
+    public void A_fight_ends_the_same_at_any_rate(int stage)
     {
-        base.Dispose();
-        LoaderStage.ClearStage();
-        Scenes.Source = null;
-    }
-
-    [Fact]
-    public void A_fight_ends_the_same_at_any_rate()
-    {
-        var slow = Play(stage: 1, Wren, rate: 30);
+        var slow = Play(stage, Wren, rate: 30);
         Assert.StartsWith("won 1:", slow, StringComparison.Ordinal);
-        Assert.Equal(slow, Play(stage: 1, Wren, rate: 60));
+        GameGlobal.Instance!.LoadGameLevel($"{stage}");
+        while (FightBase.Instance is not null)
+            Step(Clock.FixedStep);
+        Assert.Equal(slow, PlayOn(rate: 144));
     }
 
     /// <summary>Beside the card that tells how it went. Whoever lost may be gone in between.</summary>
@@ -234,10 +232,15 @@ public sealed class FightFlowTests : GameTest
         Assert.Equal(expected, blows);
     }
 
-    /// <summary>Who won, and how much health is left to whom.</summary>
     private string Play(int stage, int onCall, int rate)
     {
         Begin(stage, onCall);
+        return PlayOn(rate);
+    }
+
+    /// <summary>Who won, how much health is left to whom, and the seconds that it took.</summary>
+    private string PlayOn(int rate)
+    {
         for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
         {
             Step(1f / rate);
@@ -251,7 +254,7 @@ public sealed class FightFlowTests : GameTest
         }
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
         var health = ActorManager.Instance!.GetActorList().Select(static actor => $"{actor.GetUniqueID()} {actor.m_buffLogic.GetCurHp()}");
-        return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}";
+        return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}, {LuaManager.Instance!.DoString("return require('Fight/steps').now")[0]} s";
     }
 
     private static void BeginInVain(string more = "")

@@ -16,13 +16,6 @@ namespace Zvk.Tests.Client.Combat;
 
 public sealed class GameLogicTests : GameTest
 {
-    public override void Dispose()
-    {
-        (GameLogic.g_GameMode, GameLogic.g_Team1Left) = (GAME_MODE.GM_ROUND_NORMAL, true);
-        LoaderStage.ClearStage();
-        base.Dispose();
-    }
-
     [Theory]
     [InlineData(1, 0, false, -2.4f, 1.5f)]
     [InlineData(1, 2, false, -7.8f, 1.5f)]

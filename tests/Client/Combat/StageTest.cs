@@ -1,9 +1,8 @@
 using Zvk.Client.Combat;
-using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Figures;
-using Zvk.Client.Stage.Places;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
@@ -23,16 +22,9 @@ public abstract class StageTest : GameTest
     /// <summary>The same stage anew, with the same luck.</summary>
     protected void Restart()
     {
-        AppFacade.Instance.ClearAllManagers();
+        GameGlobal.TakeApart();
         World.Clear();
         _stage = new();
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        ActionLogicDataManager.InitLogicData();
-        LoaderStage.ClearStage();
     }
 
     /// <inheritdoc cref="SmallStage.Join"/>

@@ -4,9 +4,9 @@ using System.Security.Cryptography;
 using System.Text;
 using Google.Protobuf;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;
@@ -202,14 +202,14 @@ public sealed class PatchAccidentTests : ContentTest
     public void A_release_that_hung_two_starts_is_left()
     {
         Start();
-        AppFacade.Instance.ClearAllManagers();
+        GameGlobal.TakeApart();
         var starts = Path.Combine(Folders.Persistent, "Patch.starts");
         Assert.False(File.Exists(starts));
         File.WriteAllText(starts, ".");
         Start();
         AssertWhole(1);
 
-        AppFacade.Instance.ClearAllManagers();
+        GameGlobal.TakeApart();
         File.WriteAllText(starts, "..");
         Start();
         AssertWhole(0);
@@ -416,7 +416,7 @@ public sealed class PatchAccidentTests : ContentTest
     /// <summary>From the first picture to the login, restarts included, or to the patch that could not be applied.</summary>
     private void Start()
     {
-        AppFacade.Instance.ClearAllManagers();
+        GameGlobal.TakeApart();
         World.Clear();
         lock (Logged)
             Logged.Clear();
@@ -453,7 +453,7 @@ public sealed class PatchAccidentTests : ContentTest
         Start();
         Log.Sink = sink;
         Assert.True(HasFailed);
-        AppFacade.Instance.ClearAllManagers();
+        GameGlobal.TakeApart();
         if (Directory.Exists(Folders.Persistent))
             Directory.Delete(Folders.Persistent, recursive: true);
         Directory.Move(left, Folders.Persistent);

@@ -406,6 +406,34 @@ public sealed class ResourceTests : ContentTest
         Assert.Null(Resources.ReadBytes(path + "2", 9));
     }
 
+    /// <summary>As virus scanners do. Whoever took it for empty would write over it.</summary>
+    [Fact]
+    public void A_file_that_somebody_holds_for_a_moment_is_waited_for()
+    {
+        var path = Resources.GetWritablePath("save")!;
+        Resources.WriteBytes(path, [1, 2], 9);
+        var holder = new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        using var end = new Timer(_ => holder.Dispose(), null, 50, Timeout.Infinite);
+        Assert.Equal([1, 2], Resources.ReadBytes(path, 9));
+    }
+
+    /// <summary>Texts of other players name any path.</summary>
+    [Fact]
+    public void Paths_without_anything_are_forgotten()
+    {
+        Add("UI/Logo", "neutral");
+        _ = Resources;
+        Make<LocaleManager>().Language = "en";
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        for (var i = 0; i < 1000; i++)
+        {
+            Assert.Null(Resources.GetTextAsset($"UI/{new string('x', 5000)}{i}"));
+            Assert.Null(Resources.GetResourceByType<Texture>($"UI/i18n/{new string('x', 5000)}{i}/Logo"));
+            Logged.Clear();
+        }
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 5_000_000);
+    }
+
     private void AddTown()
     {
         AddLamp(width: 4);

@@ -15,12 +15,6 @@ public sealed class FrameManagerTests : GameTest
 
     private float X => _frames.m_visualObject!.Position.X;
 
-    public override void Dispose()
-    {
-        GameDefine.g_FrameUpdate = true;
-        base.Dispose();
-    }
-
     [Fact]
     public void The_first_place_is_taken_at_once_and_the_next_softly()
     {

@@ -24,8 +24,6 @@ public sealed class PlaceTests : GameTest
     public override void Dispose()
     {
         base.Dispose();
-        LoaderStage.ClearStage();
-        (LoaderScene.g_SceneLoadType, GameGlobal.g_EditMode) = ("", false);
         // It keeps its shadows over every stage, so the next test would find these.
         (LoaderStage.g_StageInfo.mShadowColor, LoaderStage.g_StageInfo.mShadowAmbient) = (GameDefine.SHADOW_COLOR, true);
         LoaderStage.g_StageInfo.mShadowType = Zvk.Client.Stage.Figures.ActorShadowType.AST_Shadow;

@@ -107,6 +107,26 @@ public class SoundTests : GameTest
         Assert.Equal(["Audio/Music/Fight 0.80"], Playing);
     }
 
+    /// <summary>Heard from its first note on, and never again. What follows goes on for ever, as always.</summary>
+    [Fact]
+    public void A_tune_that_ends_is_music()
+    {
+        _sounds.PlayMusic("Town");
+        Frames(30);
+        _sounds.PlayMusicOnce("Fight");
+        Frames(10);
+        Assert.Equal(["Audio/Music/Fight 0.80", "Audio/Music/Town 0.40"], Playing);
+        SetVolumes(0, 1);
+        Frames(20);
+        Assert.Equal(["Audio/Music/Fight 0.00"], Playing);
+        Frames(3000);
+        Assert.Empty(Playing);
+        _sounds.PlayMusic("Town");
+        _sounds.PlayMusic("Fight");
+        Frames(3100);
+        Assert.Equal(["Audio/Music/Fight 0.00"], Playing);
+    }
+
     [Fact]
     public void Sounds_of_a_list_follow_each_other()
     {

@@ -89,6 +89,18 @@ public class WindowPartsTests : WindowTest
         Assert.Same(mates["Bag"], Windows.GetData("SortMate/Current"));
     }
 
+    [Theory]
+    [InlineData("true", true)]
+    [InlineData("0", false)] // though scripts take it for true
+    public void Sharing_is_offered_where_it_is_switched_on(string share, bool offered)
+    {
+        Define(new() { Name = "ShareScreen" });
+        Define(new() { Name = "Shop", ShowShare = true });
+        Windows.SetData("AccountSwitch", LuaManager.Instance!.DoString($"return {{ Share = {share} }}")![0]);
+        Open("Shop");
+        Assert.Equal(offered, Windows.FindWindow("ShareScreen") is not null);
+    }
+
     /// <summary>A bound button clicks, sounds and is noted once; greyed out it is deaf.</summary>
     [Fact]
     public void Buttons_are_bound_once()

@@ -98,6 +98,22 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
+    public void Only_the_last_uploads_are_kept()
+    {
+        var file = Path.Combine(_data, "a.log");
+        File.WriteAllText(file, "x");
+        Answers(() =>
+        {
+            for (var day = 0; day < 210; day++)
+            {
+                File.SetLastWriteTimeUtc(file, DateTime.UnixEpoch.AddDays(day));
+                NativeInterface.External_KetterUpload("logs", $"{day}/a.log", file);
+            }
+        });
+        Assert.Equal(Enumerable.Range(10, 200), Directory.GetDirectories(Path.Combine(_data, "Buckets/logs")).Select(day => int.Parse(Path.GetFileName(day))).Order());
+    }
+
+    [Fact]
     public void The_store_sells_declines_and_reminds()
     {
         var store = new IAPAndroid();
@@ -110,6 +126,17 @@ public class DesktopHostTests : IDisposable
         Assert.Equal([bought], Answers(store.Refresh));
         store.Finish(bought["IAPPurchase ".Length..]);
         Assert.Empty(Answers(store.Refresh));
+    }
+
+    [Fact]
+    public void Orders_outlast_a_file_that_somebody_else_holds()
+    {
+        var store = new IAPAndroid();
+        var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        DesktopHost.Register(Settings.Read()); // as the next start does
+        using (new FileStream(Path.Combine(Folders.Secure, "Orders.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Equal(["""IAPPurchaseFailed {"product":"pennies.60","error":"unkept"}"""], Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        Assert.Equal([bought], Answers(store.Refresh));
     }
 
     [Fact]

@@ -2,6 +2,7 @@ using System.Buffers.Binary;
 using System.IO.Hashing;
 using System.Text;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
 
@@ -60,6 +61,16 @@ public sealed class BundleTests : EngineTest
         bundle.Unload(withAssets: true);
 
         Assert.Null(Bundle.OpenInBackground(_path + "/none").Wait());
+    }
+
+    /// <summary>Too little memory, for one.</summary>
+    [Fact]
+    public void Whoever_waits_for_a_bundle_hears_of_any_end()
+    {
+        var opening = new BundleLoad(static () => throw new OutOfMemoryException());
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(10)));
+        Assert.True(opening.IsDone);
+        Assert.Null(opening.Wait());
     }
 
     [Fact]

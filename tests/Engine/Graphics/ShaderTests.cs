@@ -79,6 +79,26 @@ public class ShaderTests : DrawingTest
         AssertColor(new(1, 1, 0), Shoot(camera), 0.5f, 0);
     }
 
+    /// <summary>Stripes of two, of which each pixel covers as many of one kind as of the other.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    public void Numbers_of_colours_shown_small_are_blended_from_all_over_a_pixel(float turn)
+    {
+        var stripes = new Texture(128, 128, "Stripes") { Filter = TextureFilter.Nearest };
+        for (var i = 0; i < stripes.Picture!.Pixels.Length; i++)
+            stripes.Picture.Pixels[i] = (i + 1) / 2 % 2 == 0 ? new(0, 0, 0) : new(1, 0, 0);
+        var renderer = new SceneObject("Stripes").Add<SpriteRenderer>();
+        renderer.Sprite = stripes.Sprite;
+        renderer.SharedMaterial = new Material(new Shader("Numbers", """
+            vec4 look(vec2 at) { return vec4(vec3(pixel(_MainTex, at).r * 255.0), 1.0); }
+            vec4 paint() { return blended(look, _MainTex); }
+            """));
+        renderer.Transform.LocalScale = new(0.25f);
+        renderer.Transform.LocalEuler = new(0, 0, turn);
+        AssertColor(new(0.5f, 0.5f, 0.5f), Shoot(Camera()), 0.05f, 0.05f);
+    }
+
     [Fact]
     public void Global_values_reach_every_shader()
     {

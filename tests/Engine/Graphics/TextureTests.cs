@@ -64,6 +64,20 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
+    public void A_thin_line_stays_as_dark_as_it_is_where_its_picture_is_a_little_smaller()
+    {
+        var picture = new Picture(65, 65);
+        for (var i = 0; i < picture.Pixels.Length; i++)
+            picture.Pixels[i] = i % 65 == 32 ? new(0, 0, 0) : new(255, 255, 255);
+        var line = new SceneObject("Line").Add<SpriteRenderer>();
+        line.Sprite = new Texture(picture, smallerCopies: true).Sprite;
+        line.Transform.LocalScale = new(2 / 3f);
+        // The middle of a pixel.
+        line.Transform.Position = new(0.005f, 0, 0);
+        Assert.Equal(new Color32(0, 0, 0), Shoot(Camera())[160, 90]);
+    }
+
+    [Fact]
     public void Pictures_go_to_files_and_back_and_what_is_read_stands_upright()
     {
         var camera = Camera(64, 32);

@@ -31,13 +31,9 @@ local height -- of the camera
 local isChoosing, isActing = false, false
 local posers = {} -- who was touched, and until when they pose
 
--- Shows something and waits until the player has seen it.
+-- Shows something for as long as players need to see it.
 local function show(name, ...)
-  local seen = false
-  local words = table.pack(...)
-  words[words.n + 1] = function() seen = true end
-  screen[name](table.unpack(words, 1, words.n + 1))
-  wait(function() return seen end)
+  pause(screen[name](...) or 0)
 end
 
 -- Everybody is told, and goes back to their places.
@@ -151,7 +147,7 @@ local function play(choice)
   end
   round.m_slowGameEnd = game.wave == #game.waves
   debts.Owe(turn.hits, turn.heals, choice.skill)
-  screen.Play(turn, function() end)
+  screen.Play(turn)
   endAct(act(own, choice.by.actor, set))
   if set.link then
     cast.RunOff(choice.by.actor)
@@ -183,16 +179,17 @@ end
 
 -- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
 local function strike(one, standing)
+  cast.Breathe(one.foe, false)
   show("Act", one)
   debts.Owe(one.hits, {}, one.skill)
   -- Whoever was thrown gets up and goes home first: the way home would end the blow.
   local isHome = wait(function() return one.foe.actor:IsActorStand() and not one.foe.actor:IsRoundRunBack() end)
-  endAct(isHome and act(foes, one.foe.actor, { cards = one.place }))
+  endAct(isHome and act(foes, one.foe.actor, { cards = one.number }))
   screen.Acted(one.foe)
   local reason
   -- From the back, so that nobody changes places without need.
-  for place = #one.hits, 1, -1 do
-    local hit = one.hits[place]
+  for i = #one.hits, 1, -1 do
+    local hit = one.hits[i]
     if hit.falls then
       cast.Leave(standing, hit.target)
       cast.Fall(hit.target, standing)
@@ -216,6 +213,11 @@ local function dusk()
   end
   round.m_slowGameEnd = false
   round:SetRoundStep(step.RoundEnd)
+  for _, foe in ipairs(game.foes) do
+    if rules.Breathes(foe) and foe.count == 1 then
+      cast.Breathe(foe, true)
+    end
+  end
   show("Counts")
   local reason
   for _, one in ipairs(acts) do
@@ -230,7 +232,7 @@ local function turn()
   CS.GameTime.timeScale = screen.Pace() or 1
   screen.Rise()
   local came = game:Draw()
-  screen.Deal(game.turn == 1 and game.hand or came, function() end)
+  screen.Deal(game.turn == 1 and game.hand or came)
   try(play, choose())
   return try(dusk)
 end

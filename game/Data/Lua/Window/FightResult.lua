@@ -18,14 +18,13 @@ local silence, patience = 0.7, 10
 local answered, main, again
 local isSettled
 local shown -- counts the results, since one may be settled when the next is here
-local tune -- goes with the window
 
 local function Answer(word)
   -- A reward that hasn't come is asked for once more on the way.
   if waiting.Active then
     again()
   end
-  CS.SoundManager.Instance:StopSound(tune)
+  CS.SoundManager.Instance:StopCurrentMusic()
   window.close "FightResult"
   answered(word)
 end
@@ -73,7 +72,7 @@ local function ShowRewards(balance)
   routine.start(this, function(wait)
     for i = 1, #came do
       motion.grow(rewards.Children[i - 1], 1, 0.15, { always = true })
-      sound("coin", 3)
+      sound "coin"
       wait(CS.Seconds(0.15))
     end
     if balance.playerLevel > balance.playerLevelBeforeBalance then
@@ -126,9 +125,7 @@ function Show(isWon, reason, callback)
   won.Active, waiting.Active, lost.Active = false, false, not isWon
   card:Child("Practice").Active = isWon and not stages.Run()
   Offer(isWon and "Town" or "Again")
-  CS.SoundManager.Instance:StopCurrentMusic()
-  tune = isWon and "Music/win" or "Music/lose"
-  CS.SoundManager.Instance:PlaySound(tune)
+  CS.SoundManager.Instance:PlayMusicOnce(isWon and "win" or "lose")
   if not isWon then
     ShowReason(reason)
   end

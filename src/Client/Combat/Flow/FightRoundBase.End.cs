@@ -1,6 +1,6 @@
 using System.Collections;
 using Zvk.Client.Combat.Actors;
-using Zvk.Engine.Frame;
+using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Combat.Flow;
 
@@ -39,7 +39,7 @@ public abstract partial class FightRoundBase
         actors.ClearAllActorBuffEffect();
         if (m_slowGameEnd)
             FightEvents.ActorTimeScale.Broadcast(SlowPace, SlowSeconds);
-        StartRoutine(PlayWinPos(m_slowGameEnd ? PoseAfterSlow : PoseAfter));
+        GoOnInSteps(PlayWinPos(m_slowGameEnd ? PoseAfterSlow : PoseAfter));
     }
 
     /// <summary>The last who has acted against the losers; whoever called an assist poses for it.</summary>
@@ -65,7 +65,8 @@ public abstract partial class FightRoundBase
     private IEnumerator PlayWinPos(float delay)
     {
         m_haveWinPos = true;
-        yield return new Seconds(delay);
+        for (; delay > 0; delay -= GameTime.deltaTime)
+            yield return null;
         m_winTimeScaleEnd = true;
     }
 }

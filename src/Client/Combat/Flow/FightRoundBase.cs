@@ -40,6 +40,8 @@ public abstract partial class FightRoundBase : FightBase
     private const float EffectPause = 0.1f;
     private const int EffectsInFrame = 2;
 
+    /// <summary>What the fight has begun and goes on with in each step, whatever frames come between.</summary>
+    private readonly List<IEnumerator> _underWay = [];
     private int _announcedRound = -1;
     private RoundStep _step;
 
@@ -84,7 +86,7 @@ public abstract partial class FightRoundBase : FightBase
     public bool CanShowUseCardResult() => _step == RoundStep.WaitRoundEnd && m_activeActorList.Count == 0 && !FightLuaLogic.Instance!.mUseCardResult;
 
     /// <summary>A new round: everybody goes back to their place.</summary>
-    public void ChangeGameStateWrap(int round, int team) => StartRoutine(ChangeGameState(round, team));
+    public void ChangeGameStateWrap(int round, int team) => GoOnInSteps(ChangeGameState(round, team));
 
     public IEnumerator ChangeGameState(int round, int team)
     {
@@ -122,6 +124,7 @@ public abstract partial class FightRoundBase : FightBase
     protected override void UpdateLogicImpl(float delta)
     {
         m_enableActorClick = false;
+        _underWay.RemoveAll(static moment => !moment.MoveNext());
         Handler(_step)?.Invoke(delta);
     }
 
@@ -129,6 +132,13 @@ public abstract partial class FightRoundBase : FightBase
     {
         if (m_enableActorClick)
             CheckActorClick();
+    }
+
+    /// <param name="moment">Yields for a step.</param>
+    private void GoOnInSteps(IEnumerator moment)
+    {
+        if (moment.MoveNext())
+            _underWay.Add(moment);
     }
 
     private static Action<float>? Handler(RoundStep step)

@@ -6,7 +6,6 @@ using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
-using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Host;
 
@@ -162,9 +161,6 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         Directory.CreateDirectory(_folder);
         Listen(NativeInterface.UploadResult, OnUploadResult);
     }
-
-    /// <summary>Only true itself switches it on: to a script, 0 and "off" are true as well.</summary>
-    private bool IsOn(string path, string name) => GetDataAs<LuaTable>(path)?.Get<object>(name) is true;
 
     private static bool IsPatchFile(string name) => name.EndsWith(PatchEnding, StringComparison.Ordinal);
 

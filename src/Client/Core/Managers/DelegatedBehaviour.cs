@@ -6,6 +6,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
+using Zvk.Scripting;
 using Zvk.Widgets;
 
 namespace Zvk.Client.Core.Managers;
@@ -81,6 +82,9 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
 
     /// <summary>The default of T when there is no value or it is not a T: nothing is converted.</summary>
     public T? GetDataAs<T>(string path) => GetData(path) is T data ? data : default;
+
+    /// <summary>Whether a table of the server's switches has this one on. Only true itself does: to a script, 0 and "off" are true as well.</summary>
+    private protected bool IsOn(string path, string name) => GetDataAs<LuaTable>(path)?.Get<object>(name) is true;
 
     public bool IsBinded(string path) =>
         DataBindingManager.Instance?.DefaultDataBinding.IsBinded(DataBindingManager.PerformSubstitution(path)) == true;

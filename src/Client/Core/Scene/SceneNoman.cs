@@ -32,7 +32,7 @@ public sealed class SceneNoman : Component
 
         if (s_garbageCollect)
         {
-            CleanUp(game, renewManagers);
+            CleanUp(renewManagers);
             yield return null;
             game.ReleaseUnusedRenderTexture();
             yield return null;
@@ -58,18 +58,18 @@ public sealed class SceneNoman : Component
         s_nextScene = "";
     }
 
-    private static void CleanUp(GameGlobal game, bool renewManagers)
+    private static void CleanUp(bool renewManagers)
     {
-        LoaderStage.ClearStage();
         SoundManager.Instance?.CleanUpSoundClip();
         EffectPoolManager.Instance?.ClearAllEffect();
         var resources = ResourceManager.Instance;
         resources?.ClearRuntimeAnimTable();
         if (renewManagers)
         {
-            game.UninitManagers();
+            GameGlobal.TakeApart();
             return;
         }
+        LoaderStage.ClearStage();
         UIWindowManager.Instance?.PurgeCachedWindows(forcePurgeAll: false);
         resources?.ResetInstanceCache();
         if (s_nextScene == "SceneFight")

@@ -40,7 +40,7 @@ public static class CustomGenConfig
         }
         // These run programs, decide where files lie, take any path, reach members by their names, break the process when they are
         // called at the wrong moment, or know what the player has copied elsewhere.
-        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(Clipboard)])
+        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(Clipboard)])
             ScriptClasses.Close(type);
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));

@@ -105,11 +105,18 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         Listen(GameLoading.LoadingDetailEnd, UpdateFrameRate);
     }
 
-    public void UninitManagers()
+    /// <summary><see cref="TakeApart"/>, for scripts.</summary>
+    public void UninitManagers() => TakeApart();
+
+    /// <summary>
+    /// Takes the running game apart, so that another can begin in this process. Each manager puts back the statics that it has set; those
+    /// of the running game that belong to none are put back here. What scripts set for the whole process stays.
+    /// </summary>
+    public static void TakeApart()
     {
         AppFacade.Instance.ClearAllManagers();
-        _clickEffect?.DestroyNow();
-        _clickEffect = null;
+        Instance?._clickEffect?.DestroyNow();
+        LoaderStage.ClearStage();
     }
 
     /// <summary>Reads the tables and the fight's data anew.</summary>

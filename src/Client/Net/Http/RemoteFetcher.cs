@@ -45,7 +45,7 @@ public sealed class RemoteFetcher : Component
     public string? m_outputPath;
 
     /// <inheritdoc cref="Request.recordPath"/>
-    internal string? m_recordPath;
+    internal string? RecordPath;
 
     public event DownloadProgress? OnDownloadProgress;
 
@@ -163,7 +163,7 @@ public sealed class RemoteFetcher : Component
                 retryTimeBase = m_retryTimeBase,
                 retryTimeAccumulation = m_retryTimeAccumulation,
                 outputPath = m_outputPath,
-                recordPath = m_recordPath,
+                recordPath = RecordPath,
                 keepAlive = false,
                 onlySafe = m_onlySafe,
             };

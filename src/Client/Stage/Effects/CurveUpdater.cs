@@ -15,7 +15,7 @@ public sealed class CurveUpdater : Component
     public float m_maxValue = 1;
     public bool m_ignoreTimescale = true;
 
-    private float m_eplased;
+    private float _elapsed;
 
     public event CurveEvent? OnEvaludate;
 
@@ -24,14 +24,14 @@ public sealed class CurveUpdater : Component
     /// <summary>The value after so many seconds.</summary>
     public float Evaludate(float time) => m_duration == 0 ? 0 : m_curve.Evaluate(time / m_duration) * m_maxValue;
 
-    public void ResetToBeginning() => m_eplased = 0;
+    public void ResetToBeginning() => _elapsed = 0;
 
     protected override void OnFrame()
     {
-        m_eplased += m_ignoreTimescale ? GameTime.unscaledDeltaTime : GameTime.deltaTime;
-        if (m_eplased > m_duration)
+        _elapsed += m_ignoreTimescale ? GameTime.unscaledDeltaTime : GameTime.deltaTime;
+        if (_elapsed > m_duration)
             Enabled = false;
         else
-            OnEvaludate?.Invoke(Evaludate(m_eplased));
+            OnEvaludate?.Invoke(Evaludate(_elapsed));
     }
 }

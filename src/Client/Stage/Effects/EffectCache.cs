@@ -22,7 +22,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
     /// <summary>One instance, and when it comes back.</summary>
     public sealed class CacheData(SceneObject effect)
     {
-        public SceneObject mObject => mParts.Effect;
+        public SceneObject mObject => Parts.Effect;
 
         /// <summary>Seconds that it still has to live; 0 for one that plays until somebody returns it.</summary>
         public float mTime;
@@ -38,7 +38,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
 
         public EffectSequence? mSequence { get; } = effect.Get<EffectSequence>();
 
-        internal EffectParts mParts { get; } = new(effect);
+        internal EffectParts Parts { get; } = new(effect);
     }
 
     private const string Tag = "Effect";
@@ -96,7 +96,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
                 continue;
             (data.mUsed, data.mDelayTime) = (false, fDelayTime);
             obj.SetParent(holder);
-            data.mParts.Stop();
+            data.Parts.Stop();
             return true;
         }
         GameDebug.LogWarning(Tag, obj.Name, obj);
@@ -177,7 +177,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         effect.Transform.LocalPose = Pose.Origin;
         var data = new CacheData(effect);
         effect.Active = false;
-        data.mParts.PrepareReplay();
+        data.Parts.PrepareReplay();
         return data;
     }
 }

@@ -41,7 +41,7 @@ public sealed class EffectGenerator : PanelFollower
 
     protected override bool HasContent => m_effectInstance is not null;
 
-    private protected override float SeenAlpha => m_widget.Alive()?.finalAlpha ?? base.SeenAlpha;
+    private protected override float SeenAlpha => Widget.Alive()?.finalAlpha ?? base.SeenAlpha;
 
     /// <summary>Makes the effect of that name anew.</summary>
     public void Reset()

@@ -60,7 +60,7 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
             return null;
 
         var effect = data.mObject;
-        data.mParts.Restore();
+        data.Parts.Restore();
         (effect.Transform.Position, effect.Transform.Rotation, effect.Transform.LocalScale) = (position, quaternion, flipScale);
         (data.mTime, data.mUsed) = (loop ? 0 : data.mDurationTime / speed, true);
         Start(data, speed, GetEffectOrder(layer, order));
@@ -148,15 +148,15 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
 
     private static void Start(EffectCache.CacheData data, float speed, int order)
     {
-        data.mParts.ScaleSpeed(speed);
-        foreach (var system in data.mParts.Systems)
+        data.Parts.ScaleSpeed(speed);
+        foreach (var system in data.Parts.Systems)
         {
             system.SimulationSpeed = speed;
             if (data.mTime != 0 && system is { Loop: true, Prewarm: false })
                 GameDebug.LogWarning(Tag, $"一次性播放的特效不应该勾选loop属性 {data.mObject.Name} -> {system.Name}");
         }
-        data.mParts.SetSorting("", order);
-        data.mParts.Replay();
+        data.Parts.SetSorting("", order);
+        data.Parts.Replay();
     }
 
     /// <param name="loaded">For each effect, whether it was there or not.</param>

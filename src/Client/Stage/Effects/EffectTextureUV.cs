@@ -11,19 +11,19 @@ public sealed class EffectTextureUV : Component
     public float scrollSpeedX;
     public float scrollSpeedY;
 
-    private float curX;
-    private float curY;
-    private Material? mat;
+    private float _x;
+    private float _y;
+    private Material? _material;
 
-    protected override void OnStart() => mat = Get<Renderer>()?.Material;
+    protected override void OnStart() => _material = Get<Renderer>()?.Material;
 
     protected override void OnFrame()
     {
-        if (mat is null)
+        if (_material is null)
             return;
-        curX = Scroll(curX, scrollSpeedX);
-        curY = Scroll(curY, scrollSpeedY);
-        mat.MainTextureOffset = new(curX, curY);
+        _x = Scroll(_x, scrollSpeedX);
+        _y = Scroll(_y, scrollSpeedY);
+        _material.MainTextureOffset = new(_x, _y);
     }
 
     /// <summary>Snaps to the other end instead of going round.</summary>

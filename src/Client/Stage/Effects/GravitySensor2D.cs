@@ -23,29 +23,29 @@ public sealed class GravitySensor2D : Component
 
     public float m_rate = 1;
 
-    private Transform? m_target;
-    private Vector3 m_basePos;
-    private Vector3 m_lastGravity;
-    private Vector3 m_curGravity;
-    private Vector3 m_curVelocity;
-    private float m_stopTime;
+    private Transform? _target;
+    private Vector3 _rest;
+    private Vector3 _followed;
+    private Vector3 _gravity;
+    private Vector3 _velocity;
+    private float _stillFor;
 
     /// <summary>It sways about where it is now.</summary>
-    public void SetTarget(Transform target, float rate) => (m_target, m_rate, m_basePos) = (target, rate, target.LocalPosition);
+    public void SetTarget(Transform target, float rate) => (_target, m_rate, _rest) = (target, rate, target.LocalPosition);
 
     protected override void OnStart() => SetTarget(Transform, m_rate);
 
     protected override void OnFrame()
     {
-        if (m_target is not { Owner.IsDestroyed: false } target)
+        if (_target is not { Owner.IsDestroyed: false } target)
             return;
         var gravity = Accelerometer.Acceleration;
-        m_stopTime = Vector3.DistanceSquared(gravity, m_curGravity) <= Stillness ? m_stopTime + GameTime.deltaTime : 0;
-        m_curGravity = gravity;
-        var smoothing = m_stopTime is 0 or >= Calm ? QuickSmoothing : SlowSmoothing;
-        m_lastGravity = Follow.Toward(m_lastGravity, gravity, ref m_curVelocity, smoothing, Clock.Delta);
-        var aside = new Vector3(gravity.X - m_lastGravity.X, gravity.Y - m_lastGravity.Y, 0);
-        var goal = m_basePos + aside * Reach * m_rate;
+        _stillFor = Vector3.DistanceSquared(gravity, _gravity) <= Stillness ? _stillFor + GameTime.deltaTime : 0;
+        _gravity = gravity;
+        var smoothing = _stillFor is 0 or >= Calm ? QuickSmoothing : SlowSmoothing;
+        _followed = Follow.Toward(_followed, gravity, ref _velocity, smoothing, Clock.Delta);
+        var aside = new Vector3(gravity.X - _followed.X, gravity.Y - _followed.Y, 0);
+        var goal = _rest + aside * Reach * m_rate;
         // Without a sensor nothing is written: what stands still costs no new corners.
         if (target.LocalPosition != goal)
             target.LocalPosition = Vector3.Lerp(target.LocalPosition, goal, Math.Clamp(GameTime.deltaTime * Speed, 0, 1));

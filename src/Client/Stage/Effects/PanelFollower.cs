@@ -15,12 +15,12 @@ public abstract class PanelFollower : DelegatedBehaviour
     public int m_renderQueue = -1;
     public float m_Alpha = 1;
 
-    private Panel? m_cachedPanel;
+    private Panel? _panel;
 
     /// <summary>The nearest panel above it.</summary>
-    public Panel? CachedPanel => m_cachedPanel ??= Owner.GetAbove<Panel>();
+    public Panel? CachedPanel => _panel ??= Owner.GetAbove<Panel>();
 
-    private protected Widget? m_widget { get; private set; }
+    private protected Widget? Widget { get; private set; }
 
     /// <summary>That of everything above the panel, too: while a window fades, its inner panels keep their own.</summary>
     private protected virtual float SeenAlpha => CachedPanel?.finalAlpha ?? 1;
@@ -49,7 +49,7 @@ public abstract class PanelFollower : DelegatedBehaviour
 
     public void CheckRenderQueue()
     {
-        if (!HasContent || m_widget.Alive()?.batch is not { } batch || m_renderQueue == batch.renderQueue)
+        if (!HasContent || Widget.Alive()?.batch is not { } batch || m_renderQueue == batch.renderQueue)
             return;
         m_renderQueue = batch.renderQueue;
         TakeQueue(m_renderQueue);
@@ -59,13 +59,13 @@ public abstract class PanelFollower : DelegatedBehaviour
     protected abstract void TakeQueue(int queue);
     protected abstract void TakeAlpha(float alpha);
 
-    protected override void BaseCreated() => m_widget = Get<Widget>();
+    protected override void BaseCreated() => Widget = Get<Widget>();
 
     protected override void BaseEnabled() => Panel.Updated += UpdateRender;
 
     protected override void BaseDisabled() => Panel.Updated -= UpdateRender;
 
-    protected override void BaseParentChanged() => m_cachedPanel = null;
+    protected override void BaseParentChanged() => _panel = null;
 
     private protected virtual void UpdateRender()
     {

@@ -11,20 +11,20 @@ public sealed class UnscaledTimeEffect : Component
     /// <summary>So slow a game counts as paused.</summary>
     public float m_timeScaleThreshold = 0.01f;
 
-    private readonly List<ParticleSystem> m_ParList = [];
-    private readonly List<EffectBehaviour> m_EffectScriptList = [];
-    private readonly Dictionary<ClipAnimation, IReadOnlyList<ClipState>> m_AnimMap = [];
-    private bool m_lastFramePaused;
+    private readonly List<ParticleSystem> _particles = [];
+    private readonly List<EffectBehaviour> _scripts = [];
+    private readonly Dictionary<ClipAnimation, IReadOnlyList<ClipState>> _clips = [];
+    private bool _wasPaused;
 
     protected override void OnCreated()
     {
         // Those that never follow the game's time stay as they are.
-        Owner.GetAllBelow(m_ParList, includeInactive: true);
-        m_ParList.RemoveAll(static system => system.IgnoreTimeScale);
-        Owner.GetAllBelow(m_EffectScriptList, includeInactive: true);
-        m_EffectScriptList.RemoveAll(static script => script.IgnoreTimeScale);
+        Owner.GetAllBelow(_particles, includeInactive: true);
+        _particles.RemoveAll(static system => system.IgnoreTimeScale);
+        Owner.GetAllBelow(_scripts, includeInactive: true);
+        _scripts.RemoveAll(static script => script.IgnoreTimeScale);
         foreach (var animation in Owner.GetAllBelow<ClipAnimation>(includeInactive: true))
-            m_AnimMap[animation] = animation.States;
+            _clips[animation] = animation.States;
     }
 
     protected override void OnFrame()
@@ -32,19 +32,19 @@ public sealed class UnscaledTimeEffect : Component
         var paused = GameTime.timeScale <= m_timeScaleThreshold;
         if (paused)
             AdvanceClips(GameTime.unscaledDeltaTime);
-        if (paused == m_lastFramePaused)
+        if (paused == _wasPaused)
             return;
-        m_lastFramePaused = paused;
-        foreach (var system in m_ParList)
+        _wasPaused = paused;
+        foreach (var system in _particles)
             system.IgnoreTimeScale = paused;
-        foreach (var script in m_EffectScriptList)
+        foreach (var script in _scripts)
             script.IgnoreTimeScale = paused;
     }
 
     /// <summary>Each goes as far as its end.</summary>
     private void AdvanceClips(float seconds)
     {
-        foreach (var states in m_AnimMap.Values)
+        foreach (var states in _clips.Values)
         {
             for (var i = 0; i < states.Count; i++)
             {

@@ -22,35 +22,35 @@ public sealed class ActorUIPreview : PanelFollower
 
     private const string Layer = "UI";
 
-    private readonly List<ActorHookInfo> mHookList = [];
+    private readonly List<ActorHookInfo> _hooks = [];
     private readonly List<MeshRenderer> _held = [];
-    private SceneObject? m_effectInstance;
-    private SpriteRenderer? m_renderer;
-    private AnimationState2D? m_anim2D;
-    private int m_actorID;
-    private int m_changeCount;
-    private int m_resourceNum = 3;
-    private float m_speed = 1;
+    private SceneObject? _figure;
+    private SpriteRenderer? _renderer;
+    private AnimationState2D? _animation;
+    private int _actorId;
+    private int _changes;
+    private int _changesToRelease = 3;
+    private float _speed = 1;
 
-    protected override bool HasContent => m_effectInstance.IsAlive() && m_renderer is not null;
+    protected override bool HasContent => _figure.IsAlive() && _renderer is not null;
 
     /// <summary>Shows somebody of the table of actors, dressed in a row of their palette. Null when there is nothing to show.</summary>
     public SceneObject? ResetActor(int actorID, int closeIndex)
     {
-        if (actorID != m_actorID)
+        if (actorID != _actorId)
         {
             Clear();
             if (XlsxDataManager.Data?.ActorConfig.Get(actorID) is { } row)
                 Show(row);
         }
-        m_renderer?.Material.SetFloat("_PaletteIndex", closeIndex);
-        return m_effectInstance;
+        _renderer?.Material.SetFloat("_PaletteIndex", closeIndex);
+        return _figure;
     }
 
     /// <summary>After so many changes what they loaded is let go.</summary>
-    public void SetReleaseNum(int val) => m_resourceNum = val;
+    public void SetReleaseNum(int val) => _changesToRelease = val;
 
-    public void SetPlaySpeed(float val) => m_speed = val;
+    public void SetPlaySpeed(float val) => _speed = val;
 
     public void ReleaseResource()
     {
@@ -61,22 +61,22 @@ public sealed class ActorUIPreview : PanelFollower
 
     public void UpdateHookObj()
     {
-        foreach (var hook in mHookList)
-            m_anim2D?.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
+        foreach (var hook in _hooks)
+            _animation?.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
-    protected override void TakeOrder(int order) => GameUtility.SetRenderSorting(m_effectInstance, "", order);
+    protected override void TakeOrder(int order) => GameUtility.SetRenderSorting(_figure, "", order);
 
     protected override void TakeQueue(int queue)
     {
-        m_renderer!.Material.RenderQueue = queue;
+        _renderer!.Material.RenderQueue = queue;
         foreach (var held in _held)
             held.Material.RenderQueue = queue;
     }
 
     protected override void TakeAlpha(float alpha)
     {
-        m_renderer!.Color = m_renderer.Color with { A = alpha };
+        _renderer!.Color = _renderer.Color with { A = alpha };
         foreach (var held in _held)
             held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = alpha });
     }
@@ -87,30 +87,30 @@ public sealed class ActorUIPreview : PanelFollower
 
     protected override void OnFrame()
     {
-        if (m_effectInstance is not { IsDestroyed: false, ActiveInHierarchy: true } || m_anim2D is null)
+        if (_figure is not { IsDestroyed: false, ActiveInHierarchy: true } || _animation is null)
             return;
-        m_anim2D.ManualUpdate(GameTime.unscaledDeltaTime * m_speed);
+        _animation.ManualUpdate(GameTime.unscaledDeltaTime * _speed);
         UpdateHookObj();
     }
 
     private void SetShown(bool shown)
     {
-        if (m_effectInstance.IsAlive())
-            m_effectInstance.Active = shown;
+        if (_figure.IsAlive())
+            _figure.Active = shown;
     }
 
     private void Clear()
     {
-        m_actorID = 0;
-        if (m_effectInstance is null)
+        _actorId = 0;
+        if (_figure is null)
             return;
-        mHookList.Clear();
+        _hooks.Clear();
         _held.Clear();
-        m_effectInstance.DestroyNow();
-        (m_effectInstance, m_renderer, m_anim2D) = (null, null, null);
-        if (++m_changeCount < m_resourceNum)
+        _figure.DestroyNow();
+        (_figure, _renderer, _animation) = (null, null, null);
+        if (++_changes < _changesToRelease)
             return;
-        m_changeCount = 0;
+        _changes = 0;
         ReleaseResource();
     }
 
@@ -118,22 +118,22 @@ public sealed class ActorUIPreview : PanelFollower
     {
         if (ResourceManager.Instance?.GetActorPreviewTemplate(row.PrefabRes) is not { } figure)
             return;
-        m_actorID = row.Id;
-        m_effectInstance = figure;
+        _actorId = row.Id;
+        _figure = figure;
         var seen = figure.Children[0];
         Hold(row, seen);
         GameUtility.InitLocalPosition(figure.Transform, Transform);
         GameUtility.SetRenderLayer(figure, Layer);
 
-        m_renderer = seen.Get<SpriteRenderer>();
-        m_anim2D = seen.Get<AnimationState2D>();
+        _renderer = seen.Get<SpriteRenderer>();
+        _animation = seen.Get<AnimationState2D>();
         BeginFollowing();
-        if (m_renderer is not null && m_anim2D is not null)
+        if (_renderer is not null && _animation is not null)
         {
-            m_anim2D.mMode = WrapMode2D.Loop;
-            m_anim2D.ManualStart();
-            m_anim2D.Play();
-            m_anim2D.ChangeShaderTexture(m_renderer);
+            _animation.mMode = WrapMode2D.Loop;
+            _animation.ManualStart();
+            _animation.Play();
+            _animation.ChangeShaderTexture(_renderer);
         }
         UpdateHookObj();
         figure.Transform.LocalScale = new(Size);
@@ -151,7 +151,7 @@ public sealed class ActorUIPreview : PanelFollower
                 continue;
             var held = ResourceManager.Instance?.GetHookObject(name) ?? new SceneObject(name);
             GameUtility.InitLocalPosition(held.Transform, root.Transform);
-            mHookList.Add(new() { hookIndex = mHookList.Count, hookTrans = held.Transform });
+            _hooks.Add(new() { hookIndex = _hooks.Count, hookTrans = held.Transform });
         }
         root.GetAllBelow(_held, includeInactive: true);
     }

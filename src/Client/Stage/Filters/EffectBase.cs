@@ -25,19 +25,19 @@ public abstract class EffectBase : ImageFilter
     /// <summary>How often the pictures in between are halved.</summary>
     public int m_downsample = 1;
 
-    private Material? m_material;
+    private Material? _material;
 
     /// <summary>Made at first use, and anew after the filter was switched off.</summary>
     public Material material
     {
         get
         {
-            if (m_material is null)
+            if (_material is null)
             {
-                m_material = new(m_shader ?? throw new InvalidOperationException($"The filter {GetType().Name} has no shader"));
+                _material = new(m_shader ?? throw new InvalidOperationException($"The filter {GetType().Name} has no shader"));
                 ApplySampleMode();
             }
-            return m_material;
+            return _material;
         }
     }
 
@@ -53,7 +53,7 @@ public abstract class EffectBase : ImageFilter
     }
 
     /// <summary>What was switched on before stays on: the best quality counts.</summary>
-    public void ApplySampleMode() => m_material?.EnableKeyword(_keywords[(int)m_effectQuality]);
+    public void ApplySampleMode() => _material?.EnableKeyword(_keywords[(int)m_effectQuality]);
 
     /// <summary>In whole pixels, rounded up.</summary>
     public static Vector2 DownSampleSize(RenderTexture source, int level)
@@ -88,8 +88,8 @@ public abstract class EffectBase : ImageFilter
 
     protected override void BaseDisabled()
     {
-        m_material?.Destroy();
-        m_material = null;
+        _material?.Destroy();
+        _material = null;
     }
 
     /// <summary>Softens a picture in place, so many times across and upward.</summary>

@@ -14,24 +14,24 @@ public sealed class GlobalTexture : Component
     public float m_textureScale = 1;
     public string m_uniformName = "";
 
-    private string m_textureUniformName = "";
-    private string m_textureSTUniformName = "";
+    private string _textureName = "";
+    private string _placeName = "";
 
     protected override void OnStart()
     {
-        m_textureUniformName = "_Global" + m_uniformName;
-        m_textureSTUniformName = m_textureUniformName + "_ST";
+        _textureName = "_Global" + m_uniformName;
+        _placeName = _textureName + "_ST";
     }
 
     protected override void OnFrame()
     {
-        Shader.SetGlobal(m_textureUniformName, m_texture);
-        Shader.SetGlobal(m_textureSTUniformName, m_textureST with { X = m_textureST.X * m_textureScale, Y = m_textureST.Y * m_textureScale });
+        Shader.SetGlobal(_textureName, m_texture);
+        Shader.SetGlobal(_placeName, m_textureST with { X = m_textureST.X * m_textureScale, Y = m_textureST.Y * m_textureScale });
     }
 
     protected override void OnDisabled()
     {
-        Shader.SetGlobal(m_textureUniformName, null);
-        Shader.SetGlobal(m_textureSTUniformName, Vector4.Zero);
+        Shader.SetGlobal(_textureName, null);
+        Shader.SetGlobal(_placeName, Vector4.Zero);
     }
 }

@@ -7,15 +7,15 @@ public sealed class MotionBlur : EffectBase
 {
     public float m_blurAmount = 0.5f;
 
-    private RenderTexture? m_accumulatedTexture;
+    private RenderTexture? _accumulated;
 
     protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination)
     {
         var size = DownSampleSize(source, m_downsample);
-        if (m_accumulatedTexture is not { } before || before.Width != size.X || before.Height != size.Y)
+        if (_accumulated is not { } before || before.Width != size.X || before.Height != size.Y)
         {
             Forget();
-            m_accumulatedTexture = before = DownSample(source, copy: true);
+            _accumulated = before = DownSample(source, copy: true);
         }
         material.SetTexture("_AccumulatedTex", before);
         material.SetFloat("_BlurAmount", Math.Clamp(m_blurAmount, 0, 1));
@@ -39,7 +39,7 @@ public sealed class MotionBlur : EffectBase
 
     private void Forget()
     {
-        m_accumulatedTexture?.Destroy();
-        m_accumulatedTexture = null;
+        _accumulated?.Destroy();
+        _accumulated = null;
     }
 }

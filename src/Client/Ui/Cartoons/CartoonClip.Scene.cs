@@ -22,11 +22,11 @@ public sealed partial class CartoonClip
 
     private const string ScenePlace = "WindowSize/Template";
 
-    private SceneObject? m_TalkBG;
-    private SpriteWidget? m_ActorName;
-    private SpriteWidget? m_FadeBlack;
-    private Label? m_Label;
-    private Panel? m_PanelLabel;
+    private SceneObject? _speech;
+    private SpriteWidget? _speakerSign;
+    private SpriteWidget? _cover;
+    private Label? _label;
+    private Panel? _labelPanel;
     private Panel? _scenePanel;
     private SceneObject? _overlay;
 
@@ -38,12 +38,12 @@ public sealed partial class CartoonClip
         GameUtility.InitLocalPosition(overlay.Transform, Transform);
         if (GameGlobal.g_EditMode)
             Hide("LabelPanel/Danmu");
-        m_PanelLabel = Part("LabelPanel")?.Get<Panel>();
-        m_FadeBlack = Part("LabelPanel/FadeBlack")?.Get<SpriteWidget>();
-        m_Label = Part("LabelPanel/Label")?.Get<Label>();
-        m_TalkBG = Part("LabelPanel/Talk/TitleBG");
-        m_ActorName = Part("LabelPanel/Talk/TitleBG/ActorName")?.Get<SpriteWidget>();
-        m_Label?.text = "";
+        _labelPanel = Part("LabelPanel")?.Get<Panel>();
+        _cover = Part("LabelPanel/FadeBlack")?.Get<SpriteWidget>();
+        _label = Part("LabelPanel/Label")?.Get<Label>();
+        _speech = Part("LabelPanel/Talk/TitleBG");
+        _speakerSign = Part("LabelPanel/Talk/TitleBG/ActorName")?.Get<SpriteWidget>();
+        _label?.text = "";
         if (Part("BtnController") is { } keys)
             UIWindowHelp.BindKeyEvent(keys, (_, _) => SkipClip());
         if (Part("RIGHT/BtnSkipLarge") is { } large)
@@ -58,7 +58,7 @@ public sealed partial class CartoonClip
         SetDepth(Owner.Child("Todo")?.Get<Panel>(), RootDepth + 1);
         _scenePanel = overlay.Child(ScenePlace)?.Get<Panel>();
         SetDepth(_scenePanel, SceneDepth);
-        SetDepth(m_PanelLabel, LabelDepth);
+        SetDepth(_labelPanel, LabelDepth);
         GameGlobal.Instance?.AssignCameraRenderTexture(_scenePanel?.Owner.GetBelow<Camera>());
     }
 
@@ -81,7 +81,7 @@ public sealed partial class CartoonClip
         {
             attacher.SetInCartoon();
             attacher.UpdateInCartoon(0);
-            m_AttachList.Add(attacher);
+            _attachers.Add(attacher);
         }
         if (scene.Child("Camera")?.Get<Camera>() is { } camera)
             SeeBy(camera, scene);
@@ -95,7 +95,7 @@ public sealed partial class CartoonClip
     private void SeeBy(Camera camera, SceneObject scene)
     {
         var depth = UIBaseProcess.Instance?.GetCamera()?.Depth ?? 0;
-        if (m_PanelLabel is { } labels)
+        if (_labelPanel is { } labels)
         {
             var front = Layers.Find(GameLogic.g_LayerParticleForward);
             GameUtility.ChangeObjectLayer(labels.Owner, front);
@@ -120,9 +120,9 @@ public sealed partial class CartoonClip
             Hide("BtnSkipTalk");
             return;
         }
-        m_Label = Part("LabelPanel/Talk/TitleBG/LabelTalk")?.Get<Label>();
-        m_ActorName?.Owner.Active = false;
-        m_TalkBG?.Active = false;
+        _label = Part("LabelPanel/Talk/TitleBG/LabelTalk")?.Get<Label>();
+        _speakerSign?.Owner.Active = false;
+        _speech?.Active = false;
     }
 
     private SceneObject? Part(string path) => _overlay?.Child($"{ScenePlace}/{path}");

@@ -35,7 +35,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     private const float Remainder = 0.001f;
 
     /// <summary>Of the cover's alpha, a second.</summary>
-    private const float m_FadeSpeed = 2.5f;
+    private const float FadeSpeed = 2.5f;
 
     /// <summary>Empty leaves the music as it is.</summary>
     public string m_BGM = "";
@@ -52,18 +52,18 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     public Template? m_EffectTemplate;
     public List<CartoonTextInfo> m_InfoList = [];
 
-    private readonly List<AudioSource> m_AudioList = [];
-    private readonly List<EffectAttacher> m_AttachList = [];
+    private readonly List<AudioSource> _voices = [];
+    private readonly List<EffectAttacher> _attachers = [];
 
-    private Action? m_EndAction;
-    private Cover m_FadeDir;
-    private float m_Alpha;
-    private float m_LifeTime;
-    private float m_InfoTime;
-    private int m_InfoIndex;
-    private bool m_IsEnd;
-    private bool m_IsPause;
-    private bool m_AnchorUpdate;
+    private Action? _end;
+    private Cover _coverMoves;
+    private float _coverAlpha;
+    private float _timeLeft;
+    private float _cueTime;
+    private int _nextCue;
+    private bool _isOver;
+    private bool _isPaused;
+    private bool _anchorsAreFixed;
 
     /// <summary>What moves the puppets; null for a scene without any.</summary>
     [Momentary]
@@ -72,7 +72,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <param name="action">Called once, when the clip is over.</param>
     public void ClipStart(Action action)
     {
-        m_EndAction = action;
+        _end = action;
         SoundManager.Instance?.PlayMusic(m_BGM);
         BuildOverlay();
         if (m_EffectTemplate is { } scene)
@@ -90,10 +90,10 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         if (!Fade(delta))
             return;
         var time = delta;
-        if (!m_IsEnd)
+        if (!_isOver)
         {
             time = m_EmoteActor.Alive()?.ManualUpdate(delta) ?? delta;
-            foreach (var attacher in m_AttachList)
+            foreach (var attacher in _attachers)
                 attacher.UpdateInCartoon(time);
         }
         Live(time);
@@ -108,12 +108,12 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <summary>True when the clip stands still now, or is over.</summary>
     public bool SetPlayOrPause()
     {
-        if (m_IsEnd)
+        if (_isOver)
             return true;
-        m_IsPause = !m_IsPause;
-        m_EmoteActor.Alive()?.SetAnimPause(m_IsPause);
-        GameTime.timeScale = m_IsPause ? 0 : 1;
-        return m_IsPause;
+        _isPaused = !_isPaused;
+        m_EmoteActor.Alive()?.SetAnimPause(_isPaused);
+        GameTime.timeScale = _isPaused ? 0 : 1;
+        return _isPaused;
     }
 
     /// <summary>Whether it waits for taps between its lines.</summary>
@@ -122,7 +122,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <summary>Shows a text by its key, which may stand behind the speaker and a comma. An empty one fades the last away.</summary>
     public void ShowSubtitle(string? txt)
     {
-        if (m_Label is not { } label)
+        if (_label is not { } label)
             return;
         if (!string.IsNullOrEmpty(txt))
         {
@@ -136,23 +136,23 @@ public sealed partial class CartoonClip : DelegatedBehaviour
 
     protected override void OnDisabled()
     {
-        foreach (var voice in m_AudioList)
+        foreach (var voice in _voices)
             voice.Volume = 0;
-        m_AudioList.Clear();
+        _voices.Clear();
     }
 
     /// <summary>Nobody else would let the time go on.</summary>
     protected override void OnDestroyed()
     {
-        if (m_IsPause)
+        if (_isPaused)
             GameTime.timeScale = 1;
     }
 
     private void ShowSpeaker(string name)
     {
-        if (m_TalkBG is { } speech)
+        if (_speech is { } speech)
             speech.Active = true;
-        if (m_ActorName is not { } sign)
+        if (_speakerSign is not { } sign)
             return;
         var row = XlsxDataManager.Data?.CartoonActorName.FirstOrDefault(row => row.EmoteActor == name);
         sign.Owner.Active = row is not null;
@@ -165,9 +165,9 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <summary>They were switched off until there is something to follow.</summary>
     private void FixAnchors()
     {
-        if (m_AnchorUpdate)
+        if (_anchorsAreFixed)
             return;
-        m_AnchorUpdate = true;
+        _anchorsAreFixed = true;
         foreach (var anchor in Owner.GetAllBelow<Anchor>(includeInactive: true))
             anchor.Enabled = true;
     }
@@ -175,18 +175,18 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <summary>False when the clip is over with it.</summary>
     private bool Fade(float delta)
     {
-        if (m_FadeDir == Cover.Rests)
+        if (_coverMoves == Cover.Rests)
             return true;
-        SetCover(m_FadeDir, m_Alpha + m_FadeSpeed * (int)m_FadeDir * delta);
-        if (m_FadeDir == Cover.Comes && m_Alpha >= 1)
+        SetCover(_coverMoves, _coverAlpha + FadeSpeed * (int)_coverMoves * delta);
+        if (_coverMoves == Cover.Comes && _coverAlpha >= 1)
         {
-            m_FadeDir = Cover.Rests;
+            _coverMoves = Cover.Rests;
             End();
             return false;
         }
-        if (m_FadeDir == Cover.GoesAway && m_Alpha <= 0)
+        if (_coverMoves == Cover.GoesAway && _coverAlpha <= 0)
         {
-            m_FadeDir = Cover.Rests;
+            _coverMoves = Cover.Rests;
             StartCues();
         }
         return true;
@@ -194,33 +194,33 @@ public sealed partial class CartoonClip : DelegatedBehaviour
 
     private void SetCover(Cover direction, float alpha)
     {
-        (m_FadeDir, m_Alpha) = (direction, alpha);
-        UIWindowHelp.ChangeWidgetAlpha(m_FadeBlack, alpha);
+        (_coverMoves, _coverAlpha) = (direction, alpha);
+        UIWindowHelp.ChangeWidgetAlpha(_cover, alpha);
     }
 
     private void StartCues()
     {
-        m_LifeTime = Math.Max(ShortestTime, m_Time);
-        m_InfoIndex = 0;
-        m_InfoTime = 0;
-        m_AudioList.Clear();
+        _timeLeft = Math.Max(ShortestTime, m_Time);
+        _nextCue = 0;
+        _cueTime = 0;
+        _voices.Clear();
     }
 
     private void Live(float time)
     {
-        if (m_LifeTime == 0)
+        if (_timeLeft == 0)
             return;
-        m_LifeTime -= time;
-        m_InfoTime += time;
-        if (m_LifeTime > 0)
+        _timeLeft -= time;
+        _cueTime += time;
+        if (_timeLeft > 0)
         {
             // One a frame at the most.
-            if (m_InfoIndex < m_InfoList.Count && m_InfoTime >= m_InfoList[m_InfoIndex].startTime)
-                Show(m_InfoList[m_InfoIndex++]);
+            if (_nextCue < m_InfoList.Count && _cueTime >= m_InfoList[_nextCue].startTime)
+                Show(m_InfoList[_nextCue++]);
             return;
         }
-        m_LifeTime = 0;
-        m_IsEnd = true;
+        _timeLeft = 0;
+        _isOver = true;
         GameTime.timeScale = 1;
         if (m_FadeIn)
             SetCover(Cover.Comes, 0);
@@ -231,27 +231,27 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     private void Show(CartoonTextInfo cue)
     {
         if (SoundManager.Instance?.PlayClipData(cue.clip) is { } voice)
-            m_AudioList.Add(voice);
+            _voices.Add(voice);
         ShowSubtitle(cue.textTag);
     }
 
     /// <summary>The clip may be gone after it.</summary>
     private void End()
     {
-        var action = m_EndAction;
-        m_EndAction = null;
+        var action = _end;
+        _end = null;
         action?.Invoke();
     }
 
     /// <summary>Ends this clip; the cartoon goes on with the next one. One that stands still under its cover goes on first.</summary>
     private void SkipClip()
     {
-        if (m_FadeDir != Cover.Rests && m_IsPause)
+        if (_coverMoves != Cover.Rests && _isPaused)
             SetPlayOrPause();
-        if (m_FadeDir != Cover.Rests || m_IsEnd)
+        if (_coverMoves != Cover.Rests || _isOver)
             return;
-        m_IsEnd = true;
-        m_LifeTime = Remainder;
+        _isOver = true;
+        _timeLeft = Remainder;
         GameTime.timeScale = 1;
         if (m_EffectTemplate is { } scene)
             Tutorial.Broadcast("stop" + scene.Name);
@@ -260,7 +260,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     /// <summary>Brings the next line, or hurries on to it.</summary>
     private void SkipLine()
     {
-        if (m_FadeDir != Cover.Rests || m_IsPause)
+        if (_coverMoves != Cover.Rests || _isPaused)
             return;
         if (m_EmoteActor.Alive() is { } actor)
             actor.SkipAnim();

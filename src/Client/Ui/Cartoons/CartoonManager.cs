@@ -12,9 +12,9 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
 {
     internal const string Tag = "Cartoon";
 
-    private CartoonProcess? m_CurCartoon;
-    private Action? m_EndAction;
-    private bool m_ChangeLevel;
+    private CartoonProcess? _cartoon;
+    private Action? _end;
+    private bool _changesLevel;
 
     /// <param name="end">Comes after the last clip, or when scripts end the cartoon.</param>
     /// <param name="changeLevel">The caller goes to another scene then, which uncovers the screen itself.</param>
@@ -30,7 +30,7 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
         }
         if (Create(config.Res) is not { } cartoon)
             return false;
-        (m_CurCartoon, m_EndAction, m_ChangeLevel) = (cartoon, end, changeLevel);
+        (_cartoon, _end, _changesLevel) = (cartoon, end, changeLevel);
         cartoon.Play(fadeStart);
         return true;
     }
@@ -38,14 +38,14 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
     /// <param name="action">Whether whoever started it hears of its end.</param>
     public void StopCartoon(bool action = true)
     {
-        if (m_CurCartoon.Alive() is not { } cartoon)
+        if (_cartoon.Alive() is not { } cartoon)
             return;
         cartoon.Stop();
         cartoon.Owner.DestroyNow();
-        m_CurCartoon = null;
+        _cartoon = null;
         // Whoever waits for the end may start the next cartoon.
-        var (end, changeLevel) = (m_EndAction, m_ChangeLevel);
-        m_EndAction = null;
+        var (end, changeLevel) = (_end, _changesLevel);
+        _end = null;
         if (action)
             end?.Invoke();
         if (!changeLevel)
@@ -53,16 +53,16 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
         SoundManager.Instance?.StopAllSound();
     }
 
-    public bool IsCartoonPlay() => m_CurCartoon.IsAlive();
+    public bool IsCartoonPlay() => _cartoon.IsAlive();
 
     /// <summary>Holds everything still, or lets it go on; true when it stands still now.</summary>
-    public bool SetCartoonPauseState() => m_CurCartoon.Alive()?.ChangeClipPauseState() ?? true;
+    public bool SetCartoonPauseState() => _cartoon.Alive()?.ChangeClipPauseState() ?? true;
 
     /// <summary>Whether the clip waits for taps between its lines.</summary>
-    public bool IsBlockCartoon() => m_CurCartoon.Alive()?.IsBlockClip() ?? false;
+    public bool IsBlockCartoon() => _cartoon.Alive()?.IsBlockClip() ?? false;
 
     /// <summary>For previews, which make the cartoon themselves.</summary>
-    public void DevelopSet(CartoonProcess process) => (m_CurCartoon, m_ChangeLevel) = (process, false);
+    public void DevelopSet(CartoonProcess process) => (_cartoon, _changesLevel) = (process, false);
 
     private static CartoonProcess? Create(string name)
     {

@@ -13,12 +13,12 @@ public sealed class CartoonProcess : DelegatedBehaviour
 {
     public List<Template?> m_ClipList = [];
 
-    private CartoonClip? m_CurClip;
-    private bool m_Start;
-    private bool m_Stop;
+    private CartoonClip? _clip;
+    private bool _hasStarted;
+    private bool _isStopped;
 
     /// <summary>Clips begun so far.</summary>
-    private int m_Index;
+    private int _begun;
 
     public void Play(bool fade = true)
     {
@@ -27,7 +27,7 @@ public sealed class CartoonProcess : DelegatedBehaviour
             GameDebug.LogWarning(CartoonManager.Tag, "run here?");
             return;
         }
-        (m_Stop, m_Index, m_CurClip, m_Start) = (false, 0, null, true);
+        (_isStopped, _begun, _clip, _hasStarted) = (false, 0, null, true);
         SoundManager.Instance?.StopCurrentMusic();
         DanmukuManager.Instance?.StopDanmuRoutine();
         if (!fade || UIBaseProcess.Instance is not { } root)
@@ -45,20 +45,20 @@ public sealed class CartoonProcess : DelegatedBehaviour
 
     public void Stop()
     {
-        m_Stop = true;
+        _isStopped = true;
         DanmukuManager.Instance?.StopDanmuRoutine();
     }
 
     /// <summary>Ends the cartoon after the last one.</summary>
     public void NextClip()
     {
-        if (m_Stop)
+        if (_isStopped)
             return;
-        m_CurClip.Alive()?.ClipEnd();
-        m_CurClip = null;
-        while (m_Index < m_ClipList.Count)
+        _clip.Alive()?.ClipEnd();
+        _clip = null;
+        while (_begun < m_ClipList.Count)
         {
-            var template = m_ClipList[m_Index++];
+            var template = m_ClipList[_begun++];
             if (template.IsAlive())
             {
                 Begin(template);
@@ -71,18 +71,18 @@ public sealed class CartoonProcess : DelegatedBehaviour
 
     public void ManualUpdate(float delta)
     {
-        if (m_Stop)
+        if (_isStopped)
             return;
-        if (m_Start)
-            m_CurClip.Alive()?.ClipUpdate(delta);
+        if (_hasStarted)
+            _clip.Alive()?.ClipUpdate(delta);
         else
             CartoonManager.Instance?.StopCartoon();
     }
 
     /// <summary>True when it stands still now.</summary>
-    public bool ChangeClipPauseState() => m_CurClip.Alive()?.SetPlayOrPause() ?? true;
+    public bool ChangeClipPauseState() => _clip.Alive()?.SetPlayOrPause() ?? true;
 
-    public bool IsBlockClip() => m_CurClip.Alive()?.IsBlock() ?? false;
+    public bool IsBlockClip() => _clip.Alive()?.IsBlock() ?? false;
 
     protected override void OnFrame() => ManualUpdate(GameTime.deltaTime);
 
@@ -98,9 +98,9 @@ public sealed class CartoonProcess : DelegatedBehaviour
             NextClip();
             return;
         }
-        m_CurClip = clip;
-        clip.m_FadeOut |= m_Index == 1;
-        clip.m_FadeIn |= m_Index == m_ClipList.Count;
+        _clip = clip;
+        clip.m_FadeOut |= _begun == 1;
+        clip.m_FadeIn |= _begun == m_ClipList.Count;
         clip.ClipStart(NextClip);
     }
 }

@@ -24,8 +24,8 @@ public sealed class EmoteActor : DelegatedBehaviour
     private const float ReadingTime = 1;
 
     /// <summary>Real seconds to the next voice when a line is skipped, and how fast the game may run for it.</summary>
-    private const float mTimeSpeed = 0.1f;
-    private const float mMaxSpeed = 50;
+    private const float TimeToNextVoice = 0.1f;
+    private const float TopSpeed = 50;
     private const float SpeedShare = 0.95f;
 
     private static readonly Color _silent = new(0.35f, 0.35f, 0.35f);
@@ -36,51 +36,51 @@ public sealed class EmoteActor : DelegatedBehaviour
     /// <summary>The timeline waits for a tap before each line but the first.</summary>
     public bool mBlock;
 
-    private readonly List<EmoteAnimEvent> mEventList = [];
-    private readonly List<AudioSource> mAudioList = [];
+    private readonly List<EmoteAnimEvent> _events = [];
+    private readonly List<AudioSource> _sounds = [];
 
     /// <summary>When voices and sounds begin.</summary>
-    private readonly List<float> mTimeList = [];
+    private readonly List<float> _beginnings = [];
 
-    private ClipAnimation? mAnim;
-    private ClipState? mAnimState;
-    private EmoteSequencePlayer? mCurPlayer;
-    private EmoteSequencePlayer? mPrePlayer;
-    private EmoteAnimEvent? mBlockEvent;
-    private float mTimeLine;
-    private float mHideTime;
-    private bool mInGame;
+    private ClipAnimation? _animation;
+    private ClipState? _state;
+    private EmoteSequencePlayer? _speaker;
+    private EmoteSequencePlayer? _lastSpeaker;
+    private EmoteAnimEvent? _waiting;
+    private float _time;
+    private float _hideAt;
+    private bool _isDriven;
 
     /// <summary>It stands still until the player taps.</summary>
-    public bool IsWaiting => mBlockEvent is not null;
+    public bool IsWaiting => _waiting is not null;
 
     /// <summary>From now on a clip of a cartoon drives it.</summary>
     public void InitAnim()
     {
-        mInGame = true;
-        if (!mBlock || mEventList is not [.., var last])
+        _isDriven = true;
+        if (!mBlock || _events is not [.., var last])
             return;
-        mEventList.Add(new(last.startTime + LastPause, nameof(PlayClip)) { block = true });
-        mTimeList.Add(last.startTime + LastPause);
+        _events.Add(new(last.startTime + LastPause, nameof(PlayClip)) { block = true });
+        _beginnings.Add(last.startTime + LastPause);
     }
 
     /// <summary>Goes on, and returns how much of the time was not spent waiting.</summary>
     public float ManualUpdate(float delta)
     {
-        mBlockEvent = null;
+        _waiting = null;
         var used = delta;
-        var until = mTimeLine + delta;
-        for (var i = 0; i < mEventList.Count; i++)
+        var until = _time + delta;
+        for (var i = 0; i < _events.Count; i++)
         {
-            var it = mEventList[i];
+            var it = _events[i];
             if (it.trigger || it.startTime > until)
                 continue;
-            if (mInGame && it.block)
+            if (_isDriven && it.block)
             {
                 used = delta - (until - it.startTime);
-                mTimeLine = it.startTime;
+                _time = it.startTime;
                 GameTime.timeScale = 1;
-                mBlockEvent = it;
+                _waiting = it;
                 break;
             }
             it.trigger = true;
@@ -90,12 +90,12 @@ public sealed class EmoteActor : DelegatedBehaviour
                 Sound(it.clip);
         }
         ShowPose();
-        if (mBlockEvent is null)
-            mTimeLine = until;
-        if (!mBlock && mHideTime != 0 && mHideTime <= mTimeLine)
+        if (_waiting is null)
+            _time = until;
+        if (!mBlock && _hideAt != 0 && _hideAt <= _time)
         {
-            mCurPlayer = null;
-            mHideTime = 0;
+            _speaker = null;
+            _hideAt = 0;
             ShowSubtitle("");
         }
         return used;
@@ -104,24 +104,24 @@ public sealed class EmoteActor : DelegatedBehaviour
     /// <summary>A tap: brings the line that waits, or hurries on to the next.</summary>
     public void SkipAnim()
     {
-        if (mBlockEvent is { } waiting)
+        if (_waiting is { } waiting)
         {
             waiting.block = false;
-            mBlockEvent = null;
+            _waiting = null;
         }
-        else if (mCurPlayer.Alive() is { } speaker)
+        else if (_speaker.Alive() is { } speaker)
         {
             speaker.StopAudio();
-            mCurPlayer = null;
-            var next = mTimeList.FindIndex(time => time > mTimeLine);
-            var speed = next > 0 ? (mTimeList[next] - mTimeLine) / mTimeSpeed : mMaxSpeed;
-            GameTime.timeScale = Math.Clamp(speed, 1, mMaxSpeed) * SpeedShare;
+            _speaker = null;
+            var next = _beginnings.FindIndex(time => time > _time);
+            var speed = next > 0 ? (_beginnings[next] - _time) / TimeToNextVoice : TopSpeed;
+            GameTime.timeScale = Math.Clamp(speed, 1, TopSpeed) * SpeedShare;
         }
     }
 
     public void SetAnimPause(bool pause)
     {
-        if (mCurPlayer.Alive() is not { } speaker)
+        if (_speaker.Alive() is not { } speaker)
             return;
         if (pause)
             speaker.PauseAudio();
@@ -136,16 +136,16 @@ public sealed class EmoteActor : DelegatedBehaviour
     protected override void OnCreated()
     {
         GameTime.timeScale = 1;
-        mAnim = Get<ClipAnimation>();
-        if (mAnim is { PlayAutomatically: true })
+        _animation = Get<ClipAnimation>();
+        if (_animation is { PlayAutomatically: true })
             GameDebug.LogWarning(Tag, "playAutomatically");
-        if (mAnim?.Clip is { } clip)
+        if (_animation?.Clip is { } clip)
         {
-            mAnim.Play();
-            mAnim.Sample();
-            mAnim.Stop();
-            mAnimState = mAnim.States[0];
-            mAnimState.Wrap = WrapMode.Once;
+            _animation.Play();
+            _animation.Sample();
+            _animation.Stop();
+            _state = _animation.States[0];
+            _state.Wrap = WrapMode.Once;
             foreach (var it in clip.Events)
                 Read(it);
         }
@@ -157,20 +157,20 @@ public sealed class EmoteActor : DelegatedBehaviour
 
     protected override void OnFrame()
     {
-        if (!mInGame)
+        if (!_isDriven)
             ManualUpdate(GameTime.deltaTime);
     }
 
     protected override void OnDisabled()
     {
         GameTime.timeScale = 1;
-        foreach (var source in mAudioList)
+        foreach (var source in _sounds)
         {
             source.Volume = 0;
             SoundManager.Instance?.StopSound(source.Clip);
         }
-        mAudioList.Clear();
-        mEventList.Clear();
+        _sounds.Clear();
+        _events.Clear();
     }
 
     private void Read(AnimationEvent it)
@@ -178,16 +178,16 @@ public sealed class EmoteActor : DelegatedBehaviour
         switch (it.Function)
         {
             case nameof(PlayAnim):
-                mEventList.Add(new(it.Time, it.Function) { anim = it.Text });
+                _events.Add(new(it.Time, it.Function) { anim = it.Text });
                 break;
             case nameof(PlayClip):
                 var clip = it.Object as AudioClip;
                 if (clip is null)
                     GameDebug.LogWarning(Tag, $"miss clip time = {it.Time}");
                 // Nobody taps for the first line.
-                var blocks = mBlock && SpeakerOf(clip) is not null && mEventList.Exists(earlier => SpeakerOf(earlier.clip) is not null);
-                mTimeList.Add(it.Time);
-                mEventList.Add(new(it.Time, it.Function) { clip = clip, block = blocks });
+                var blocks = mBlock && SpeakerOf(clip) is not null && _events.Exists(earlier => SpeakerOf(earlier.clip) is not null);
+                _beginnings.Add(it.Time);
+                _events.Add(new(it.Time, it.Function) { clip = clip, block = blocks });
                 break;
             default:
                 GameDebug.LogWarning(Tag, $"{it.Function} {it.Time}");
@@ -197,11 +197,11 @@ public sealed class EmoteActor : DelegatedBehaviour
 
     private void ShowPose()
     {
-        if (mAnimState is not { } state)
+        if (_state is not { } state)
             return;
         state.Enabled = true;
-        state.Time = mTimeLine;
-        mAnim!.Sample();
+        state.Time = _time;
+        _animation!.Sample();
         state.Enabled = false;
     }
 
@@ -215,8 +215,8 @@ public sealed class EmoteActor : DelegatedBehaviour
     {
         if (clip is null)
             return;
-        mCurPlayer = SpeakerOf(clip);
-        if (mCurPlayer is { } speaker)
+        _speaker = SpeakerOf(clip);
+        if (_speaker is { } speaker)
             Speak(speaker, clip);
         else
             Play(clip);
@@ -229,11 +229,11 @@ public sealed class EmoteActor : DelegatedBehaviour
         ShowSubtitle($"{speaker.Name},{clip.Name}");
         if (mBlock)
         {
-            mPrePlayer.Alive()?.Player?.Color = _silent;
+            _lastSpeaker.Alive()?.Player?.Color = _silent;
             speaker.Player?.Color = _speaking;
-            mPrePlayer = speaker;
+            _lastSpeaker = speaker;
         }
-        mHideTime = mTimeLine + clip.Length + ReadingTime;
+        _hideAt = _time + clip.Length + ReadingTime;
     }
 
     private void Play(AudioClip clip)
@@ -241,14 +241,14 @@ public sealed class EmoteActor : DelegatedBehaviour
         if (clip.Name.Split('_') is [var number, _, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out _))
         {
             ShowSubtitle(clip.Name);
-            mHideTime = mTimeLine + clip.Length + ReadingTime;
+            _hideAt = _time + clip.Length + ReadingTime;
         }
         if (SoundManager.Instance is not { } sounds)
             return;
         if (clip.Name.StartsWith("bgm_", StringComparison.Ordinal))
             sounds.PlayMusic(clip.Name, clip);
         else if (sounds.PlayClipData(clip) is { } source)
-            mAudioList.Add(source);
+            _sounds.Add(source);
     }
 
     private void ShowSubtitle(string text) => Owner.SendUp(nameof(CartoonClip.ShowSubtitle), text);

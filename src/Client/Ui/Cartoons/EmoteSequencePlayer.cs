@@ -22,9 +22,9 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
 
     public string m_loopLabel = "waiting_roop";
 
-    private LipSync m_lipContr = null!;
-    private AudioSource m_audioSource = null!;
-    private int m_animFrameCount;
+    private LipSync _lips = null!;
+    private AudioSource _voice = null!;
+    private int _lastFrame;
 
     public PuppetPlayer? Player { get; private set; }
 
@@ -40,9 +40,9 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
         if (Player is { } player)
         {
             player.Move = animName;
-            m_animFrameCount = GameTime.frameCount;
+            _lastFrame = GameTime.frameCount;
         }
-        m_lipContr.Enabled = !animName.EndsWith(SilentEnding, StringComparison.Ordinal);
+        _lips.Enabled = !animName.EndsWith(SilentEnding, StringComparison.Ordinal);
     }
 
     public void StopAnimation()
@@ -60,38 +60,38 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
     public void PlayAudio(AudioClip? clip)
     {
         if (SoundManager.Instance is { } sounds)
-            m_audioSource.Volume = sounds.GetEmoteVolume();
-        m_audioSource.Stop();
-        m_audioSource.Clip = clip;
-        m_audioSource.Play();
+            _voice.Volume = sounds.GetEmoteVolume();
+        _voice.Stop();
+        _voice.Clip = clip;
+        _voice.Play();
     }
 
     /// <summary>Goes on after a pause.</summary>
     public void PlayAudio()
     {
-        if (m_audioSource.Time != 0)
-            m_audioSource.Play();
+        if (_voice.Time != 0)
+            _voice.Play();
     }
 
-    public void PauseAudio() => m_audioSource.Pause();
+    public void PauseAudio() => _voice.Pause();
 
     public void StopAudio()
     {
-        m_audioSource.Stop();
-        m_audioSource.Clip = null;
+        _voice.Stop();
+        _voice.Clip = null;
     }
 
-    public bool IsAudioPlaying() => m_audioSource.IsPlaying;
+    public bool IsAudioPlaying() => _voice.IsPlaying;
 
     protected override void OnCreated()
     {
         if (Owner.Children is not [var carrier, ..])
             carrier = new SceneObject("Puppet", Owner) { Layer = Owner.Layer };
         Player = carrier.GetOrAdd<PuppetPlayer>();
-        m_audioSource = carrier.GetOrAdd<AudioSource>();
-        m_audioSource.Loop = false;
-        m_lipContr = carrier.GetOrAdd<LipSync>();
-        (m_lipContr.Player, m_lipContr.Voice) = (Player, m_audioSource);
+        _voice = carrier.GetOrAdd<AudioSource>();
+        _voice.Loop = false;
+        _lips = carrier.GetOrAdd<LipSync>();
+        (_lips.Player, _lips.Voice) = (Player, _voice);
     }
 
     protected override void OnStart()
@@ -103,8 +103,8 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
     /// <summary>What has ended gives way to the loop, but not in the frame in which it began.</summary>
     protected override void OnFrame()
     {
-        if (Player is { IsAnimating: false } player && player.Move != m_loopLabel && m_animFrameCount != GameTime.frameCount)
+        if (Player is { IsAnimating: false } player && player.Move != m_loopLabel && _lastFrame != GameTime.frameCount)
             player.Move = m_loopLabel;
-        m_animFrameCount = GameTime.frameCount;
+        _lastFrame = GameTime.frameCount;
     }
 }

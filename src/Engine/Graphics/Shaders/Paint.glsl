@@ -14,6 +14,9 @@ flat in vec2 v_mode;
 #define mode vec2(0.0)
 #endif
 
+// Of a picture's smaller copies the one whose texels are half to all of a pixel wide: none is left out, and nothing is blurred.
+#define SHARP -0.5
+
 #ifdef QUADS
 #ifdef TEXTURES
 flat in ivec3 v_slots;
@@ -37,13 +40,13 @@ flat in vec4 v_steep23;
 
 #ifndef TEXTURES
 uniform sampler2D _Texture0;
-vec4 pixel(int slot, vec2 at) { return texture(_Texture0, at); }
+vec4 pixel(int slot, vec2 at) { return texture(_Texture0, at, SHARP); }
 vec2 sizeOf(int slot) { return vec2(textureSize(_Texture0, 0)); }
 #elif defined(SOFTWARE)
 // The software renderer takes all branches of a condition, but one of an index. Graphics cards need the condition:
 // they paint several triangles in step.
 uniform sampler2D _Textures[TEXTURES];
-vec4 pixel(int slot, vec2 at) { return texture(_Textures[slot], at); }
+vec4 pixel(int slot, vec2 at) { return texture(_Textures[slot], at, SHARP); }
 vec2 sizeOf(int slot) { return vec2(textureSize(_Textures[slot], 0)); }
 #else
 uniform sampler2D _Texture0;
@@ -57,7 +60,7 @@ uniform sampler2D _Texture7;
 #define LOW(get) (slot < 2 ? slot == 0 ? get(_Texture0) : get(_Texture1) : slot == 2 ? get(_Texture2) : get(_Texture3))
 #define HIGH(get) (slot < 6 ? slot == 4 ? get(_Texture4) : get(_Texture5) : slot == 6 ? get(_Texture6) : get(_Texture7))
 #define CHOOSE(get) (slot < 4 ? LOW(get) : HIGH(get))
-#define TEXEL(source) texture(source, at)
+#define TEXEL(source) texture(source, at, SHARP)
 #define SIZE(source) textureSize(source, 0)
 vec4 pixel(int slot, vec2 at) { return CHOOSE(TEXEL); }
 vec2 sizeOf(int slot) { return vec2(CHOOSE(SIZE)); }
@@ -66,7 +69,7 @@ vec2 sizeOf(int slot) { return vec2(CHOOSE(SIZE)); }
 in vec3 v_normal;
 #define normal v_normal
 uniform sampler2D _MainTex;
-vec4 pixel(sampler2D source, vec2 at) { return texture(source, at); }
+vec4 pixel(sampler2D source, vec2 at) { return texture(source, at, SHARP); }
 vec2 sizeOf(sampler2D source) { return vec2(textureSize(source, 0)); }
 #endif
 
@@ -78,9 +81,25 @@ uniform sampler2D _LightMap;
 #define lightMap vec4(0.0)
 #endif
 
-#define beside(source, x, y) ((floor(uv * sizeOf(source) - 0.5) + vec2(x, y) + 0.5) / sizeOf(source))
-#define across(get, source, y) mix(get(beside(source, 0.0, y)), get(beside(source, 1.0, y)), fract(uv.x * sizeOf(source).x - 0.5))
-#define blended(get, source) mix(across(get, source, 0.0), across(get, source, 1.0), fract(uv.y * sizeOf(source).y - 0.5))
+// What blended() asks for: the four texels around uv or, where a pixel covers more, four that are spread over it. Those stand askew, so
+// that an upright edge meets one after the other.
+bool isSmall(vec2 size)
+{
+    vec2 texels = fwidth(uv) * size;
+    return max(texels.x, texels.y) > 2.0;
+}
+
+vec2 beside(vec2 size, float x, float y)
+{
+    vec2 spread = uv + fwidth(uv) * vec2(0.25 * x + 0.125 * y, 0.25 * y - 0.125 * x);
+    vec2 around = (floor(uv * size + 0.5) + 0.5 * vec2(x, y)) / size;
+    return isSmall(size) ? spread : around;
+}
+
+vec2 shares(vec2 size) { return isSmall(size) ? vec2(0.5) : fract(uv * size - 0.5); }
+
+#define across(get, size, y) mix(get(beside(size, -1.0, y)), get(beside(size, 1.0, y)), shares(size).x)
+#define blended(get, source) mix(across(get, sizeOf(source), -1.0), across(get, sizeOf(source), 1.0), shares(sizeOf(source)).y)
 
 //CODE//
 

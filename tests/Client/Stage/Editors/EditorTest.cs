@@ -1,5 +1,4 @@
 using Zvk.Client.Core.Start;
-using Zvk.Client.Stage.Places;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;
@@ -21,9 +20,6 @@ public abstract class EditorTest : GameTest
     public override void Dispose()
     {
         base.Dispose();
-        LoaderStage.ClearStage();
-        GameGlobal.g_EditMode = false;
-        Folders.Source = null;
         _window.Leave();
         GC.SuppressFinalize(this);
     }

@@ -2,7 +2,9 @@
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
+local steps = require "Fight/steps"
 local text = require "Common/text"
+local variants = require "Common/variants"
 local window = require "Common/window"
 
 local hand = {}
@@ -18,10 +20,10 @@ local height = 336
 local lift = 44
 local below = -330
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
-function hand.New(script, place, heard, strike)
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; press() is the ember button.
+function hand.New(script, place, heard, press)
   return setmetatable({
-    script = script, place = place, heard = heard, strike = strike, width = 1920,
+    script = script, place = place, heard = heard, press = press, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -52,7 +54,7 @@ function hand:make(person, friend)
     -- Enter chooses what can be chosen, and then means the ember button.
     window.onKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
-        self.strike()
+        self.press()
       else
         self:Touch(card)
       end
@@ -116,7 +118,7 @@ function hand:lay(seconds)
     local half = height / 2 * way.size
     local x, y = middle + apart * off + half * math.sin(math.rad(angle)), foot + half * math.cos(math.rad(angle))
     card.info.baseX, card.info.baseY = x, y
-    local more = { after = math.max((card.rises or 0) - CS.Clock.Time, 0) }
+    local more = { after = math.max((card.rises or 0) - steps.now, 0) }
     motion.move(card.place, x, y, seconds, more)
     motion.turn(card.place, -angle, seconds, more)
     motion.grow(card.place, way.size, seconds, more)
@@ -136,7 +138,7 @@ end
 
 -- Brings up these cards, one after the other.
 function hand:rise(cards)
-  local now = CS.Clock.Time
+  local now = steps.now
   for i, card in ipairs(cards) do
     card.rises = now + 0.04 * (i - 1)
     card.answersFrom = card.rises + 0.3
@@ -148,7 +150,7 @@ function hand:rise(cards)
   self:glow()
   routine.start(self.script, function(wait)
     for _ = 1, #cards do
-      sound("card-deal", 3)
+      sound "card-deal"
       wait(CS.Seconds(0.04))
     end
   end)
@@ -241,7 +243,7 @@ function hand:UntilReady()
   for _, card in ipairs(self:shown()) do
     last = math.max(last, card.answersFrom)
   end
-  return math.max(last - CS.Clock.Time, 0)
+  return math.max(last - steps.now, 0)
 end
 
 -- Choosing --
@@ -335,7 +337,7 @@ function hand:mark(card, on)
   if on then
     table.insert(self.chosen, card)
     card.info:ActiveCard(1)
-    sound("card-choose-" .. math.min(#self.chosen, 2))
+    sound("card-choose-" .. math.min(#self.chosen, variants["card-choose"]))
   else
     card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
     for i, other in ipairs(self.chosen) do
@@ -368,7 +370,7 @@ end
 
 function hand:Touch(card)
   -- A double click only chooses it.
-  if not self.isOpen or CS.Clock.Time < card.answersFrom or CS.EventCamera.isSecondClick then
+  if not self.isOpen or steps.now < card.answersFrom or CS.EventCamera.isSecondClick then
     return
   end
   local refused = self.refused
@@ -450,7 +452,7 @@ function hand:Play(arrived)
     card.place:Child("Refused").Active = false
     motion.move(card.place, card.info.baseX, below, 0.25)
   end
-  sound("card-lay", 3)
+  sound "card-lay"
   routine.start(self.script, function(wait)
     for i, card in ipairs(laid) do
       self:fly(card)

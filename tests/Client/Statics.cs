@@ -1,0 +1,45 @@
+using System.Reflection;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Platform;
+using Zvk.Widgets;
+
+namespace Zvk.Tests.Client;
+
+/// <summary>
+/// All statics that anybody may set, as they were when this was made. Scripts and tests use them freely, and the game never puts them
+/// back: they last as long as the process.
+/// </summary>
+internal sealed class Statics
+{
+    private const BindingFlags Own = BindingFlags.Static | BindingFlags.Public | BindingFlags.DeclaredOnly;
+
+    private static readonly Variable[] _all = [.. ((Type[])[typeof(Log), typeof(Widget), typeof(GameGlobal)])
+        .SelectMany(static type => type.Assembly.GetExportedTypes()).Where(static type => !type.ContainsGenericParameters).SelectMany(VariablesOf)];
+
+    private readonly object?[] _before = [.. _all.Select(static variable => variable.Read())];
+
+    public void PutBack()
+    {
+        foreach (var (variable, before) in _all.Zip(_before))
+        {
+            if (!Equals(variable.Read(), before))
+                variable.Write(before);
+        }
+    }
+
+    private static IEnumerable<Variable> VariablesOf(Type type)
+    {
+        foreach (var field in type.GetFields(Own))
+        {
+            if (!field.IsInitOnly && !field.IsLiteral)
+                yield return new(() => field.GetValue(null), value => field.SetValue(null, value));
+        }
+        foreach (var property in type.GetProperties(Own))
+        {
+            if (property.GetGetMethod() is not null && property.GetSetMethod() is not null)
+                yield return new(() => property.GetValue(null), value => property.SetValue(null, value));
+        }
+    }
+
+    private sealed record Variable(Func<object?> Read, Action<object?> Write);
+}

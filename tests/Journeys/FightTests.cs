@@ -187,6 +187,47 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    /// <summary>Tobo says something on his way over to the foes, and is still heard when his blow lands.</summary>
+    [Fact]
+    public void No_number_lies_on_what_the_striker_says()
+    {
+        const string Covers = """
+            function Covers()
+              local heads, covers = CS.World.Find("Heads"), nil
+              local bubble, one = heads:Child("Speech/Bubble"), heads.Transform.Scale.X
+              for _, number in pairs(bubble.Active and heads:Child("Numbers"):GetAllBelow(CS.Label) or {}) do
+                if number.text ~= "" and number.color.A > 0.3 then
+                  local off, words, size = number.Transform.Position - bubble.Transform.Position, bubble:Get(CS.SpriteWidget), number.printedSize
+                  covers = covers or math.abs(off.X) / one < (words.width + size.X) / 2 and math.abs(off.Y) / one < (words.height + size.Y / 2) / 2
+                end
+              end
+              return covers
+            end
+            """;
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        visit.Do($$"""
+            step 5
+            script {{Covers.ReplaceLineEndings(" ")}}
+            script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, ready = { light = 6 } }) CS.GameGlobal.Instance:LoadGameLevel("1")
+            wait FightRound
+            skip 260
+            click Lying/tobo-special
+            skip 20
+            click Tray/Strike
+            """);
+        var told = new List<string>();
+        for (var moment = 0; moment < 40; moment++)
+        {
+            visit.Do("skip 4");
+            told.Add(visit.Ask("Covers()"));
+            if (told[^1] == "false" && told.Count(static now => now == "false") == 1)
+                visit.Picture("fight-words");
+        }
+        Assert.Contains("false", told);
+        Assert.DoesNotContain("true", told);
+        visit.Leave();
+    }
+
     /// <summary>Somebody changes places with whoever is on call.</summary>
     private static void Call(Visit visit, int seat) => visit.Do($"""
         click City/Ways/LineUp

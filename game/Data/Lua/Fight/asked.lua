@@ -5,8 +5,8 @@ local book = require "Fight/book"
 return function(component)
   local set = component:GetData "FightInitInfo" or {}
   local people = {}
-  for place, id in ipairs(set.line or { 1002, 1001, 1003, 1004 }) do
-    people[place] = book.people[id]
+  for seat, id in ipairs(set.line or { 1002, 1001, 1003, 1004 }) do
+    people[seat] = book.people[id]
   end
   math.randomseed(set.seed or CS.Chance.Below(1 << 30))
   return { stage = tonumber(CS.GameLoading.Instance.StageName), people = people, ready = set.ready }

@@ -44,8 +44,8 @@ end
 
 for id, foe in pairs(book.foes) do
   foe.id = id
-  for place, act in ipairs(foe.acts) do
-    act.skill = book.skills[data.ActorCombo:Get(id, place, 0).SkillList[0]]
+  for number, act in ipairs(foe.acts) do
+    act.skill = book.skills[data.ActorCombo:Get(id, number, 0).SkillList[0]]
   end
 end
 
@@ -54,8 +54,8 @@ function book.Waves(stage)
   local waves, row = {}, data.DungeonMonster:Get(stage)
   while row do
     local wave = {}
-    for place, monster in pairs(row.MonsterId) do
-      wave[#wave + 1] = { kind = book.foes[monster], level = row.Level[place] }
+    for i, monster in pairs(row.MonsterId) do
+      wave[#wave + 1] = { kind = book.foes[monster], level = row.Level[i] }
     end
     waves[#waves + 1] = wave
     row = row.NextDungeonId > 0 and data.DungeonMonster:Get(row.NextDungeonId)

@@ -27,8 +27,8 @@ local function announce(id, kind, team, seat, isAssist)
   }, types[team], "", 0)
 end
 
-local function idOf(wave, place)
-  return 200 + wave * 10 + place
+local function idOf(wave, seat)
+  return 200 + wave * 10 + seat
 end
 
 -- Everybody who may appear in this fight, so that nobody has to be loaded later. A friend who has a number is there already.
@@ -40,12 +40,12 @@ function cast.Announce(fight, helpers)
       announce(friend.number, friend.person.id, own, seat)
     end
   end
-  for place, person in ipairs(helpers) do
-    announce(103 + place, person.onCall, own, 3 + place, true)
+  for number, person in ipairs(helpers) do
+    announce(103 + number, person.onCall, own, 3 + number, true)
   end
   for wave, kinds in ipairs(fight.waves) do
-    for place, foe in ipairs(kinds) do
-      announce(idOf(wave, place), foe.kind.id, foes, 0)
+    for seat, foe in ipairs(kinds) do
+      announce(idOf(wave, seat), foe.kind.id, foes, 0)
     end
   end
 end
@@ -68,8 +68,8 @@ function cast.Begin(fight)
     appear(friend, friend.number)
     table.insert(fight.all, { name = friend.person.name, actor = friend.actor })
   end
-  for place, person in ipairs(fight.helpers) do
-    person.actor = CS.ActorManager.Instance:GetActorInfo(103 + place)
+  for number, person in ipairs(fight.helpers) do
+    person.actor = CS.ActorManager.Instance:GetActorInfo(103 + number)
     person.actor:ChangeActive(true)
     table.insert(fight.all, { name = person.name, actor = person.actor })
   end
@@ -81,13 +81,13 @@ end
 
 -- The wave that has just landed runs in.
 function cast.Arrive(fight)
-  for place, foe in ipairs(fight.foes) do
-    appear(foe, idOf(fight.wave, place))
+  for seat, foe in ipairs(fight.foes) do
+    appear(foe, idOf(fight.wave, seat))
   end
   cast.Line(fight.foes, foes)
-  for place, foe in ipairs(fight.foes) do
+  for seat, foe in ipairs(fight.foes) do
     local states, info = foe.actor.m_stateManager, foe.actor.m_gameInfo
-    states:InitController(CS.Vector3(cast.edge + place, info.m_bornPos.Y + 0.02, info.m_bornPos.Z), info.m_bornDir)
+    states:InitController(CS.Vector3(cast.edge + seat, info.m_bornPos.Y + 0.02, info.m_bornPos.Z), info.m_bornDir)
     states:SetAutoTarget(info.m_bornPos, false)
   end
 end
@@ -97,15 +97,15 @@ local function isBell(who)
 end
 
 -- How far from the middle each of a line stands.
-local function places(line)
+local function distances(line)
   local bell
-  for place, who in ipairs(line) do
-    bell = bell or isBell(who) and place
+  for seat, who in ipairs(line) do
+    bell = bell or isBell(who) and seat
   end
   local all, x = {}, bell and bell > 1 and beforeBell or front
-  for place = 1, math.max(#line, 3) do
-    all[place] = x
-    x = x + (bell and (place == bell or place + 1 == bell) and besideBell or apart)
+  for seat = 1, math.max(#line, 3) do
+    all[seat] = x
+    x = x + (bell and (seat == bell or seat + 1 == bell) and besideBell or apart)
   end
   return all
 end
@@ -118,10 +118,10 @@ function cast.Seat(line)
   end
 end
 
--- Gives everybody their seat and their place. They go there when they run back.
+-- Gives everybody their seat and their home, where they go when they run back.
 function cast.Line(line, team)
   local side = team == own and -1 or 1
-  local depth, all = CS.LoaderStage.g_StageInfo.mBornPoint.Z, places(line)
+  local depth, all = CS.LoaderStage.g_StageInfo.mBornPoint.Z, distances(line)
   for seat, who in ipairs(line) do
     who.home = CS.Vector3(side * all[seat], 0, depth)
   end
@@ -137,7 +137,7 @@ local function run(actor, x)
   states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
 end
 
--- "line" is where the foes begin, if they left their places.
+-- "line" is where the foes begin, if they left home.
 function cast.RunIn(actor, line)
   local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
   local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (line or first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
@@ -160,6 +160,16 @@ function cast.RunOff(actor)
     actor.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
     actor:ResetToBornPoint()
   end)
+end
+
+-- Whoever draws a deep breath holds its pose until it is hit, or told to end it.
+function cast.Breathe(foe, on)
+  local states = foe.actor.m_stateManager
+  if on and foe.actor:IsActorStand() then
+    states:SendPoseCommand "breathe"
+  elseif not on and states.mLogicData.realname == "breathe" then
+    states:SendStandByActionCommand()
+  end
 end
 
 -- Whoever is thrown back slides.
@@ -192,7 +202,7 @@ function cast.Fall(who, standing)
     return
   end
   actor:SetActorDeadPhysics(2)
-  steps.Start(slide, actor, -places(standing)[#standing + 1])
+  steps.Start(slide, actor, -distances(standing)[#standing + 1])
 end
 
 function cast.Leave(line, who)

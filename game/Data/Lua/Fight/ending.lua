@@ -15,10 +15,10 @@ local fading = 0.25 -- seconds, out and in again
 local seated = 0.8 -- seconds, until whoever has just fallen sits
 
 -- However near the camera still is: it will show the whole stage.
-local function pointOf(place)
+local function pointOf(feet)
   local stage, depth = CS.LoaderStage.g_StageInfo, CS.SceneFight.Instance.mCamera.Transform.Position.Z
   local size = math.abs(depth) * math.tan(math.rad(stage.mCameraFov / 2)) / math.cos(math.rad(stage.mCameraOffPos.X))
-  return CS.Vector3((place[1] - 960) / 540 * size, 0.02, place[2])
+  return CS.Vector3((feet[1] - 960) / 540 * size, 0.02, feet[2])
 end
 
 local function inward(point)
@@ -82,11 +82,11 @@ local function clear(fight, but)
 end
 
 -- Each of the four finds their place in their own way, all at the same time.
-local function each(fight, places, go)
+local function each(fight, feet, go)
   local stage = CS.LoaderStage.g_StageInfo.mStageRect
   CS.LoaderStage.SetColliderTransform(stage.X, stage.Y, near - 1, stage.W)
   for _, person in ipairs(fight.all) do
-    local actor, point = person.actor, pointOf(places[person.name])
+    local actor, point = person.actor, pointOf(feet[person.name])
     settleAt(actor, point)
     steps.Start(go, actor, point)
   end

@@ -26,7 +26,7 @@ return {
   },
 
   -- By MonsterInfo. "count": turns until it first acts, one more for each of its own kind in front of it. "acts": what ActorCombo has for 1, 2, 3 cards,
-  -- over and over, each after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": three sounds, moth-speaks-1 to -3.
+  -- over and over, each after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": a sound of Common/variants.lua.
   -- "tall": units up to its eyes, if it can be hit higher than that.
   foes = {
     [2001] = { name = "dusk-moth", voice = "moth-speaks", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { wait = 2 } } },

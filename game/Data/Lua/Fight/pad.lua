@@ -36,12 +36,12 @@ local function mover(who)
   return who.actor.m_stateManager
 end
 
-local function placeOf(who)
+local function pointOf(who)
   return who.actor.LogicTransform.Position
 end
 
 local function face(who, x)
-  mover(who):RotateController(CS.Vector2(x < placeOf(who).X and -1 or 1, 0))
+  mover(who):RotateController(CS.Vector2(x < pointOf(who).X and -1 or 1, 0))
 end
 
 local function lies(foe)
@@ -59,15 +59,15 @@ local function within(x, most)
   return math.max(math.min(x, most), -most)
 end
 
-local function go(foe, place, speed)
+local function go(foe, point, speed)
   local rect, states = CS.LoaderStage.g_StageInfo.mStageRect, mover(foe)
   states.mAutoSpeed, states.mZMove = speed, true
-  states:SetAutoTarget(CS.Vector3(within(place.X, ends.foes), 0, math.max(math.min(place.Z, rect.W - 1), rect.Z + 1)), false)
+  states:SetAutoTarget(CS.Vector3(within(point.X, ends.foes), 0, math.max(math.min(point.Z, rect.W - 1), rect.Z + 1)), false)
 end
 
 -- Whoever walks against a foe shoulders it aside. True as long as it gives way.
 local function shove(foe, passed)
-  local way, at, from = mover(player):GetMoveDirection(), placeOf(foe), placeOf(player)
+  local way, at, from = mover(player):GetMoveDirection(), pointOf(foe), pointOf(player)
   local x, z = at.X - from.X, at.Z - from.Z
   if math.abs(x) > touching or math.abs(z) > touching or x * way.X + z * way.Y <= 0 then
     return false
@@ -79,11 +79,11 @@ local function shove(foe, passed)
 end
 
 -- Around the player, each in another direction.
-local function wander(foe, place)
-  local at, middle = placeOf(foe), placeOf(player)
+local function wander(foe, seat)
+  local at, middle = pointOf(foe), pointOf(player)
   local side = at.X < middle.X and -1 or 1
-  local depth = (place - 2) * 1.4 + math.sin(steps.now + place)
-  go(foe, CS.Vector3(middle.X + side * (circle + (place - 1) * apart), 0, middle.Z + depth), 3)
+  local depth = (seat - 2) * 1.4 + math.sin(steps.now + seat)
+  go(foe, CS.Vector3(middle.X + side * (circle + (seat - 1) * apart), 0, middle.Z + depth), 3)
 end
 
 local function actOf(foe)
@@ -133,18 +133,20 @@ local function strike(foe)
   local act = actOf(foe)
   local move = mover(foe):GetInputKeyLogicData(CS.GameLogic.GetActorCmdList(act.skill.id)[0])
   screen.Sign(foe, true)
+  cast.Breathe(foe, false)
+  foe.breathes = false
   -- From now on no blow holds it up.
   flinch(foe, false)
   -- So long it still turns after the player.
   steps.Pause(numbers.sign - warning)
-  local there = placeOf(player)
+  local there = pointOf(player)
   steps.Pause(warning)
   local began = steps.now
   -- Whoever was just hit comes to itself first.
   steps.Wait(function() return foe.hp <= 0 or not lies(foe) end, steps.now + patience)
   if foe.hp > 0 and not lies(foe) then
-    local side = placeOf(foe).X < there.X and -1 or 1
-    local near = math.min(math.abs(placeOf(foe).X - there.X), move.distance)
+    local side = pointOf(foe).X < there.X and -1 or 1
+    local near = math.min(math.abs(pointOf(foe).X - there.X), move.distance)
     go(foe, CS.Vector3(there.X + side * near, 0, there.Z), rush)
     steps.Wait(function() return not mover(foe).mAutoMove end, steps.now + 1)
     face(foe, there.X)
@@ -165,7 +167,7 @@ local function strike(foe)
   striker = nil
 end
 
-local function think(foe, place, passed)
+local function think(foe, seat, passed)
   if striker and striker.foe == foe or foe.hp <= 0 then
     return
   end
@@ -174,6 +176,7 @@ local function think(foe, place, passed)
   local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
   if breathes ~= (foe.breathes or false) then
     foe.breathes = breathes
+    cast.Breathe(foe, breathes)
     screen.Breath(foe, breathes)
   end
   if foe.left <= 0 and not striker and not caller and not isDown() then
@@ -181,8 +184,8 @@ local function think(foe, place, passed)
     steps.Start(strike, foe)
   elseif not lies(foe) and not shove(foe, passed) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
     foe.restsUntil = steps.now + restless
-    face(foe, placeOf(player).X)
-    wander(foe, place)
+    face(foe, pointOf(player).X)
+    wander(foe, seat)
   end
 end
 
@@ -249,7 +252,7 @@ local function call(person)
   debts.Owe(turn.hits, turn.heals, skill)
   local line = ends.foes
   for _, foe in ipairs(game.foes) do
-    line = math.min(line, placeOf(foe).X)
+    line = math.min(line, pointOf(foe).X)
   end
   cast.RunIn(actor, line)
   steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
@@ -270,15 +273,15 @@ local function call(person)
   caller = nil
 end
 
--- For the window: the place of the button, 1 to 3.
-function Call(place)
+-- For the window: the number of the button, 1 to 3.
+function Call(number)
   if game.lamp == book.numbers.lamp.full and not caller and player.hp > 0 then
-    steps.Start(call, game.helpers[place])
+    steps.Start(call, game.helpers[number])
   end
 end
 
 local function stay()
-  local at = placeOf(player)
+  local at = pointOf(player)
   if math.abs(at.X) > ends.player then
     mover(player):SetController(CS.Vector3(within(at.X, ends.player), at.Y, at.Z), false)
   end
@@ -286,9 +289,9 @@ end
 
 -- The camera looks between the player and the foes: so nobody fights under the buttons.
 local function look(passed)
-  local middle, wish = placeOf(player), 0
+  local middle, wish = pointOf(player), 0
   for _, foe in ipairs(game.foes) do
-    wish = wish + (placeOf(foe).X - middle.X) / #game.foes
+    wish = wish + (pointOf(foe).X - middle.X) / #game.foes
   end
   if #game.foes > 0 then
     lead = lead + within(within(wish, ahead) - lead, turning * passed)
@@ -310,10 +313,10 @@ local function arrive()
 end
 
 local function bury()
-  for place = #game.foes, 1, -1 do
-    local foe = game.foes[place]
+  for seat = #game.foes, 1, -1 do
+    local foe = game.foes[seat]
     if foe.hp == 0 then
-      table.remove(game.foes, place)
+      table.remove(game.foes, seat)
       cast.Fall(foe, game.foes)
     end
   end
@@ -388,7 +391,7 @@ function LoadGameEnd()
   cast.Begin(game)
   player.actor:SetRoundComboInfo(0, 1, 0, 0)
   eye = CS.SceneObject("Eye", this.Owner).Transform
-  eye.Position = placeOf(player)
+  eye.Position = pointOf(player)
   CS.FightSingleMode.Instance.mSingleCamera:SetTarget(eye)
   game.Call = Call
   screen.Begin(game, tonumber(CS.GameLoading.Instance.StageName), CS.SceneFight.Instance.mCamera)
@@ -425,8 +428,8 @@ function FixedStep(passed)
       if striker then
         mayStepAside()
       end
-      for place, foe in ipairs(game.foes) do
-        steps.Try(think, foe, place, passed)
+      for seat, foe in ipairs(game.foes) do
+        steps.Try(think, foe, seat, passed)
       end
     end
   end

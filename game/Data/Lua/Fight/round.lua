@@ -179,16 +179,17 @@ end
 
 -- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
 local function strike(one, standing)
+  cast.Breathe(one.foe, false)
   show("Act", one)
   debts.Owe(one.hits, {}, one.skill)
   -- Whoever was thrown gets up and goes home first: the way home would end the blow.
   local isHome = wait(function() return one.foe.actor:IsActorStand() and not one.foe.actor:IsRoundRunBack() end)
-  endAct(isHome and act(foes, one.foe.actor, { cards = one.place }))
+  endAct(isHome and act(foes, one.foe.actor, { cards = one.number }))
   screen.Acted(one.foe)
   local reason
   -- From the back, so that nobody changes places without need.
-  for place = #one.hits, 1, -1 do
-    local hit = one.hits[place]
+  for i = #one.hits, 1, -1 do
+    local hit = one.hits[i]
     if hit.falls then
       cast.Leave(standing, hit.target)
       cast.Fall(hit.target, standing)
@@ -212,6 +213,11 @@ local function dusk()
   end
   round.m_slowGameEnd = false
   round:SetRoundStep(step.RoundEnd)
+  for _, foe in ipairs(game.foes) do
+    if rules.Breathes(foe) and foe.count == 1 then
+      cast.Breathe(foe, true)
+    end
+  end
   show("Counts")
   local reason
   for _, one in ipairs(acts) do

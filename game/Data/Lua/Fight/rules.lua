@@ -19,17 +19,17 @@ local function round(number)
 end
 
 local function takeOut(list, thing)
-  for place, other in ipairs(list) do
+  for i, other in ipairs(list) do
     if other == thing then
-      return table.remove(list, place)
+      return table.remove(list, i)
     end
   end
 end
 
 local function shuffle(cards)
-  for place = #cards, 2, -1 do
-    local other = math.random(place)
-    cards[place], cards[other] = cards[other], cards[place]
+  for i = #cards, 2, -1 do
+    local other = math.random(i)
+    cards[i], cards[other] = cards[other], cards[i]
   end
 end
 
@@ -60,10 +60,10 @@ function rules:Arrive()
   self.wave = self.wave + 1
   self.foes = {}
   local alike = {}
-  for place, foe in ipairs(self.waves[self.wave]) do
+  for seat, foe in ipairs(self.waves[self.wave]) do
     local kind, above = foe.kind, foe.level - 1
     local hp = round(kind.Hp * (1 + numbers.grow.Hp * above))
-    self.foes[place] = {
+    self.foes[seat] = {
       kind = kind, hp = hp, full = hp, Attack = kind.Attack * (1 + numbers.grow.Attack * above),
       PhysicalDefense = kind.PhysicalDefense, MagicalDefense = kind.MagicalDefense,
       act = 1, count = kind.count + (alike[kind] or 0),
@@ -231,7 +231,7 @@ function rules:Play(choice)
 
   if skill.reach ~= "own" then
     for _, foe in ipairs { table.unpack(meant(self.foes, skill)) } do
-      table.insert(turn.hits, self:strike(choice.by, skill, foe))
+      table.insert(turn.hits, self:hit(choice.by, skill, foe))
     end
   end
   for _, friend in ipairs(self:healed(skill)) do
@@ -244,7 +244,7 @@ function rules:Play(choice)
   return turn
 end
 
-function rules:strike(by, skill, foe)
+function rules:hit(by, skill, foe)
   local hit = { target = foe }
   hit.hurts, hit.lucky = rules.Blows(by, skill, foe, self:strength(skill, foe))
   foe.hp = math.max(foe.hp - sum(hit.hurts), 0)
@@ -268,7 +268,7 @@ function rules:strike(by, skill, foe)
   return hit
 end
 
--- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, place (of the act), hits = { { target, hurts, lucky, left, falls } } },
+-- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, number (of the act), hits = { { target, hurts, lucky, left, falls } } },
 -- and whether the fight is won or lost. With no foe left, nothing falls: let the next wave arrive.
 function rules:Dusk()
   local acts = {}
@@ -291,7 +291,7 @@ end
 
 function rules:act(foe)
   local skill = foe.kind.acts[foe.act].skill
-  local act = { foe = foe, skill = skill, place = foe.act, hits = {} }
+  local act = { foe = foe, skill = skill, number = foe.act, hits = {} }
   for _, friend in ipairs { table.unpack(meant(self.friends, skill)) } do
     local hit = { target = friend }
     hit.hurts, hit.lucky = rules.Blows(foe, skill, friend, 1)

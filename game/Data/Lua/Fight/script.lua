@@ -7,8 +7,8 @@ steps.Try(function() CS.LuaManager.Instance:DoAsset(set and set.pad and "Fight/p
 
 local init = InitGameLogic
 InitGameLogic = guard(function()
-  local place = CS.LoaderStage.g_RootStage
-  assert(place and not place:IsNull(), "there is no stage to stand on")
+  local stage = CS.LoaderStage.g_RootStage
+  assert(stage and not stage:IsNull(), "there is no stage to stand on")
   init()
 end)
 LoadGameEnd = guard(LoadGameEnd)

@@ -29,9 +29,9 @@ end
 
 function steps.Go(passed)
   steps.now, steps.delta = steps.now + passed, passed
-  for place = #running, 1, -1 do
-    if coroutine.status(running[place]) == "dead" then
-      table.remove(running, place)
+  for i = #running, 1, -1 do
+    if coroutine.status(running[i]) == "dead" then
+      table.remove(running, i)
     end
   end
   for _, thread in ipairs { table.unpack(running) } do

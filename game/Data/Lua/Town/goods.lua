@@ -2,6 +2,7 @@
 local routine = require "Common/routine"
 local tables = require "Common/tables"
 local text = require "Common/text"
+local variants = require "Common/variants"
 local window = require "Common/window"
 
 local goods = { Experience = 1, Glass = 5, Coins = 7, Thing = 11 }
@@ -104,7 +105,7 @@ function goods.Tell(changes, came)
       came[#came + 1] = not came[name] and name or nil
       came[name] = (came[name] or 0) + now.countDelta
     else
-      sound = "coin-" .. math.random(3)
+      sound = "coin-" .. math.random(variants.coin)
     end
   end
   if #came > 0 then

@@ -16,7 +16,7 @@ local stickSize = 280
 local lighting, sitting = 1.3, 1.4 -- seconds in which the end is only seen
 local holding = 0.25 -- seconds, until whoever keeps the large button down strikes on
 
-local fight, heads, lamp, banner, place, ways
+local fight, heads, lamp, banner, scenery, ways
 local pressedAt -- when the large button went down
 
 local function Meet(row, who)
@@ -39,7 +39,7 @@ local shows = {}
 function shows.Begin(its, _, camera)
   fight = its
   heads:Begin(camera)
-  place:Begin(camera)
+  scenery:Begin(camera)
   ways.Prepare()
   heads:Stand(fight.friends, false)
   Meet(player, fight.friends[1])
@@ -61,7 +61,7 @@ function shows.Sign(foe, on)
   if head then
     head.place:Child("Count").Active = on
     if on then
-      heads:Strike(foe)
+      heads:Act(foe)
       sound "count-zero"
     end
   end
@@ -131,27 +131,27 @@ function shows.End(won, reason, done)
     owner:Child(name).Active = false
   end
   if won then
-    place:Light()
+    scenery:Light()
   end
   this:DelayInvokeInSeconds(won and lighting or sitting, function() ways.End(won, reason, done) end)
 end
 
 -- The window itself --
 
-local function Strike(input)
+local function Press(input)
   CS.PadInputManager.Instance:AddUICmd(input, CS.PadInputManager.Instance:Dir())
 end
 
 function SetupWindow()
-  place = require("Fight/Hud/place").New(this)
-  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) place:Breathe(on) end)
+  scenery = require("Fight/Hud/scenery").New(this)
+  heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) scenery:Breathe(on) end)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   lamp = require("Fight/Hud/lamp").New(friends:Child("Lamp"))
-  window.press(right:Child("Strike"), function() Strike(CS.InputCmdEnum.InputTap) end, "empty")
+  window.press(right:Child("Strike"), function() Press(CS.InputCmdEnum.InputTap) end, "empty")
   CS.EventListener.Get(right:Child("Strike")).onPress = function(_, down) pressedAt = down and CS.GameTime.time or nil end
-  for place = 1, 3 do
-    window.press(right:Child(place), function() fight.Call(place) end, "empty")
-    window.onKey(right:Child(place), CS.Key["Digit" .. place], function() fight.Call(place) end)
+  for number = 1, 3 do
+    window.press(right:Child(number), function() fight.Call(number) end, "empty")
+    window.onKey(right:Child(number), CS.Key["Digit" .. number], function() fight.Call(number) end)
   end
   ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_HelpPad", function() end)
 end
@@ -172,7 +172,7 @@ local function PlaceStick()
     return
   end
   lastWidth, lastHeight, lastShape = CS.Screen.Width, CS.Screen.Height, shape
-  place:Resize()
+  scenery:Resize()
   local point, size = CS.UIBaseProcess.Instance:TransUIPointAndSize(owner:Child("Left/Stick").Transform, stickSize, CS.Vector2.Zero, CS.Vector2.Zero)
   CS.PadInputManager.Instance.Owner:Child("Joystick"):Get(CS.PadInputJoystick):OnSizeUpdate(point, size)
 end
@@ -182,7 +182,7 @@ function UpdateWindow()
   if CS.PadInputManager.Instance then
     PlaceStick()
     if pressedAt and CS.GameTime.time - pressedAt > holding then
-      Strike(CS.InputCmdEnum.InputHoldStart)
+      Press(CS.InputCmdEnum.InputHoldStart)
     end
   end
   if not CS.Application.HasFocus then
@@ -204,5 +204,5 @@ function UninitWindow()
     screen[name] = nil
   end
   heads:End()
-  place.End()
+  scenery.End()
 end

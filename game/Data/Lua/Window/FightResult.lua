@@ -72,7 +72,7 @@ local function ShowRewards(balance)
   routine.start(this, function(wait)
     for i = 1, #came do
       motion.grow(rewards.Children[i - 1], 1, 0.15, { always = true })
-      sound("coin", 3)
+      sound "coin"
       wait(CS.Seconds(0.15))
     end
     if balance.playerLevel > balance.playerLevelBeforeBalance then

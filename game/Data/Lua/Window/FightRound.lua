@@ -13,7 +13,7 @@ local window = require "Common/window"
 
 local owner = this.Owner
 local top, corner, right = owner:Child("Time"), owner:Child("Corner"), owner:Child("Right/Tray")
-local strike, meant = right:Child("Strike"), corner:Child("Meant")
+local ember, meant = right:Child("Strike"), corner:Child("Meant")
 local ground = owner:Child("Low/Tray/Ground"):Get(CS.SpriteWidget)
 local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:Child("Hand/Tray") }
 
@@ -24,7 +24,7 @@ local deep = -340
 local lighting, sitting = 1.3, 1.4
 
 local fight, stage -- as the rules know it, and its number
-local hand, lamp, heads, bars, banner, place, ways
+local hand, lamp, heads, bars, banner, scenery, ways
 local answer -- what the player's choice is told to
 local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
 local isNew = false -- the first stage hasn't been won yet
@@ -55,7 +55,7 @@ end
 
 -- Picture and words stand in the middle of the button together.
 local function WriteButton(words, icon)
-  local picture, label = strike:Child("Icon"), strike:Child("Text")
+  local picture, label = ember:Child("Icon"), ember:Child("Text")
   label:Get(CS.Label).width = icon and 256 or 320
   window.write(label, words)
   picture.Active = icon ~= nil
@@ -71,18 +71,18 @@ end
 -- Until the first stage has been won, somebody shows where to touch in the first turn: two alike, then the button; and later the third card
 -- of "one of each", without which the button stays grey. Nil ends it.
 local pointer
-local function Guide(canStrike)
+local function Guide(canPlay)
   hand:Guide(false)
   if pointer then
     pointer:Destroy()
     pointer = nil
   end
-  if canStrike == nil or not isNew or fight.turn > 1 and (canStrike or not hand.chosen[2]) then
+  if canPlay == nil or not isNew or fight.turn > 1 and (canPlay or not hand.chosen[2]) then
     return
   end
   local hasLike = #hand.chosen == 1 and hand:Like(hand.chosen[1])
-  if canStrike and not hasLike then
-    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
+  if canPlay and not hasLike then
+    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", ember:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
     local now = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
@@ -98,7 +98,7 @@ local function ShowChosen()
   local now = hand:Chosen()
   window.write(right:Child("Kind"), text(now.kind))
   WriteButton(now.skill and names.Skill(now.skill) or text "Button_Strike", Sign(now))
-  strike:Get(CS.ImageButton).isEnabled = now.choice ~= nil
+  ember:Get(CS.ImageButton).isEnabled = now.choice ~= nil
   local foes, own = {}, {}
   if now.skill then
     foes, own = fight:Targets { skill = now.skill, by = now.by }
@@ -122,7 +122,7 @@ local function Answer(choice)
   say(choice)
 end
 
-local function Strike()
+local function Press()
   local choice = answer and not chosen.byItself and not ways.isPaused and hand:Chosen().choice
   if choice then
     Answer(choice)
@@ -208,7 +208,7 @@ function shows.Begin(its, number, camera)
   fight, stage = its, number
   hand:Begin(fight)
   heads:Begin(camera)
-  place:Begin(camera)
+  scenery:Begin(camera)
   ways.Prepare()
   heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
@@ -356,7 +356,7 @@ function shows.Heal(heal)
   heads:Hurt(who, -heal.points, who.hp)
   bars:Change(who, who.hp)
   if heal.points > 0 then
-    sound("healed", 3)
+    sound "healed"
   end
   if bars:March(who, fight.brisk > 0) then
     heads:Word(who, "Fight_Brisk")
@@ -366,14 +366,14 @@ end
 function shows.Counts()
   bars:Meet {}
   heads:CountDown()
-  sound("count-fall", 3)
+  sound "count-fall"
   return 0.2
 end
 
 function shows.Act(act)
-  heads:Strike(act.foe)
+  heads:Act(act.foe)
   sound "count-zero"
-  sound(act.foe.kind.voice, 3)
+  sound(act.foe.kind.voice)
   Line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   return 0.3
@@ -402,7 +402,7 @@ function shows.End(won, reason, done)
     owner:Child(name).Active = false
   end
   if won then
-    place:Light()
+    scenery:Light()
     Line(Anybody(), "win")
   end
   this:DelayInvokeInSeconds(won and lighting or sitting, function()
@@ -420,19 +420,19 @@ end
 -- The window itself --
 
 function SetupWindow()
-  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen, Strike)
+  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen, Press)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
-    place:Breathe(on)
+    scenery:Breathe(on)
     if on then
       shows.Breath(nil, true)
     end
   end)
   bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
-  place = require("Fight/Hud/place").New(this)
-  window.press(strike, Strike, "empty")
-  window.onKey(strike, CS.Key.Enter, Strike)
+  scenery = require("Fight/Hud/scenery").New(this)
+  window.press(ember, Press, "empty")
+  window.onKey(ember, CS.Key.Enter, Press)
   window.press(lamp.place, function()
     if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)
@@ -468,7 +468,7 @@ end
 local wide = 1840
 local function Resize(width)
   hand:Resize(width)
-  place:Resize()
+  scenery:Resize()
   meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
   if pointer then
     ShowChosen()
@@ -494,5 +494,5 @@ function UninitWindow()
     screen[name] = nil
   end
   heads:End()
-  place.End()
+  scenery.End()
 end

@@ -17,8 +17,8 @@ local function show(bar, who)
 end
 
 function bars:Begin(fight)
-  for place, friend in ipairs(fight.friends) do
-    self.rows[friend] = self.friends:Child(place)
+  for seat, friend in ipairs(fight.friends) do
+    self.rows[friend] = self.friends:Child(seat)
     show(self.rows[friend], friend)
   end
   local onCall = self.friends:Child "OnCall"

@@ -4,6 +4,7 @@ local routine = require "Common/routine"
 local sound = require "Common/sound"
 local steps = require "Fight/steps"
 local text = require "Common/text"
+local variants = require "Common/variants"
 local window = require "Common/window"
 
 local hand = {}
@@ -19,10 +20,10 @@ local height = 336
 local lift = 44
 local below = -330
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; strike() is the ember button.
-function hand.New(script, place, heard, strike)
+-- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; press() is the ember button.
+function hand.New(script, place, heard, press)
   return setmetatable({
-    script = script, place = place, heard = heard, strike = strike, width = 1920,
+    script = script, place = place, heard = heard, press = press, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -53,7 +54,7 @@ function hand:make(person, friend)
     -- Enter chooses what can be chosen, and then means the ember button.
     window.onKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
-        self.strike()
+        self.press()
       else
         self:Touch(card)
       end
@@ -149,7 +150,7 @@ function hand:rise(cards)
   self:glow()
   routine.start(self.script, function(wait)
     for _ = 1, #cards do
-      sound("card-deal", 3)
+      sound "card-deal"
       wait(CS.Seconds(0.04))
     end
   end)
@@ -336,7 +337,7 @@ function hand:mark(card, on)
   if on then
     table.insert(self.chosen, card)
     card.info:ActiveCard(1)
-    sound("card-choose-" .. math.min(#self.chosen, 2))
+    sound("card-choose-" .. math.min(#self.chosen, variants["card-choose"]))
   else
     card.info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
     for i, other in ipairs(self.chosen) do
@@ -451,7 +452,7 @@ function hand:Play(arrived)
     card.place:Child("Refused").Active = false
     motion.move(card.place, card.info.baseX, below, 0.25)
   end
-  sound("card-lay", 3)
+  sound "card-lay"
   routine.start(self.script, function(wait)
     for i, card in ipairs(laid) do
       self:fly(card)

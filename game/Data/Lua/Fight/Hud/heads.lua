@@ -114,7 +114,7 @@ function heads:CountDown()
 end
 
 -- Its turn has come.
-function heads:Strike(who)
+function heads:Act(who)
   local head = self.known[who]
   if head and head.place then
     self:Breathe(who, false)
@@ -157,17 +157,33 @@ function heads:popUp(actor)
   return texts
 end
 
+-- How far from a head a number comes: over the bubble, if it would lie on what somebody says.
+function heads:free(texts, off, size)
+  local speech, follower = self.speech, texts:Get(CS.UIFollowTarget)
+  if speech and speech.bubble.Active then
+    local head = follower:RefreshUIPosition(follower:GetTargetPosition())
+    local bubble = speech.bubble.Parent.Transform.LocalPosition + speech.bubble.Transform.LocalPosition - head
+    local apart = speech.high / 2 + 0.4 * size -- digits are lower than their font
+    if math.abs(bubble.X - off.X) < speech.wide / 2 + size and math.abs(bubble.Y - off.Y) < apart then
+      return CS.Vector3(off.X, bubble.Y + apart, 0)
+    end
+  end
+  return off
+end
+
 -- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it.
 function heads:damage(actor, points, isLucky)
   local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
   local off = CS.Vector3(CS.Chance.Below(80) - 40, above + CS.Chance.Below(30), 0)
-  self:popUp(actor).damage:Add(tostring(points), CS.Color.White, off, isLucky and 160 or 106, true, true)
+  local texts, size = self:popUp(actor).damage, isLucky and 160 or 106
+  texts:Add(tostring(points), CS.Color.White, self:free(texts, off, size), size, true, true)
 end
 
 local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)
 
 function heads:healing(actor, points)
-  self:popUp(actor).words:Add("+" .. points, seaGlass, CS.Vector3(0, 30, 0), 64, true, false)
+  local texts = self:popUp(actor).words
+  texts:Add("+" .. points, seaGlass, self:free(texts, CS.Vector3(0, 30, 0), 64), 64, true, false)
 end
 
 -- One number of "FightUI/HudText". Of a blow on armour and magic at once, each part comes by itself.
@@ -201,21 +217,39 @@ local function fit(camera, at, aside, over, wide, high)
   return CS.Vector3(x - at.X, y - at.Y, 0)
 end
 
+-- Whoever is nearer to the middle of the stage than this, in units, has run out to strike.
+local line = 1.2
+
+-- Bubbles grow over the free middle, 1 to the right. Whoever has run up to the others speaks away from them: there numbers pop up.
+local function sideOf(who)
+  local x = picture(who.actor).Position.X
+  if who.kind then
+    return x > line and -1 or 1
+  end
+  return x < -line and 1 or -1
+end
+
+-- It grows out of its tail, which points to the head.
+local function turn(speech, side)
+  local bubble = speech.bubble
+  speech.side = side
+  bubble:Get(CS.SpriteWidget).flip = side < 0 and CS.SpriteFlip.X or CS.SpriteFlip.None
+  bubble:Child("Text"):Get(CS.Label).leftAnchor.absolute = side < 0 and 40 or 52
+  bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
+  motion.grow(bubble, 1, 0.15)
+end
+
 -- One bubble at a time. Whoever speaks later takes the word.
 function heads:Say(who, words)
   local bubble, head = self.place:Child "Speech/Bubble", self.known[who]
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
+  bubble.Parent:Get(CS.UIFollowTarget).target = nil -- Update leads it
   local high = window.speak(bubble, words)
   local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
-  local aside = (wide / 2 - 40) * (who.kind and -1 or 1) -- its tail points to the head
-  self.speech = { who = who, bubble = bubble, aside = aside, over = head and head.place and signTop or 20, wide = wide, high = high }
-  self:Update()
   bubble:Get(CS.SpriteWidget).width = wide
-  bubble:Get(CS.SpriteWidget).flip = who.kind and CS.SpriteFlip.X or CS.SpriteFlip.None
-  bubble:Child("Text"):Get(CS.Label).leftAnchor.absolute = who.kind and 40 or 52 -- the tail is on the other side
-  bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
-  motion.grow(bubble, 1, 0.15)
+  self.speech = { who = who, bubble = bubble, over = head and head.place and signTop or 20, wide = wide, high = high }
+  self:Update()
   self.said = (self.said or 0) + 1
   local said = self.said
   routine.start(self.script, function(wait)
@@ -226,13 +260,18 @@ function heads:Say(who, words)
   end)
 end
 
--- In each frame: the bubble keeps to whoever speaks, as far as there is room. It isn't seen while they aren't.
+-- In each frame: the bubble keeps to whoever speaks, as far as there is room, but doesn't fly along. It isn't seen while they aren't.
 function heads:Update()
   local speech = self.speech
   if speech then
-    local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(picture(speech.who.actor).Position)
+    local side = sideOf(speech.who)
+    if side ~= speech.side then
+      turn(speech, side)
+    end
+    local foot = picture(speech.who.actor).Position
+    local at = speech.bubble.Parent:Get(CS.UIFollowTarget):RefreshUIPosition(CS.Vector3(foot.X, 0, foot.Z))
     speech.bubble.Active = math.abs(at.X) < 540 * self.camera.Aspect
-    speech.bubble.Transform.LocalPosition = fit(self.camera, at, speech.aside, speech.over, speech.wide, speech.high)
+    speech.bubble.Transform.LocalPosition = fit(self.camera, at, side * (speech.wide / 2 - 40), speech.over, speech.wide, speech.high)
   end
 end
 
@@ -260,7 +299,7 @@ end
 -- Before somebody who looks to the left.
 local mouth = CS.Vector3(0.15, 2.1, 0)
 
--- The bell draws its breath a turn ahead: it holds its pose, and the air follows it.
+-- The bell draws its breath a turn ahead, and the air follows it.
 function heads:Breathe(who, on)
   if on == (self.breathing == who) then
     return
@@ -276,12 +315,7 @@ function heads:Breathe(who, on)
   if on then
     air:SetParent(picture(who.actor).Owner)
     air.Transform.LocalPosition = mouth
-    if who.actor:IsActorStand() then
-      who.actor.m_stateManager:SendPoseCommand "breathe"
-    end
     sound "bell-breath"
-  elseif who.actor.m_stateManager.mLogicData.realname == "breathe" then
-    who.actor.m_stateManager:SendStandByActionCommand()
   end
 end
 

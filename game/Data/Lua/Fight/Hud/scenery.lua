@@ -1,14 +1,14 @@
--- The place plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won. It knows
+-- The scenery plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won. It knows
 -- them by their names: game/Scene/README.md.
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
 
-local place = {}
-place.__index = place
+local scenery = {}
+scenery.__index = scenery
 
 local lighting = 0.9 -- seconds, for all lamps
-local notes = 6
+local notes = require("Common/variants").lamp
 
 -- How far the water sinks, in its own units, and how fast.
 local ebb = { down = -1.1, seconds = 0.9, back = 0.25 }
@@ -22,12 +22,12 @@ local function sizeOf(name)
   return name:find "^Glow" and 1.6 or name:find "^Lantern" and 0.7
 end
 
-function place.New(script)
-  return setmetatable({ script = script, lamps = {}, waters = {} }, place)
+function scenery.New(script)
+  return setmetatable({ script = script, lamps = {}, waters = {} }, scenery)
 end
 
 -- "camera" sees those who fight.
-function place:Begin(camera)
+function scenery:Begin(camera)
   self.camera = camera
   self.dusk = make "Dusk"
   self.dusk:SetParent(CS.SceneFight.Instance.mEffectCamera:Child "Behind")
@@ -39,7 +39,7 @@ function place:Begin(camera)
     if size then
       local light = make "LampLight"
       light.Transform.LocalScale, light.Active = CS.Vector3(size, size, 1), false
-      table.insert(self.lamps, { place = thing.Transform, light = light })
+      table.insert(self.lamps, { shape = thing.Transform, light = light })
     end
   end
   for _, piece in pairs(scene and scene.Children or {}) do
@@ -47,19 +47,19 @@ function place:Begin(camera)
   end
 end
 
-function place.End()
+function scenery.End()
   CS.SoundManager.Instance:ChangeMusicVolume(1)
 end
 
 -- The dusk is as wide as the picture.
-function place:Resize()
+function scenery:Resize()
   if self.dusk then
     self.dusk:Child("Veil").Transform.LocalScale = CS.Vector3(1080 / 480 * self.camera.Aspect, 4, 1)
   end
 end
 
 -- Somebody draws a deep breath: the music sinks, and the water draws back. It comes again faster than it went.
-function place:Breathe(on)
+function scenery:Breathe(on)
   CS.SoundManager.Instance:ChangeMusicVolume(on and 0.5 or 1)
   for _, water in ipairs(self.waters) do
     motion.move(water, 0, on and ebb.down or 0, on and ebb.seconds or ebb.back)
@@ -67,10 +67,10 @@ function place:Breathe(on)
 end
 
 -- The lights of those lamps that can be seen, from the left, each before its lamp.
-function place:seen()
+function scenery:seen()
   local far, list = self.camera.Owner:Child("Place"):Get(CS.Camera), {}
   for _, lamp in ipairs(self.lamps) do
-    local at = far:WorldToViewport(lamp.place.Position)
+    local at = far:WorldToViewport(lamp.shape.Position)
     if at.X > 0 and at.X < 1 then
       lamp.light.Transform.Position = self.camera:ViewportToWorld(CS.Vector3(at.X, at.Y, -self.camera.Transform.Position.Z))
       table.insert(list, { x = at.X, light = lamp.light })
@@ -81,7 +81,7 @@ function place:seen()
 end
 
 -- One lamp after the other lights up.
-function place:Light()
+function scenery:Light()
   self.dusk:Child("Won").Active = true
   self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)
   local lamps, heard, began = self:seen(), 0, CS.Clock.Time
@@ -100,4 +100,4 @@ function place:Light()
   end)
 end
 
-return place
+return scenery

@@ -1,5 +1,6 @@
 using System.Numerics;
 using SharpGLTF.Schema2;
+using SharpGLTF.Validation;
 using Zvk.Engine.Graphics;
 using Color = Zvk.Engine.Objects.Color;
 using Mesh = Zvk.Engine.Graphics.Mesh;
@@ -12,41 +13,78 @@ namespace Zvk.Packer;
 /// </summary>
 public sealed class Models
 {
+    private readonly string _file;
     private readonly List<Vector3> _vertices = [];
     private readonly List<Vector3> _normals = [];
     private readonly List<Vector2> _uvs = [];
     private readonly List<Vector2> _lightUvs = [];
     private readonly List<Color32> _colors = [];
     private readonly List<int> _triangles = [];
+    private readonly List<BoneWeights> _weights = [];
+    private readonly List<(Node Node, Matrix4x4 BindPose)> _bones = [];
 
-    private Models() { }
-
-    public static Mesh Read(string file)
+    private Models(string file)
     {
-        var models = new Models();
-        foreach (var node in Node.Flatten(Load(file)))
+        _file = file;
+        Scene = Load(file);
+        var nodes = Node.Flatten(Scene).Where(static node => node.Mesh is not null).ToArray();
+        var hasBones = Array.Exists(nodes, static node => node.Skin is not null);
+        foreach (var node in nodes)
         {
-            foreach (var part in node.Mesh?.Primitives ?? [])
-                models.Add(part, node.WorldMatrix);
+            // Bones alone say where their corners stand. What has none of its own in such a model hangs on its node.
+            var first = _bones.Count;
+            if (node.Skin is { } skin)
+                _bones.AddRange(Enumerable.Range(0, skin.JointsCount).Select(joint => (skin.Joints[joint], Mirror(skin.InverseBindMatrices[joint]))));
+            else if (hasBones)
+                _bones.Add((node, Mirror(Matrix4x4.Invert(node.WorldMatrix, out var back) ? back : Matrix4x4.Identity)));
+            foreach (var part in node.Mesh.Primitives)
+            {
+                Add(part, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity);
+                if (hasBones)
+                    AddWeights(part, first, _bones.Count - first);
+            }
         }
-        if (models._triangles.Count == 0)
+        if (_triangles.Count == 0)
             throw new Mistake(file, 1, "the model shows nothing");
-        return new()
+        Material = nodes[0].Mesh.Primitives[0].Material?.Name;
+        Mesh = new()
         {
-            Vertices = [.. models._vertices],
-            Normals = [.. models._normals],
-            Uvs = [.. models._uvs],
-            LightUvs = [.. models._lightUvs],
-            Colors = [.. models._colors],
-            Triangles = [.. models._triangles],
+            Vertices = [.. _vertices],
+            Normals = [.. _normals],
+            Uvs = [.. _uvs],
+            LightUvs = [.. _lightUvs],
+            Colors = [.. _colors],
+            Triangles = [.. _triangles],
+            BoneWeights = [.. _weights],
+            BindPoses = [.. _bones.Select(static bone => bone.BindPose)],
         };
     }
+
+    public Mesh Mesh { get; }
+
+    internal Scene Scene { get; }
+
+    /// <summary>The name of the first one.</summary>
+    internal string? Material { get; }
+
+    /// <summary>In the order in which the mesh counts them; none in a model that keeps its form.</summary>
+    internal IEnumerable<Node> Bones => _bones.Select(static bone => bone.Node);
+
+    public static Models Read(string file) => new(file);
+
+    /// <summary>There z comes out of the picture.</summary>
+    internal static Vector3 Mirror(Vector3 place) => place with { Z = -place.Z };
+
+    internal static Quaternion Mirror(Quaternion turn) => new(-turn.X, -turn.Y, turn.Z, turn.W);
+
+    private static Matrix4x4 Mirror(Matrix4x4 way) => Matrix4x4.CreateScale(1, 1, -1) * way * Matrix4x4.CreateScale(1, 1, -1);
 
     private static Scene Load(string file)
     {
         try
         {
-            return ModelRoot.Load(file).DefaultScene ?? throw new Mistake(file, 1, "the model has no scene");
+            // Programs round weights, and some leave their sum to others.
+            return ModelRoot.Load(file, ValidationMode.TryFix).DefaultScene ?? throw new Mistake(file, 1, "the model has no scene");
         }
         catch (Exception error) when (error is not Mistake)
         {
@@ -75,8 +113,37 @@ public sealed class Models
             _triangles.AddRange([first + a, first + c, first + b]);
     }
 
-    /// <summary>There z comes out of the picture.</summary>
-    private static Vector3 Mirror(Vector3 place) => place with { Z = -place.Z };
+    /// <param name="first">Where the bones of this part begin among all.</param>
+    private void AddWeights(MeshPrimitive part, int first, int count)
+    {
+        var sets = Enumerable.Range(0, 8)
+            .Select(set => (Bones: part.GetVertexAccessor($"JOINTS_{set}")?.AsVector4Array(), Shares: part.GetVertexAccessor($"WEIGHTS_{set}")?.AsVector4Array()))
+            .TakeWhile(static set => set is { Bones: not null, Shares: not null }).ToArray();
+        var corners = part.GetVertexAccessor("POSITION").Count;
+        for (var corner = 0; corner < corners; corner++)
+        {
+            var held = new List<(int Bone, float Share)>();
+            foreach (var (bones, shares) in sets)
+            {
+                for (var i = 0; i < 4; i++)
+                    held.Add(((int)bones![corner][i], shares![corner][i]));
+            }
+            held.RemoveAll(static bone => !(bone.Share > 0));
+            if (held.Find(bone => bone.Bone >= count) is { Share: > 0 } lost)
+                throw new Mistake(_file, 1, $"a corner follows bone {lost.Bone}, and there are {count}");
+            _weights.Add(Strongest(held, first));
+        }
+    }
+
+    /// <summary>Four at the most, and together they hold the corner. One that nothing holds stays with the first bone.</summary>
+    private static BoneWeights Strongest(List<(int Bone, float Share)> held, int first)
+    {
+        var four = held.OrderByDescending(static bone => bone.Share).Append((Bone: 0, Share: held.Count == 0 ? 1 : 0)).Concat(Enumerable.Repeat((0, 0f), 4)).Take(4).ToArray();
+        var sum = four.Sum(static bone => bone.Share);
+        return new(Number(0), Number(1), Number(2), Number(3), new Vector4(four[0].Share, four[1].Share, four[2].Share, four[3].Share) / sum);
+
+        ushort Number(int place) => (ushort)(first + four[place].Bone);
+    }
 
     /// <summary>There pictures begin at the top.</summary>
     private static Vector2 Flip(Vector2 uv) => uv with { Y = 1 - uv.Y };

@@ -10,6 +10,9 @@ namespace Zvk.Client.Stage.Figures;
 /// <summary>A model, whose clips are the actor's animations.</summary>
 public sealed class ActorAnimation3D : ActorAnimation
 {
+    /// <summary>Seconds in which one pose goes over into the next.</summary>
+    private const float Fade = 0.05f;
+
     private ClipAnimation? _model;
     private ClipState? _state;
 
@@ -31,12 +34,11 @@ public sealed class ActorAnimation3D : ActorAnimation
         }
     }
 
-    /// <summary>At once: clips know no way from one pose to another.</summary>
     public override AnimState SyncAnimation(string sAnimName, float speedRate)
     {
         base.SyncAnimation(sAnimName, speedRate);
         _state = mAnimState.state3D = null;
-        if (_model?.Play(sAnimName) != true)
+        if (_model?.CrossFade(sAnimName, Fade) != true)
         {
             GameDebug.LogWarning(Tag, sAnimName);
             return mAnimState;

@@ -138,11 +138,15 @@ public sealed class Models
     /// <summary>Four at the most, and together they hold the corner. One that nothing holds stays with the first bone.</summary>
     private static BoneWeights Strongest(List<(int Bone, float Share)> held, int first)
     {
-        var four = held.OrderByDescending(static bone => bone.Share).Append((Bone: 0, Share: held.Count == 0 ? 1 : 0)).Concat(Enumerable.Repeat((0, 0f), 4)).Take(4).ToArray();
-        var sum = four.Sum(static bone => bone.Share);
-        return new(Number(0), Number(1), Number(2), Number(3), new Vector4(four[0].Share, four[1].Share, four[2].Share, four[3].Share) / sum);
+        held.Sort(static (one, other) => other.Share.CompareTo(one.Share));
+        if (held.Count == 0)
+            held.Add((0, 1));
+        while (held.Count < 4)
+            held.Add((0, 0));
+        var shares = new Vector4(held[0].Share, held[1].Share, held[2].Share, held[3].Share);
+        return new(Number(0), Number(1), Number(2), Number(3), shares / Vector4.Dot(shares, Vector4.One));
 
-        ushort Number(int place) => (ushort)(first + four[place].Bone);
+        ushort Number(int place) => (ushort)(first + held[place].Bone);
     }
 
     /// <summary>There pictures begin at the top.</summary>

@@ -115,7 +115,10 @@ function SetupWindow()
   Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
   Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
-  window.press(this.Owner:Child("Quay/FarMoves/Dragon"), Call, "empty")
+  -- Whoever drags the sky may begin at the dragon.
+  local dragon = this.Owner:Child("Quay/FarMoves/Dragon")
+  window.press(dragon, Call, "empty")
+  CS.EventListener.Get(dragon).onDrag = function(_, way) CS.EventListener.Get(this.Owner:Child("Quay")).onDrag(dragon, way) end
 
   for place, name in pairs {
     [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",

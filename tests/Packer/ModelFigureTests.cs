@@ -16,6 +16,8 @@ namespace Zvk.Tests.Packer;
 /// <summary>An eel of two bones, made here as modelling programs would: with a pose of its own at rest, and all kinds of curves.</summary>
 public sealed class ModelFigureTests : IDisposable
 {
+    private static readonly Vector3[] _places = [new(0, 0, 0), new(0, 1, 0), new(1, 1, 0.5f)];
+
     private readonly SmallGame _game = new();
     private readonly ModelRoot _model = ModelRoot.CreateModel();
     private readonly Node _neck;
@@ -49,22 +51,24 @@ public sealed class ModelFigureTests : IDisposable
         wave.CreateTranslationChannel(_head, new Dictionary<float, (Vector3, Vector3, Vector3)> { [0] = (default, default, Vector3.UnitZ), [2] = (-Vector3.UnitX, Vector3.One, default) });
         wave.CreateScaleChannel(_head, new Dictionary<float, Vector3> { [0] = Vector3.One, [1.5f] = new(2, 1, 3) }, linear: false);
         _model.CreateAnimation("Dive").CreateTranslationChannel(_neck, new Dictionary<float, Vector3> { [0] = Vector3.UnitZ });
-        Save("Models/eel.glb");
+        var hat = _head.CreateNode("Hat");
+        Save("Models/eel.glb", wearing: hat);
         _game.Write("Window/Pool/Pool.template", "Pool\n  Eel < Models/eel\n    [SkinnedMeshRenderer]\n      SortingOrder: 7");
         Assert.Empty(_game.Pack());
 
         var eel = ((Template)Open("window/pool/pool")).Instantiate().Child("Eel")!;
         var (renderer, clips) = (eel.Get<SkinnedMeshRenderer>()!, eel.Get<ClipAnimation>()!);
         Assert.Equal((7, WrapMode.Loop, WrapMode.Once), (renderer.SortingOrder, clips["Armature_Wave"]!.Wrap, clips["Dive"]!.Wrap));
-        Assert.Equal(renderer.Bones[0], renderer.RootBone);
+        Assert.Equal(("eel_neck", 3), (renderer.RootBone!.Name, renderer.Bones.Count));
         foreach (var time in (float[])[0, 0.3f, 1, 1.4f, 1.7f])
         {
             clips["Armature_Wave"]!.Time = time;
             clips.Sample();
             for (var corner = 0; corner < _shares.Length; corner++)
             {
-                var there = Corner(corner, (int)_bones[corner].X, _head.GetWorldMatrix(wave, time), _neck.GetWorldMatrix(wave, time));
-                Assert.Equal(there with { Z = -there.Z }, Corner(renderer, corner), static (a, b) => (a - b).Length() < 0.02f);
+                AssertMirrored(Corner(corner, (int)_bones[corner].X, _head.GetWorldMatrix(wave, time), _neck.GetWorldMatrix(wave, time)), Corner(renderer, _shares.Length + corner));
+                // What has no bones of its own hangs on its node.
+                AssertMirrored(Vector3.Transform(_places[corner], hat.GetWorldMatrix(wave, time)), Corner(renderer, corner));
             }
         }
     }
@@ -88,15 +92,15 @@ public sealed class ModelFigureTests : IDisposable
         _game.Write("Window/Pool/Pool.template", "Pool\n  Eel < Models/eel");
         _bones[2] = new(5, 0, 0, 0);
         Save("Models/eel.glb");
-        var told = _game.Pack();
-        Assert.Contains(told, static mistake => mistake.File.EndsWith("eel.glb", StringComparison.Ordinal));
-        Assert.DoesNotContain(told, static mistake => mistake.Message.Contains("NullReference", StringComparison.Ordinal));
+        Assert.EndsWith("eel.glb", Assert.Single(_game.Pack()).File, StringComparison.Ordinal);
     }
 
-    private void Save(string path, Vector4[]? more = null)
+    private static void AssertMirrored(Vector3 there, Vector3 here) => Assert.Equal(there with { Z = -there.Z }, here, static (a, b) => (a - b).Length() < 0.02f);
+
+    private void Save(string path, Vector4[]? more = null, Node? wearing = null)
     {
         var part = _model.CreateMesh("eel").CreatePrimitive();
-        part.SetVertexAccessor("POSITION", Accessor<Vector3>([new(0, 0, 0), new(0, 1, 0), new(1, 1, 0.5f)], DimensionType.VEC3));
+        part.SetVertexAccessor("POSITION", Accessor(_places, DimensionType.VEC3));
         part.SetVertexAccessor("JOINTS_0", Bones());
         part.SetVertexAccessor("WEIGHTS_0", Accessor(_shares, DimensionType.VEC4));
         if (more is not null)
@@ -108,6 +112,7 @@ public sealed class ModelFigureTests : IDisposable
         skin.BindJoints([(_neck, Matrix4x4.CreateTranslation(0.5f, 0, 0)), (_head, Matrix4x4.CreateRotationZ(1))]);
         var body = _model.DefaultScene.CreateNode("Body");
         (body.Mesh, body.Skin) = (_model.LogicalMeshes[0], skin);
+        wearing?.Mesh = body.Mesh;
         _game.Write(path, "");
         _model.SaveGLB(Path.Combine(_game.Sources, path), new WriteSettings { Validation = ValidationMode.Skip });
     }
@@ -131,9 +136,8 @@ public sealed class ModelFigureTests : IDisposable
     private Vector3 Corner(int corner, int first, Matrix4x4 head, Matrix4x4 neck)
     {
         var skin = _model.LogicalSkins[0];
-        var place = _model.LogicalMeshes[0].Primitives[0].GetVertexAccessor("POSITION").AsVector3Array()[corner];
         var ways = new[] { skin.InverseBindMatrices[0] * neck, skin.InverseBindMatrices[1] * head };
-        return Vector3.Transform(place, ways[first]) * _shares[corner].X + Vector3.Transform(place, ways[1]) * _shares[corner].Y;
+        return Vector3.Transform(_places[corner], ways[first]) * _shares[corner].X + Vector3.Transform(_places[corner], ways[1]) * _shares[corner].Y;
     }
 
     private static Vector3 Corner(SkinnedMeshRenderer renderer, int corner)

@@ -45,7 +45,7 @@ public sealed partial class Game(string folder)
         var places = new List<(string File, string Path)>();
         var records = new List<(string File, string Path)>();
         var figures = new List<FigureRole>();
-        var models = new Dictionary<string, ModelFigure>();
+        var models = new Dictionary<string, Lazy<ModelFigure>>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -64,7 +64,7 @@ public sealed partial class Game(string folder)
             else if (IsOfFigure(file))
                 continue;
             else if (ModelFigure.Is(file))
-                items.AddRange(PlanModel(file, Path.ChangeExtension(path, null), models));
+                items.AddRange(Plan(file, Path.ChangeExtension(path, null), models));
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
             if (Path.GetExtension(path) == ".xml")
@@ -79,7 +79,7 @@ public sealed partial class Game(string folder)
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));
         var names = new Names(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet());
-        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = models.GetValueOrDefault };
+        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = path => models.GetValueOrDefault(path)?.Value };
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
@@ -125,11 +125,13 @@ public sealed partial class Game(string folder)
     private static bool IsOfFigure(string file) =>
         Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
-    private static IEnumerable<Item> PlanModel(string file, string path, Dictionary<string, ModelFigure> models)
+    /// <summary>Whoever begins as a damaged model hears of the same mistake.</summary>
+    private static IEnumerable<Item> Plan(string file, string path, Dictionary<string, Lazy<ModelFigure>> models)
     {
+        var model = models[path] = new(() => new(path, file));
         try
         {
-            return (models[path] = new(path, file)).Items;
+            return model.Value.Items;
         }
         catch (Mistake mistake)
         {

@@ -13,7 +13,6 @@ namespace Zvk.Packer;
 /// </summary>
 public sealed class Models
 {
-    private readonly string _file;
     private readonly List<Vector3> _vertices = [];
     private readonly List<Vector3> _normals = [];
     private readonly List<Vector2> _uvs = [];
@@ -25,7 +24,6 @@ public sealed class Models
 
     private Models(string file)
     {
-        _file = file;
         Scene = Load(file);
         var nodes = Node.Flatten(Scene).Where(static node => node.Mesh is not null).ToArray();
         var hasBones = Array.Exists(nodes, static node => node.Skin is not null);
@@ -40,8 +38,10 @@ public sealed class Models
             foreach (var part in node.Mesh.Primitives)
             {
                 Add(part, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity);
-                if (hasBones)
-                    AddWeights(part, first, _bones.Count - first);
+                if (node.Skin is not null)
+                    AddWeights(part, first);
+                else if (hasBones)
+                    _weights.AddRange(Enumerable.Repeat(new BoneWeights((ushort)first, 0, 0, 0, Vector4.UnitX), _vertices.Count - _weights.Count));
             }
         }
         if (_triangles.Count == 0)
@@ -114,7 +114,7 @@ public sealed class Models
     }
 
     /// <param name="first">Where the bones of this part begin among all.</param>
-    private void AddWeights(MeshPrimitive part, int first, int count)
+    private void AddWeights(MeshPrimitive part, int first)
     {
         var sets = Enumerable.Range(0, 8)
             .Select(set => (Bones: part.GetVertexAccessor($"JOINTS_{set}")?.AsVector4Array(), Shares: part.GetVertexAccessor($"WEIGHTS_{set}")?.AsVector4Array()))
@@ -129,18 +129,14 @@ public sealed class Models
                     held.Add(((int)bones![corner][i], shares![corner][i]));
             }
             held.RemoveAll(static bone => !(bone.Share > 0));
-            if (held.Find(bone => bone.Bone >= count) is { Share: > 0 } lost)
-                throw new Mistake(_file, 1, $"a corner follows bone {lost.Bone}, and there are {count}");
             _weights.Add(Strongest(held, first));
         }
     }
 
-    /// <summary>Four at the most, and together they hold the corner. One that nothing holds stays with the first bone.</summary>
+    /// <summary>Four at the most, and together they hold the corner.</summary>
     private static BoneWeights Strongest(List<(int Bone, float Share)> held, int first)
     {
         held.Sort(static (one, other) => other.Share.CompareTo(one.Share));
-        if (held.Count == 0)
-            held.Add((0, 1));
         while (held.Count < 4)
             held.Add((0, 0));
         var shares = new Vector4(held[0].Share, held[1].Share, held[2].Share, held[3].Share);

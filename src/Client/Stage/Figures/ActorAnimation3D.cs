@@ -24,6 +24,8 @@ public sealed class ActorAnimation3D : ActorAnimation
         GameUtility.InitLocalPosition(model.Transform, Transform);
         model.Transform.LocalRotation = Angles.FromEuler(0, 90, 0);
         _model = model.Get<ClipAnimation>();
+        // The one that all such actors share only waits.
+        animObj.Get<ClipAnimation>()?.Stop();
         foreach (var clip in _model?.States ?? [])
         {
             clip.Wrap = mode switch { 0 => WrapMode.Loop, 1 => WrapMode.Hold, 2 => WrapMode.Once, _ => clip.Wrap };

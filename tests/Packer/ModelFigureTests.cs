@@ -86,13 +86,20 @@ public sealed class ModelFigureTests : IDisposable
         Assert.Equal((0, 1), (weights[1].First, weights[2].First));
     }
 
-    [Fact]
-    public void What_is_wrong_is_told_with_the_file_and_once()
+    [Theory]
+    [InlineData(5, 0, "Sea", "bounds")]
+    [InlineData(1, 0.7f, "Sea", "askew")]
+    [InlineData(1, 0, "Air", "another scene")]
+    public void What_is_wrong_is_told_with_the_file_and_once(int bone, float skew, string scene, string told)
     {
-        _game.Write("Window/Pool/Pool.template", "Pool\n  Eel < Models/eel");
-        _bones[2] = new(5, 0, 0, 0);
-        Save("Models/eel.glb");
-        Assert.EndsWith("eel.glb", Assert.Single(_game.Pack()).File, StringComparison.Ordinal);
+        _model.DefaultScene = _model.UseScene(scene);
+        _neck.LocalMatrix = new(1, skew, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1);
+        _game.Write("Window/Pool/Pool.template", "Pool\n  Eel < Pond/eel");
+        _bones[2] = new(bone, 0, 0, 0);
+        Save("Pond/eel.glb");
+        var mistake = Assert.Single(_game.Pack());
+        Assert.EndsWith("eel.glb", mistake.File, StringComparison.Ordinal);
+        Assert.Contains(told, mistake.Message, StringComparison.Ordinal);
     }
 
     private static void AssertMirrored(Vector3 there, Vector3 here) => Assert.Equal(there with { Z = -there.Z }, here, static (a, b) => (a - b).Length() < 0.02f);

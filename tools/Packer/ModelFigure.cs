@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Text;
 using System.Text.RegularExpressions;
 using SharpGLTF.Schema2;
+using SharpGLTF.Transforms;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
@@ -33,7 +34,7 @@ internal sealed partial class ModelFigure
     private const float Jump = 0.001f;
 
     private readonly string _path;
-    private readonly Models _model;
+    private readonly Model _model;
     private readonly string[] _material;
 
     /// <summary>The nodes that carry something, each with its place below the figure; those above others come first.</summary>
@@ -43,12 +44,14 @@ internal sealed partial class ModelFigure
     /// <param name="path">How the game asks for it.</param>
     public ModelFigure(string path, string file)
     {
-        (_path, File, _model) = (path, file, Models.Read(file));
+        (_path, File, _model) = (path, file, new(file));
         var (material, folder) = ($"Material/{_model.Material}", path[..(path.LastIndexOf('/') + 1)]);
         _material = System.IO.File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
         foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations)
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
         FindPlaces(_model.Scene.VisualChildren, Skeleton);
+        if (_model.Bones.FirstOrDefault(bone => !_places.ContainsKey(bone)) is { } lost)
+            throw new Mistake(file, 1, $"the bone {lost.Name} stands in another scene");
     }
 
     public string File { get; }
@@ -101,15 +104,16 @@ internal sealed partial class ModelFigure
         return figure;
     }
 
-    private static TemplateNode Describe(Node node, string name)
+    private TemplateNode Describe(Node node, string name)
     {
-        var pose = node.LocalTransform.GetDecomposed();
+        if (!node.LocalTransform.TryDecompose(out AffineTransform pose))
+            throw new Mistake(File, 1, $"{name} stands askew: a bone only moves, turns and stretches");
         return new(name, 1)
         {
             Settings =
             {
-                new("at", Text(Models.Mirror(pose.Translation))),
-                new("turn", Text(Angles.ToEuler(Models.Mirror(pose.Rotation)))),
+                new("at", Text(Model.Mirror(pose.Translation))),
+                new("turn", Text(Angles.ToEuler(Model.Mirror(pose.Rotation)))),
                 new("scale", Text(pose.Scale)),
             },
         };
@@ -141,14 +145,14 @@ internal sealed partial class ModelFigure
     {
         var text = new StringBuilder();
         if (animation == _clips.Values.First())
-            text.AppendLine("wrap: Loop");
+            text.Append("wrap: Loop\n");
         if (animation.Duration > 0)
-            text.AppendLine(CultureInfo.InvariantCulture, $"length: {animation.Duration}");
+            text.Append(CultureInfo.InvariantCulture, $"length: {animation.Duration}\n");
         foreach (var (node, place) in _places)
         {
             var curves = node.GetCurveSamplers(animation);
-            Write(text, place + " at", curves.Translation, static at => new(Models.Mirror(at), 0), 3);
-            Write(text, place + " rotation", curves.Rotation, static turn => Models.Mirror(turn).AsVector4(), 4);
+            Write(text, place + " at", curves.Translation, static at => new(Model.Mirror(at), 0), 3);
+            Write(text, place + " rotation", curves.Rotation, static turn => Model.Mirror(turn).AsVector4(), 4);
             Write(text, place + " scale", curves.Scale, static scale => new(scale, 0), 3);
         }
         return text.ToString();
@@ -164,7 +168,7 @@ internal sealed partial class ModelFigure
             text.Append(CultureInfo.InvariantCulture, $"{member}.{"xyzw"[part]}:");
             for (var i = 0; i < keys.Length; i++)
                 text.Append(CultureInfo.InvariantCulture, $"{(i > 0 ? "," : "")} {keys[i].Time} {keys[i].Value[part]:0.#####} {Slope(i - 1, part):0.####} {Slope(i, part):0.####}");
-            text.AppendLine();
+            text.Append('\n');
         }
 
         float Slope(int from, int part) =>

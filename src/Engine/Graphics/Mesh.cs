@@ -24,7 +24,6 @@ public sealed class Mesh : Asset
     private uint _buffer;
     private uint _indices;
     private bool _changed = true;
-    private int _bonesVersion = -1;
     private Bounds _bounds;
 
     public Vector3[] Vertices { get; set { field = value; Apply(); } } = [];
@@ -45,15 +44,7 @@ public sealed class Mesh : Asset
     public int[] Triangles { get; set { field = value; Apply(); } } = [];
 
     /// <summary>Bones move it, and each corner names some that it has.</summary>
-    internal bool HasBones
-    {
-        get
-        {
-            if (_bonesVersion != Version)
-                (field, _bonesVersion) = (BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, IsHeld), Version);
-            return field;
-        }
-    }
+    internal bool HasBones => BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, IsHeld);
 
     public Bounds Bounds
     {

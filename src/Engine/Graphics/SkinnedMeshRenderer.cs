@@ -16,6 +16,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     private int _version;
 
     // For each bone: the way that its corners go from the mesh into the space of this object, and the box around them in the mesh.
+    // Without bones it is a mesh like any other.
     private Matrix4x4[] _ways = [];
     private Bounds?[] _reaches = [];
     private Bounds _bounds;
@@ -29,13 +30,14 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     protected internal override void Draw(DrawList list)
     {
-        if (Mesh is not { IsDestroyed: false, HasBones: true } mesh)
+        var mesh = Mesh.Alive();
+        if (mesh is not null && (_source != mesh || _version != mesh.Version))
+            Take(mesh);
+        if (mesh is null || _ways.Length == 0)
         {
             base.Draw(list);
             return;
         }
-        if (_source != mesh || _version != mesh.Version)
-            Take(mesh);
         if (!Matrix4x4.Invert(Transform.World, out var back))
             return;
         if (Follow(mesh, back))
@@ -53,10 +55,12 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     private void Take(Mesh mesh)
     {
         (_source, _version) = (mesh, mesh.Version);
+        _ways = new Matrix4x4[mesh.HasBones ? mesh.BindPoses.Length : 0];
+        _reaches = new Bounds?[_ways.Length];
+        if (_ways.Length == 0)
+            return;
         (_posed.Vertices, _posed.Normals) = (new Vector3[mesh.Vertices.Length], new Vector3[mesh.Normals.Length]);
         (_posed.Uvs, _posed.LightUvs, _posed.Colors, _posed.Triangles) = (mesh.Uvs, mesh.LightUvs, mesh.Colors, mesh.Triangles);
-        _ways = new Matrix4x4[mesh.BindPoses.Length];
-        _reaches = new Bounds?[mesh.BindPoses.Length];
         for (var i = 0; i < mesh.Vertices.Length; i++)
         {
             var (first, second, third, fourth, shares) = mesh.BoneWeights[i];

@@ -8,10 +8,10 @@ using Mesh = Zvk.Engine.Graphics.Mesh;
 namespace Zvk.Packer;
 
 /// <summary>
-/// Models as modelling programs save them (.glb). All that stands in the file's scene becomes one mesh; materials and pictures
+/// A model as modelling programs save it (.glb). All that stands in the file's scene becomes one mesh; materials and pictures
 /// are the game's own, so those in the file are left out.
 /// </summary>
-public sealed class Models
+internal sealed class Model
 {
     private readonly List<Vector3> _vertices = [];
     private readonly List<Vector3> _normals = [];
@@ -22,7 +22,7 @@ public sealed class Models
     private readonly List<BoneWeights> _weights = [];
     private readonly List<(Node Node, Matrix4x4 BindPose)> _bones = [];
 
-    private Models(string file)
+    public Model(string file)
     {
         Scene = Load(file);
         var nodes = Node.Flatten(Scene).Where(static node => node.Mesh is not null).ToArray();
@@ -62,20 +62,18 @@ public sealed class Models
 
     public Mesh Mesh { get; }
 
-    internal Scene Scene { get; }
+    public Scene Scene { get; }
 
     /// <summary>The name of the first one.</summary>
-    internal string? Material { get; }
+    public string? Material { get; }
 
     /// <summary>In the order in which the mesh counts them; none in a model that keeps its form.</summary>
-    internal IEnumerable<Node> Bones => _bones.Select(static bone => bone.Node);
-
-    public static Models Read(string file) => new(file);
+    public IEnumerable<Node> Bones => _bones.Select(static bone => bone.Node);
 
     /// <summary>There z comes out of the picture.</summary>
-    internal static Vector3 Mirror(Vector3 place) => place with { Z = -place.Z };
+    public static Vector3 Mirror(Vector3 place) => place with { Z = -place.Z };
 
-    internal static Quaternion Mirror(Quaternion turn) => new(-turn.X, -turn.Y, turn.Z, turn.W);
+    public static Quaternion Mirror(Quaternion turn) => new(-turn.X, -turn.Y, turn.Z, turn.W);
 
     private static Matrix4x4 Mirror(Matrix4x4 way) => Matrix4x4.CreateScale(1, 1, -1) * way * Matrix4x4.CreateScale(1, 1, -1);
 

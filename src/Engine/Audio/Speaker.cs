@@ -73,7 +73,7 @@ public static class Speaker
                 voices[i].Close();
                 voices.RemoveAt(i);
             }
-            _wake.WaitOne(voices.Count > 0 ? _rhythm : Timeout.InfiniteTimeSpan);
+            _wake.WaitOne(voices.Count > 0 || _closing ? _rhythm : Timeout.InfiniteTimeSpan);
         }
         if (device != 0)
             SDL_CloseAudioDevice(device);

@@ -134,6 +134,8 @@ public class AudioTests : EngineTest
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
             SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
         }
+        // Whoever closes the speaker while something sounds doesn't wait for it in vain.
+        Assert.Empty(Logged);
 
         var heard = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);

@@ -44,9 +44,9 @@ internal sealed partial class ModelFigure
     /// <param name="path">How the game asks for it.</param>
     public ModelFigure(string path, string file)
     {
-        (_path, File, _model) = (path, file, new(file));
+        (_path, Source, _model) = (path, file, new(file));
         var (material, folder) = ($"Material/{_model.Material}", path[..(path.LastIndexOf('/') + 1)]);
-        _material = System.IO.File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
+        _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
         foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations)
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
         FindPlaces(_model.Scene.VisualChildren, Skeleton);
@@ -54,23 +54,23 @@ internal sealed partial class ModelFigure
             throw new Mistake(file, 1, $"the bone {lost.Name} stands in another scene");
     }
 
-    public string File { get; }
+    public string Source { get; }
 
     public IEnumerable<Item> Items
     {
         get
         {
-            yield return new(Mesh, AssetKind.Mesh, [File], () => MeshFile.Write(_model.Mesh));
+            yield return new(Mesh, AssetKind.Mesh, [Source], () => MeshFile.Write(_model.Mesh));
             foreach (var (name, animation) in _clips)
-                yield return new(PathOf(name), AssetKind.Clip, [File], () => Encoding.UTF8.GetBytes(Write(animation)));
-            yield return new(_path, AssetKind.Template, [File], () => Describe().Pack()) { References = [Mesh, .. _material, .. _clips.Keys.Select(PathOf)] };
+                yield return new(PathOf(name), AssetKind.Clip, [Source], () => Encoding.UTF8.GetBytes(Write(animation)));
+            yield return new(_path, AssetKind.Template, [Source], () => Describe().Pack()) { References = [Mesh, .. _material, .. _clips.Keys.Select(PathOf)] };
         }
     }
 
     private string Mesh => _path + nameof(Mesh);
 
     /// <summary>Others are mere things.</summary>
-    public static bool Is(string file) => Path.GetExtension(file) == Ending && System.IO.File.ReadAllText(file).Contains("\"skins\"", StringComparison.Ordinal);
+    public static bool Is(string file) => Path.GetExtension(file) == Ending && File.ReadAllText(file).Contains("\"skins\"", StringComparison.Ordinal);
 
     /// <summary>A fresh tree, to be changed by whoever begins as this figure.</summary>
     public TemplateNode Describe()
@@ -107,7 +107,7 @@ internal sealed partial class ModelFigure
     private TemplateNode Describe(Node node, string name)
     {
         if (!node.LocalTransform.TryDecompose(out AffineTransform pose))
-            throw new Mistake(File, 1, $"{name} stands askew: a bone only moves, turns and stretches");
+            throw new Mistake(Source, 1, $"{name} stands askew: a bone only moves, turns and stretches");
         return new(name, 1)
         {
             Settings =

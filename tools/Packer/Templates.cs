@@ -143,7 +143,7 @@ public sealed class Templates
     {
         if (ModelOf(path) is not { } model)
             return null;
-        sources.Add(model.File);
+        sources.Add(model.Source);
         return model.Describe();
     }
 

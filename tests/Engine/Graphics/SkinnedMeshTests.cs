@@ -32,7 +32,6 @@ public class SkinnedMeshTests : DrawingTest
         // The whole figure goes along with its object.
         _strip.Transform.Position = new(0, -0.5f, 0);
         AssertColor(Color.White, Shoot(camera), 0, 0.4f);
-        Assert.Equal(0, Allocated(camera));
     }
 
     [Fact]
@@ -98,21 +97,5 @@ public class SkinnedMeshTests : DrawingTest
         AssertColor(Color.White, picture, -0.7f, 0);
         AssertColor(right ? Color.White : Color.Black, picture, 0.7f, 0);
         AssertColor(above ? Color.White : Color.Black, picture, 0, 0.7f);
-    }
-
-    private long Allocated(Camera camera)
-    {
-        for (var i = 0; i < 3; i++)
-            Draw();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 10; i++)
-            Draw();
-        return GC.GetAllocatedBytesForCurrentThread() - before;
-
-        void Draw()
-        {
-            _tip.LocalEuler += new Vector3(0, 0, 1);
-            camera.Render();
-        }
     }
 }

@@ -25,18 +25,8 @@ public static class FigureRows
 
     public static readonly Row[] All =
     [
-        new($"figures: {Actors} actors, what flies, shadows, props, against {Seen} sprites", 4, () =>
-        {
-            var (ours, bare) = (TimeFigures(Actors), TimeSprites(Seen));
-            return new(Result.Text(ours), Result.Text(bare), ours / bare);
-        }),
-        new($"figures: twice as many against {Actors} actors", 2.2, () =>
-        {
-            // Each twice, in turn: others may be busy on the machine for as long as one takes.
-            var (more, fewer) = (TimeFigures(Actors * 2), TimeFigures(Actors));
-            (more, fewer) = (Math.Min(more, TimeFigures(Actors * 2)), Math.Min(fewer, TimeFigures(Actors)));
-            return new(Result.Text(more), Result.Text(fewer), more / fewer);
-        }),
+        new($"figures: {Actors} actors, what flies, shadows, props, against {Seen} sprites", 4, static () => Result.CompareBest(static () => TimeFigures(Actors), static () => TimeSprites(Seen))),
+        new($"figures: twice as many against {Actors} actors", 2.2, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
     ];
 
     private static double TimeFigures(int actors)

@@ -1,4 +1,5 @@
 using Zvk.Bench;
+using Zvk.Engine.Objects;
 
 return args switch
 {
@@ -8,6 +9,7 @@ return args switch
     _ => Measure(args),
 };
 
+// Gives 0 when all rows keep to their limits, 3 when some don't, 1 when one failed to measure anything.
 static int Measure(string[] args)
 {
     // Names on the command line choose rows whose name contains one of them; none chooses all.
@@ -18,6 +20,7 @@ static int Measure(string[] args)
         .. PhysicsRows.All,
         .. DrawingRows.All,
         .. FilmRows.All,
+        .. BoneRows.All,
         .. CoreRows.All,
         .. ContentRows.All,
         .. PatchRows.All,
@@ -45,14 +48,25 @@ static int Measure(string[] args)
         return 2;
     }
 
-    Console.WriteLine($"{"",-58}{"ours",14}{"bare way",14}{"ratio",8}{"limit",8}");
-    var broken = 0;
+    var width = chosen.Max(static row => row.Name.Length);
+    Console.WriteLine($"{"".PadRight(width)}{"ours",14}{"bare way",14}{"ratio",8}{"limit",8}");
+    var (over, failed) = (false, false);
     foreach (var row in chosen)
     {
-        var result = row.Measure();
-        var fits = result.Ratio <= row.Limit;
-        broken += fits ? 0 : 1;
-        Console.WriteLine($"{row.Name,-58}{result.Ours,14}{result.Bare,14}{result.Ratio,8:0.00}{row.Limit,8:0.00}{(fits ? "" : "  over")}");
+        try
+        {
+            var result = row.Measure();
+            var fits = result.Ratio <= row.Limit;
+            over |= !fits;
+            Console.WriteLine($"{row.Name.PadRight(width)}{result.Ours,14}{result.Bare,14}{result.Ratio,8:0.00}{row.Limit,8:0.00}{(fits ? "" : "  over")}");
+        }
+        catch (Exception error)
+        {
+            failed = true;
+            Console.WriteLine($"{row.Name.PadRight(width)}  failed: {error}");
+            // The next one begins in an empty scene all the same.
+            World.Clear();
+        }
     }
-    return broken == 0 ? 0 : 1;
+    return failed ? 1 : over ? 3 : 0;
 }

@@ -25,6 +25,15 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         return new(Text(best), Text(bestBare), best / bestBare);
     }
 
+    /// <summary>The same for what takes its own seconds, each time in a scene of its own.</summary>
+    public static Result CompareBest(Func<double> ours, Func<double> bare)
+    {
+        var (best, bestBare) = (double.MaxValue, double.MaxValue);
+        for (var i = 0; i < 3; i++)
+            (best, bestBare) = (Math.Min(best, ours()), Math.Min(bestBare, bare()));
+        return new(Text(best), Text(bestBare), best / bestBare);
+    }
+
     /// <summary>Bytes that a steady call allocates, against none.</summary>
     public static Result Allocates(Action call)
     {

@@ -1,4 +1,5 @@
 using Zvk.Client.Core.Start;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
@@ -23,6 +24,7 @@ internal static class SampleGame
         {
             GameGlobal.TakeApart();
             World.Clear();
+            GameLoop.Stepped = false;
             Directory.Delete(data, recursive: true);
         }
     }

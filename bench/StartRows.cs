@@ -16,7 +16,9 @@ public static class StartRows
     [
         new("start: the program's first frame against a bare window's", 1, () => With(data => Result.Compare(
             () => Run(PlayedGame.Program, "--offscreen", "--frames", "0", "--data", data),
-            () => Run(Environment.ProcessPath!, BareWindow)))),
+            () => Run(Environment.ProcessPath!, BareWindow),
+            // Most of both is the driver's own start: they differ by less than single rounds do.
+            rounds: 40))),
         new("start: to the login with nothing to patch, against 1.5 s", 1, () => With(data =>
         {
             // The first one fetches the patches.

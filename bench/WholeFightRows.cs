@@ -6,6 +6,7 @@ using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
@@ -56,10 +57,17 @@ public static class WholeFightRows
 
     private static void StandInTown(List<double> times)
     {
-        // Nobody answers there: the town stands as the window has it.
+        // Nobody answers there: the town stands as the window has it, and what it says about that would hide the table.
         BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
+        var log = Log.Sink;
+        Log.Sink = (level, text, about) =>
+        {
+            if (level != LogLevel.Warning)
+                log(level, text, about);
+        };
         Open(nameof(SceneCity));
         Result.Repeat(300, static () => GameLoop.Frame(Frame));
+        Log.Sink = log;
         StopDrawing();
         for (var i = 0; i < 300; i++)
             times.Add(Result.Time(static () => GameLoop.Frame(Frame)));

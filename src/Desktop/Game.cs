@@ -34,7 +34,7 @@ public sealed class Game : IDisposable
     private readonly FrameLimiter _limiter = new();
     private IDisposable[] _signals = [];
     private LoopbackServer? _server;
-    private (int, int, float) _pace = (-1, 0, 0);
+    private (int, int, float)? _pace;
     private long _drawn;
 
     public Game(Options options)

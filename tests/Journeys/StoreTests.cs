@@ -62,6 +62,19 @@ public sealed class StoreTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Whoever_has_no_room_for_the_order_pays_nothing_and_reads_why()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\n{OpenShelf}");
+        // Where the order would be written.
+        Directory.CreateDirectory(Path.Combine(_data, "Secure/Orders.json.new"));
+        Buy(visit, "Product");
+        visit.Do("wait Message/Card/OK");
+        Assert.StartsWith("Your disk is full or locked, so nothing was paid", visit.Read("Message", "Card/Text"));
+        Assert.Equal("12,480", visit.Read("City", "Corner/Coins/Text"));
+    }
+
     private static void Buy(Visit visit, string product) => visit.Do($"""
         click Shop/Card/Products/Items/{product}/Buy
         wait Message/Card/Yes

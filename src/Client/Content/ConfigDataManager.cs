@@ -85,8 +85,8 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         _getSalt = script?.Get<GetSaltDelegate>("GetSalt");
         script?.Get<LoadPreferencesDelegate>("LoadPreferences")?.Invoke();
 
-        BindAs<LuaTable>(PreferencesPath, _ => ReloadDynamicConfig(), autoTrigger: true);
         Bind("AccountSwitchForceIPV4", OnForceIPV4Updated, autoTrigger: true);
+        BindAs<LuaTable>(PreferencesPath, _ => ReloadDynamicConfig(), autoTrigger: true);
     }
 
     protected override void DestroySingleton()
@@ -104,11 +104,14 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
 
     private IEnumerator Fetch()
     {
-        // The managers that come after this one may be needed for the answer.
-        yield return null;
         if (Addresses is [])
             yield break;
-        yield return m_fetcher!.StartFetch(Sources, fetcher => ProcessDynamicConfig(fetcher.Text ?? ""), () => ProcessDynamicConfig(null));
+        string? content = null;
+        var fetch = m_fetcher!.StartFetch(Sources, fetcher => content = fetcher.Text ?? "", null);
+        // The managers that come after this one may be needed for the answer, however soon it is there.
+        yield return null;
+        yield return fetch;
+        ProcessDynamicConfig(content);
     }
 
     /// <param name="content">Null when no address answered. Then, or when it is something else, the last configuration serves again.</param>

@@ -14,7 +14,8 @@ internal sealed class Store(HostSettings settings)
 {
     private sealed record Order(string Product, string User);
 
-    private readonly string _file = Path.Combine(Folders.Secure, "Orders.json");
+    // Whoever writes here undoes what was paid for, and whoever reads here learns of others' orders.
+    private readonly string _file = Folders.Reserve(Path.Combine(Folders.Secure, "Orders.json"), isSecret: true);
     private Dictionary<string, Order>? _orders;
     private string _user = "";
 

@@ -31,12 +31,12 @@ public static class BackgroundWork
     /// <summary>False when some work was still under way at the end of that time.</summary>
     public static bool Wait(TimeSpan atMost)
     {
-        var watch = Stopwatch.StartNew();
+        var start = Stopwatch.GetTimestamp();
         lock (_lock)
         {
             while (_count > 0)
             {
-                var left = atMost - watch.Elapsed;
+                var left = atMost - Stopwatch.GetElapsedTime(start);
                 if (left <= TimeSpan.Zero || !Monitor.Wait(_lock, left))
                     return _count == 0;
             }

@@ -43,6 +43,7 @@ public static class Gpu
     {
         if (!Window.IsDrawing)
             throw new InvalidOperationException("There is no window to draw in");
+        Window.WasDrawnIn = true;
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
         _isSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
         Forget();

@@ -65,7 +65,9 @@ public sealed class Material : Asset
             _passesOff = 0;
             for (var i = 0; i < value.Passes.Count; i++)
                 _passesOff |= value.Passes[i].Off ? 1 << i : 0;
-            Pack();
+            Packed = default;
+            for (var i = 0; i < _values.Length; i++)
+                Pack(i);
         }
     }
 
@@ -186,7 +188,7 @@ public sealed class Material : Asset
         else if (ValueIndex(name) is >= 0 and var index && _values[index] != value)
         {
             _values[index] = value;
-            Pack();
+            Pack(index);
         }
     }
 
@@ -273,17 +275,13 @@ public sealed class Material : Asset
         return -1;
     }
 
-    private void Pack()
+    private void Pack(int index)
     {
         if (!Shader.HasPackedValues)
             return;
-        var packed = new PackedValues();
-        for (var i = 0; i < _values.Length; i++)
-        {
-            var value = Shader.Values[i];
-            for (var part = 0; part < value.Size; part++)
-                packed[value.Place + part] = (Half)_values[i][part];
-        }
+        var (packed, value) = (Packed, Shader.Values[index]);
+        for (var part = 0; part < value.Size; part++)
+            packed[value.Place + part] = (Half)_values[index][part];
         Packed = packed;
     }
 }

@@ -119,7 +119,7 @@ public abstract class Renderer : Component, IMoveListener
         Renderers.Leave(this);
     }
 
-    /// <summary>What was prepared for drawing is out of date.</summary>
+    /// <summary>All that was prepared for drawing is out of date: its material and its rank, too.</summary>
     internal void MarkChanged()
     {
         MarkMoved();
@@ -140,7 +140,8 @@ public abstract class Renderer : Component, IMoveListener
 
     void IMoveListener.Moved() => MarkMoved();
 
-    private void MarkMoved()
+    /// <summary>Only its corners and colours are out of date.</summary>
+    private protected void MarkMoved()
     {
         if (_moved || !IsActive)
             return;

@@ -9,7 +9,10 @@ internal static class Renderers
     /// <summary>So many cameras draw at the most before the gaps of destroyed ones are closed.</summary>
     private const int LongestWait = 300;
 
-    private static readonly List<Renderer> _changed = [];
+    private readonly record struct Changed(Renderer Renderer);
+
+    // As a struct each: a list of objects looks at the class of whatever comes in.
+    private static readonly List<Changed> _changed = [];
     private static Renderer[] _renderers = new Renderer[64];
     private static RendererSpot[] _spots = new RendererSpot[64];
     private static PlacedSprite[] _sprites = new PlacedSprite[64];
@@ -49,7 +52,7 @@ internal static class Renderers
     }
 
     /// <summary>Its prepared sprite is out of date.</summary>
-    public static void Change(Renderer renderer) => _changed.Add(renderer);
+    public static void Change(Renderer renderer) => _changed.Add(new(renderer));
 
     public static void ChangeAll()
     {
@@ -70,8 +73,8 @@ internal static class Renderers
                     _renderers[i].MarkChanged();
             }
         }
-        foreach (var renderer in _changed)
-            renderer.Prepare(ref _spots[renderer.Place], ref _sprites[renderer.Place]);
+        foreach (var changed in _changed)
+            changed.Renderer.Prepare(ref _spots[changed.Renderer.Place], ref _sprites[changed.Renderer.Place]);
         _changed.Clear();
         // Closing the gaps costs something, but the gone hold on to their textures.
         if (_left > 64 + _count / 4 || _left > 0 && ++_waited > LongestWait)
@@ -93,7 +96,7 @@ internal static class Renderers
 
     private static void DropDestroyed()
     {
-        _changed.RemoveAll(static renderer => renderer.IsDestroyed);
+        _changed.RemoveAll(static changed => changed.Renderer.IsDestroyed);
         var kept = 0;
         for (var i = 0; i < _count; i++)
         {

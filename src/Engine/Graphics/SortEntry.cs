@@ -38,13 +38,15 @@ internal readonly struct SortEntry(ulong key, uint near, int item)
             if ((digit < 4 ? nears >> digit * 8 & 0xFF : keys >> (digit - 4) * 8 & 0xFF) == 0)
                 continue;
             starts.Clear();
-            for (var i = 0; i < count; i++)
-                starts[entries[i].Digit(digit)]++;
+            var from = entries.AsSpan(0, count);
+            var to = spare.AsSpan(0, count);
+            foreach (ref readonly var entry in from)
+                starts[entry.Digit(digit)]++;
             var sum = 0;
             foreach (ref var start in starts)
                 (start, sum) = (sum, sum + start);
-            for (var i = 0; i < count; i++)
-                spare[starts[entries[i].Digit(digit)]++] = entries[i];
+            foreach (ref readonly var entry in from)
+                to[starts[entry.Digit(digit)]++] = entry;
             (entries, spare) = (spare, entries);
         }
     }

@@ -14,7 +14,7 @@ public sealed class SpriteRenderer : Renderer
             if (field == value)
                 return;
             field = value;
-            MarkChanged();
+            MarkMoved();
         }
     }
 
@@ -26,7 +26,7 @@ public sealed class SpriteRenderer : Renderer
             if (field == value)
                 return;
             field = value;
-            MarkChanged();
+            MarkMoved();
         }
     } = Color.White;
 
@@ -39,7 +39,7 @@ public sealed class SpriteRenderer : Renderer
             if (field == value)
                 return;
             field = value;
-            MarkChanged();
+            MarkMoved();
         }
     }
 
@@ -51,7 +51,7 @@ public sealed class SpriteRenderer : Renderer
             if (field == value)
                 return;
             field = value;
-            MarkChanged();
+            MarkMoved();
         }
     }
 
@@ -66,15 +66,17 @@ public sealed class SpriteRenderer : Renderer
 
     private protected override void PrepareSprite(ref RendererSpot spot, ref PlacedSprite placed, bool all)
     {
-        if (Sprite is not { } sprite || Color.A * SeenOpacity <= 0)
-        {
+        if (all)
+            PrepareMaterial(ref spot, ref placed);
+        if (Sprite is { } sprite && Color.A * SeenOpacity > 0)
+            spot.MiddleAndRadius = placed.Place(this, sprite, placed.Material);
+        else
             spot.Layer = 0;
-            return;
-        }
+    }
+
+    private void PrepareMaterial(ref RendererSpot spot, ref PlacedSprite placed)
+    {
         var material = UsedMaterial;
-        spot.MiddleAndRadius = placed.Place(this, sprite, material);
-        if (!all)
-            return;
         spot.Key = SortEntry.BlendedKey(this, material.RenderQueue);
         placed.Material = material;
         placed.MaterialVersion = material.Version;

@@ -47,6 +47,9 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Some thread draws in a window now.</summary>
     internal static bool IsDrawing { get; private set; }
 
+    /// <summary>Since then <see cref="Gpu"/> knows what is set. The first frame does without it, and so without loading all of OpenGL.</summary>
+    internal static bool WasDrawnIn { private get; set; }
+
     public bool IsOffscreen { get; }
 
     /// <summary>In real pixels, also where the desktop scales what it shows.</summary>
@@ -122,7 +125,8 @@ public sealed unsafe class Window : IDisposable
         if (!SDL_GL_MakeCurrent(_window, _context))
             throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
         IsDrawing = true;
-        Gpu.Forget();
+        if (WasDrawnIn)
+            Gpu.Forget();
         GameLoop.Draw.Add(Camera.RenderAll);
         GameLoop.Present.Add(Swap);
     }

@@ -30,6 +30,9 @@ public sealed class SceneObject : EngineObject
     public IReadOnlyList<SceneObject> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
+    /// <summary>The same for what walks them with each move: through the interface every step is a call, and an enumerator garbage.</summary>
+    internal List<SceneObject> ChildList => _children;
+
     private List<SceneObject> Siblings => Parent?._children ?? World.RootList;
 
     /// <summary>0 to 31: one number for what cameras see and what collides. Names stand in <see cref="Layers"/>.</summary>

@@ -67,7 +67,7 @@ public sealed class Transform : EngineObject
 
     public Vector3 Position
     {
-        get => World.Translation;
+        get => WorldRef.Translation;
         set => LocalPosition = Parent is { } parent ? parent.ToLocal(value) : value;
     }
 
@@ -109,7 +109,10 @@ public sealed class Transform : EngineObject
     {
         get
         {
-            var local = Matrix4x4.CreateScale(_local.Scale) * Matrix4x4.CreateFromQuaternion(_local.Rotation);
+            var local = Matrix4x4.CreateFromQuaternion(_local.Rotation);
+            local.X *= _local.Scale.X;
+            local.Y *= _local.Scale.Y;
+            local.Z *= _local.Scale.Z;
             local.Translation = _local.Position;
             return local;
         }
@@ -151,10 +154,10 @@ public sealed class Transform : EngineObject
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, World);
+    public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, WorldRef);
 
     /// <summary>A world point in this object's own space; the origin where a scale of zero has no way back.</summary>
-    public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(World, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
+    public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(WorldRef, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
     internal void End() => IsDestroyed = true;
 
@@ -177,9 +180,8 @@ public sealed class Transform : EngineObject
         if (!_isReadBelow)
             return;
         _isReadBelow = false;
-        // By index: an enumerator would be garbage for every move.
-        for (var i = 0; i < Owner.Children.Count; i++)
-            Owner.Children[i].Transform.Invalidate();
+        foreach (var child in Owner.ChildList)
+            child.Transform.Invalidate();
     }
 
     private Quaternion ToLocal(Quaternion turn) => Mirror(Quaternion.Conjugate(_local.Rotation) * (Parent?.ToLocal(turn) ?? turn));
@@ -204,7 +206,7 @@ public sealed class Transform : EngineObject
         _world = Local;
         if (Parent is { } parent)
         {
-            _world *= parent.World;
+            _world *= parent.WorldRef;
             parent._isReadBelow = true;
         }
         _stale = false;

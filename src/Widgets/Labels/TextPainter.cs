@@ -47,14 +47,11 @@ internal static class TextPainter
         public void Write(Vector2 offset, Color? color)
         {
             var block = label.Block;
-            Span<float> starts = stackalloc float[256];
             for (var i = 0; i < block.Lines.Count; i++)
             {
                 var line = block.Lines[i];
                 var length = line.End - line.Start;
-                if (length >= starts.Length)
-                    starts = new float[length + 1];
-                TextPlaces.Letters(label, line, starts);
+                var starts = TextPlaces.Letters(label, line);
                 var (top, height) = TextPlaces.Line(label, i);
                 var bottom = top - (height + block.FontSize) / 2;
                 var letters = block.Letters[line.Start..line.End];

@@ -6,8 +6,10 @@ namespace Zvk.Widgets.Labels;
 /// <summary>Where the letters of a label stand, in its own space: for drawing them and for finding them again.</summary>
 internal static class TextPlaces
 {
-    /// <summary>Where each letter of a line begins; the last entry is where the line ends.</summary>
-    public static void Letters(Label label, TextLine line, Span<float> starts)
+    private static float[] _starts = new float[256];
+
+    /// <summary>Where each letter of a line begins; the last entry is where the line ends. They hold until the next call.</summary>
+    public static ReadOnlySpan<float> Letters(Label label, TextLine line)
     {
         var box = label.Box;
         var letters = label.Block.Letters[line.Start..line.End];
@@ -28,12 +30,16 @@ internal static class TextPlaces
         var spread = alignment == HorizontalAlignment.Justified && free >= 2 && line.Width > 0;
         var stretch = spread ? (box.Width - 2 * label.padding) / line.Width : 1;
         var reached = 0f;
+        if (_starts.Length <= letters.Length)
+            _starts = new float[letters.Length * 2];
+        var starts = _starts.AsSpan(0, letters.Length + 1);
         for (var i = 0; i < letters.Length; i++)
         {
             starts[i] = spread ? x + MathF.Round(reached * stretch + label.padding) : x + reached;
             reached += letters[i].Advance + label.Block.Spacing.X;
         }
         starts[letters.Length] = letters.Length == 0 ? x : starts[letters.Length - 1] + letters[^1].Advance;
+        return starts;
     }
 
     /// <summary>The upper edge of a line and the height that belongs to it.</summary>
@@ -66,8 +72,7 @@ internal static class TextPlaces
         var (first, last) = (Math.Clamp(start, line.Start, line.End), Math.Clamp(end, line.Start, line.End));
         if (first >= last)
             return null;
-        var starts = new float[line.End - line.Start + 1];
-        Letters(label, line, starts);
+        var starts = Letters(label, line);
         return (starts[first - line.Start], starts[last - line.Start]);
     }
 
@@ -75,11 +80,13 @@ internal static class TextPlaces
     public static (int Line, float X) Caret(Label label, int letter)
     {
         var lines = label.Block.Lines;
-        var index = lines.FindLastIndex(line => line.Start <= letter);
+        // Without a search by delegate, which would be garbage whenever a caret blinks.
+        var index = lines.Count - 1;
+        while (index >= 0 && lines[index].Start > letter)
+            index--;
         if (index < 0)
             return (0, label.Box.X);
-        var starts = new float[lines[index].End - lines[index].Start + 1];
-        Letters(label, lines[index], starts);
+        var starts = Letters(label, lines[index]);
         return (index, starts[Math.Min(letter - lines[index].Start, starts.Length - 1)]);
     }
 
@@ -93,8 +100,7 @@ internal static class TextPlaces
         while (index + 1 < lines.Count && point.Y < Line(label, index + 1).Top)
             index++;
         var line = lines[index];
-        var starts = new float[line.End - line.Start + 1];
-        Letters(label, line, starts);
+        var starts = Letters(label, line);
         var nearest = 0;
         for (var i = 1; i < starts.Length; i++)
         {

@@ -44,6 +44,19 @@ public class EmoteActorTests : GameTest
     }
 
     [Fact]
+    public void A_pause_holds_while_a_line_waits_for_its_tap()
+    {
+        var actor = Scene(talk: true);
+        actor.InitAnim();
+        actor.ManualUpdate(2.5f);
+        actor.ManualUpdate(1);
+        Assert.True(actor.IsWaiting);
+        GameTime.timeScale = 0;
+        actor.ManualUpdate(0);
+        Assert.Equal(0, GameTime.timeScale);
+    }
+
+    [Fact]
     public void Without_taps_each_line_goes_a_second_after_its_voice()
     {
         var actor = Scene(talk: false);

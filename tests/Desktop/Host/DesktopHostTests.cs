@@ -1,5 +1,6 @@
 using Xunit.Sdk;
 using Xunit.v3;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
@@ -136,6 +137,16 @@ public class DesktopHostTests : IDisposable
         DesktopHost.Register(Settings.Read()); // as the next start does
         using (new FileStream(Path.Combine(Folders.Secure, "Orders.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.Equal(["""IAPPurchaseFailed {"product":"pennies.60","error":"unkept"}"""], Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        Assert.Equal([bought], Answers(store.Refresh));
+    }
+
+    [Fact]
+    public void Orders_outlast_a_script_that_writes_over_them()
+    {
+        var store = new IAPAndroid();
+        var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        FileLoader.WriteAllText("Secure/Orders.json", "{}");
+        DesktopHost.Register(Settings.Read()); // as the next start does
         Assert.Equal([bought], Answers(store.Refresh));
     }
 

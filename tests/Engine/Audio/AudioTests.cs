@@ -134,6 +134,8 @@ public class AudioTests : EngineTest
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
             SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
         }
+        // Whoever closes the speaker while something sounds doesn't wait for it in vain.
+        Assert.Empty(Logged);
 
         // Whoever ends the game while something plays doesn't wait for it.
         Assert.Empty(Logged);

@@ -59,9 +59,9 @@ Listen("IAPPurchase", function(order)
   Deliver(order)
 end)
 
-Listen("IAPPurchaseFailed", function()
+Listen("IAPPurchaseFailed", function(refusal)
   Wait(false)
-  Say "Store_Refused"
+  Say(refusal.error == "unkept" and "Store_NoRoom" or "Store_Refused")
 end)
 
 this:RegisterGameEvent("BuyProduct", function(arguments)

@@ -125,6 +125,7 @@ function Show(isWon, reason, callback)
   won.Active, waiting.Active, lost.Active = false, false, not isWon
   card:Child("Practice").Active = isWon and not stages.Run()
   Offer(isWon and "Town" or "Again")
+  CS.EventCamera.selectedObject = this.Owner:Child(main)
   CS.SoundManager.Instance:PlayMusicOnce(isWon and "win" or "lose")
   if not isWon then
     ShowReason(reason)

@@ -79,7 +79,9 @@ public sealed class EmoteActor : DelegatedBehaviour
             {
                 used = delta - (until - it.startTime);
                 _time = it.startTime;
-                GameTime.timeScale = 1;
+                // Here the hurry ends, but not a pause.
+                if (GameTime.timeScale > 0)
+                    GameTime.timeScale = 1;
                 _waiting = it;
                 break;
             }

@@ -171,12 +171,29 @@ function heads:free(texts, off, size)
   return off
 end
 
+local fresh, digit = 0.5, 0.6 -- seconds, and how wide a digit is for its font, with some air
+
+-- Numbers that come at once over neighbours would read as one: the later one comes higher.
+function heads:apart(texts, off, points, size)
+  local follower, now = texts:Get(CS.UIFollowTarget), CS.GameTime.time
+  local at, half = follower:RefreshUIPosition(follower:GetTargetPosition()) + off, digit * size * #tostring(points) / 2
+  local last = self.last
+  if last and last.texts ~= texts and now - last.time < fresh
+    and math.abs(last.at.X - at.X) < last.half + half and math.abs(last.at.Y - at.Y) < 0.8 * size then
+    local higher = last.at.Y + 0.8 * size - at.Y
+    at, off = at + CS.Vector3(0, higher, 0), off + CS.Vector3(0, higher, 0)
+  end
+  self.last = { texts = texts, time = now, at = at, half = half }
+  return off
+end
+
 -- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it.
 function heads:damage(actor, points, isLucky)
   local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
   local off = CS.Vector3(CS.Chance.Below(80) - 40, above + CS.Chance.Below(30), 0)
   local texts, size = self:popUp(actor).damage, isLucky and 160 or 106
-  texts:Add(tostring(points), CS.Color.White, self:free(texts, off, size), size, true, true)
+  off = self:apart(texts, self:free(texts, off, size), points, size)
+  texts:Add(tostring(points), CS.Color.White, off, size, true, true)
 end
 
 local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)

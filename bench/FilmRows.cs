@@ -43,7 +43,7 @@ public static class FilmRows
         return new(Result.Text(times[0]), Result.Text(times[1]), times[0] / times[1]);
     }
 
-    /// <summary>Prints the best time of a picture in seconds: ours, then the bare way.</summary>
+    /// <summary>Prints the usual time of a picture in seconds: ours, then the bare way.</summary>
     public static int TimeUploads()
     {
         DrawingRows.Start(isDrawn: true);
@@ -67,10 +67,16 @@ public static class FilmRows
                     ours.Add(Result.Time(() => Show(player)));
             }
             // In some frames no picture is due.
-            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{ours.Where(time => time > bare.Min() / 2).Min()} {bare.Min()}"));
+            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Middle(ours.Where(time => time > bare.Min() / 2))} {Middle(bare)}"));
             return new("", "", 0);
         });
         return 0;
+    }
+
+    private static double Middle(IEnumerable<double> times)
+    {
+        var sorted = times.Order().ToArray();
+        return sorted[sorted.Length / 2];
     }
 
     private static void Show(VideoPlayer player)
@@ -94,6 +100,7 @@ public static class FilmRows
         var file = Path.GetTempFileName();
         SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
         SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        SDL_SetLogPriority((int)SDL_LogCategory.SDL_LOG_CATEGORY_AUDIO, SDL_LogPriority.SDL_LOG_PRIORITY_COUNT);
         Speaker.IsOn = true;
         player.Stop();
         player.Play();
@@ -113,8 +120,8 @@ public static class FilmRows
         SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
         var silence = (double)Array.FindIndex(File.ReadAllBytes(file), static part => part != 0) / BytesASecond;
         File.Delete(file);
-        // The first moments tell nothing: the device has yet to begin.
-        var most = seen.Skip(60).Max(moment => Math.Abs(Math.IEEERemainder(moment.Written - silence - Block - moment.Seen, player.Length)));
+        // The first moments tell nothing: the device has yet to begin. Later on it writes by leaps, so some looks together tell one distance.
+        var most = seen.Skip(60).Chunk(10).Max(looks => Math.Abs(looks.Average(look => Math.IEEERemainder(look.Written - silence - Block - look.Seen, player.Length))));
         return new(Result.Text(most), Result.Text(Noticeable), most / Noticeable);
     }
 

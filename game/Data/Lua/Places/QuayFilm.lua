@@ -51,6 +51,7 @@ end
 -- Another window may have hidden this one.
 function Enable()
   screen.alpha, heard = 0, 0
+  quay.Cover(false)
   if film.Film then
     film:Play()
   end

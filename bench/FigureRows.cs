@@ -78,6 +78,8 @@ public static class FigureRows
     {
         for (var start = Clock.RealTime; Clock.RealTime < start + 1;)
             Frame();
+        // As at the end of a load.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: true, compacting: true);
         // One by one: of several in a row, one is always disturbed.
         return Enumerable.Range(0, 5000).Min(static _ => Result.Time(Frame));
     }

@@ -14,6 +14,7 @@ static int Measure(string[] args)
         // Before the first window opens, whose pictures would count as theirs.
         .. PhysicsRows.All,
         .. DrawingRows.All,
+        .. BoneRows.All,
         .. CoreRows.All,
         .. ContentRows.All,
         .. PatchRows.All,

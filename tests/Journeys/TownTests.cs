@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using Zvk.Schema;
 using Zvk.Server;
@@ -58,6 +59,30 @@ public sealed class TownTests : IDisposable
                 """);
         }
         visit.Leave();
+    }
+
+    [Fact]
+    public void The_dragon_over_the_quay_greets_whoever_touches_it_by_hand_or_by_key()
+    {
+        const string Dragon = """CS.UIWindowManager.Instance:FindWindow("City").Owner:Child("Quay/FarMoves/Dragon"):Get(CS.EffectGenerator).m_effectInstance""";
+        using var visit = new Visit(_data, "1280x720", more: ["--window", "City"]);
+        visit.Do("wait City/Ways/Bag\nstep 60");
+        visit.Picture("dragon-idle");
+        var low = Head();
+        visit.Do("click City/Quay/FarMoves/Dragon\nstep 50");
+        visit.Picture("dragon-greet");
+        Assert.InRange(Head() - low, 0.03, 0.2);
+        visit.Do("step 90");
+        Assert.Equal("Idle", Playing());
+
+        // Up from the buttons, over Mira's head.
+        visit.Do("key Tab\nkey Tab\nkey Tab\nkey Tab\nkey Up\nkey Up\nstep 2\nkey Enter\nstep 2");
+        Assert.Equal("Greet", Playing());
+        visit.Leave();
+
+        double Head() => double.Parse(visit.Ask(Dragon + """:Child("Bones/Head").Transform.Position.Y"""), CultureInfo.InvariantCulture);
+
+        string Playing() => visit.Ask(Dragon + """:Get(CS.ClipAnimation):GetState("Greet").Enabled and "Greet" or "Idle" """);
     }
 
     [Fact]

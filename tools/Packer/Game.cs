@@ -45,6 +45,7 @@ public sealed partial class Game(string folder)
         var places = new List<(string File, string Path)>();
         var records = new List<(string File, string Path)>();
         var figures = new List<FigureRole>();
+        var models = new Dictionary<string, Lazy<ModelFigure>>();
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
@@ -62,6 +63,8 @@ public sealed partial class Game(string folder)
                 figures.Add(new(path[..^FigureRole.Ending.Length], file, Path.Combine(folder, Actions)));
             else if (IsOfFigure(file))
                 continue;
+            else if (ModelFigure.Is(file))
+                items.AddRange(Plan(file, Path.ChangeExtension(path, null), models));
             else
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
             if (Path.GetExtension(path) == ".xml")
@@ -76,7 +79,7 @@ public sealed partial class Game(string folder)
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));
         var names = new Names(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet());
-        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames };
+        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = path => models.GetValueOrDefault(path)?.Value };
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
@@ -122,6 +125,20 @@ public sealed partial class Game(string folder)
     private static bool IsOfFigure(string file) =>
         Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
+    /// <summary>Whoever begins as a damaged model hears of the same mistake.</summary>
+    private static IEnumerable<Item> Plan(string file, string path, Dictionary<string, Lazy<ModelFigure>> models)
+    {
+        var model = models[path] = new(() => new(path, file));
+        try
+        {
+            return model.Value.Items;
+        }
+        catch (Mistake mistake)
+        {
+            return [Item.Wrong(path, [file], mistake)];
+        }
+    }
+
     private static Item Plan(string file, string path, string ending, Volumes volumes)
     {
         try
@@ -142,7 +159,7 @@ public sealed partial class Game(string folder)
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
         ".svg" or ".png" => new(path, AssetKind.Texture, [file], () => Pictures.Pack(file)),
-        ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(Models.Read(file))),
+        ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(new Model(file).Mesh)),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },

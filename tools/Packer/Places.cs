@@ -93,7 +93,7 @@ public sealed class Places(Names names, Templates templates)
     {
         if (node.Settings.Exists(static setting => setting is { Name: "active", Value.Text: "no" or "false" }))
             return [];
-        return node.Components.Where(static component => component.Type == nameof(MeshRenderer)).Select(_ => node.Name).Concat(node.Children.SelectMany(MeshesOf));
+        return node.Components.Where(static component => component.Type is nameof(MeshRenderer) or nameof(SkinnedMeshRenderer)).Select(_ => node.Name).Concat(node.Children.SelectMany(MeshesOf));
     }
 
     private TemplateNode? Find(PlaceElement source, string stored, List<PlaceFileException> found)

@@ -44,6 +44,9 @@ public sealed class Templates
     /// <summary>Gives the sheet that has a frame of this path, or null.</summary>
     public Func<string, string?> SheetOf { get; init; } = static _ => null;
 
+    /// <summary>Gives the model of that path, if it is a figure that templates can begin as.</summary>
+    internal Func<string, ModelFigure?> ModelOf { get; init; } = static _ => null;
+
     /// <param name="path">Below the game's folder, without its ending.</param>
     public Item Plan(string path) => _planned.TryGetValue(path, out var known) ? known : _planned[path] = PlanNew(path);
 
@@ -69,7 +72,7 @@ public sealed class Templates
             var references = new SortedSet<string>(StringComparer.Ordinal);
             var mistakes = Check(root, sources[0], references);
             // Lines that come from what it begins as belong to that file, which names them itself.
-            foreach (var basis in sources.Skip(1).Select(file => Plan(Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/'))))
+            foreach (var basis in sources.Skip(1).Where(static file => Path.GetExtension(file) == Ending).Select(file => Plan(Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/'))))
                 mistakes.RemoveAll(mistake => Array.Exists(basis.Mistakes, other => (other.Line, other.Message) == (mistake.Line, mistake.Message)));
             return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. references], Mistakes = [.. mistakes] };
         }
@@ -133,7 +136,15 @@ public sealed class Templates
         if (!sources.Contains(file))
             sources.Add(file);
         return Mistake.In(file, () => TemplateText.Parse(file, File.ReadAllText(file), basis =>
-            File.Exists(Path.Combine(_folder, basis + Ending)) ? Read(basis, sources, [.. above, file]) : null));
+            File.Exists(Path.Combine(_folder, basis + Ending)) ? Read(basis, sources, [.. above, file]) : ReadModel(basis, sources)));
+    }
+
+    private TemplateNode? ReadModel(string path, List<string> sources)
+    {
+        if (ModelOf(path) is not { } model)
+            return null;
+        sources.Add(model.Source);
+        return model.Describe();
     }
 
     private static int LineOf(TemplateNode node, string text)

@@ -212,5 +212,6 @@ public sealed partial class ResourceManager
         foreach (var operation in _loading.Values)
             operation.Opening?.Wait()?.Unload(withAssets: true);
         _loading.Clear();
+        _awaited.Clear();
     }
 }

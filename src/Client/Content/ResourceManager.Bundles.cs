@@ -7,6 +7,12 @@ namespace Zvk.Client.Content;
 // Bundles with what they need, loaded within the call.
 public sealed partial class ResourceManager
 {
+    /// <summary>Enough that nobody waits; each lies in memory until its turn comes.</summary>
+    private const int MostAhead = 16;
+
+    /// <summary>Bundles that somebody is about to ask for, in that order.</summary>
+    private readonly Queue<string> _awaited = new();
+
     /// <summary>Chains of bundles that need each other are followed this far.</summary>
     public const int MaxRecursiveDepth = 15;
 
@@ -42,7 +48,7 @@ public sealed partial class ResourceManager
         var real = DeduceResourceRealPath(resRefPath);
         var dependencies = GetDependencies(real);
         if (GetResourceFromCache<Asset>(real) is null)
-            OpenSideBySide(dependencies);
+            OpenSideBySide(dependencies.AsSpan(Math.Min(1, dependencies.Length))); // the first one is opened here, at once
         foreach (var needed in dependencies)
             FetchSingleAsset<Asset>(needed);
         return FetchSingleAsset<T>(real);
@@ -54,7 +60,10 @@ public sealed partial class ResourceManager
     public T? LoadAssetBundle<T>(string resRealPath) where T : Asset
     {
         if (FinishRunningLoad(resRealPath))
+        {
+            ReadAhead();
             return GetResourceFromCache<T>(resRealPath);
+        }
         if (DeduceResourcePhysicalPath(resRealPath) is not { } file)
             return null;
         return Keep(resRealPath, Bundle.Open(file)) as T;
@@ -137,22 +146,32 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>
-    /// For a caller about to ask for all of them in this order: other cores begin to read them and what they need from the last one on,
-    /// and meet the caller somewhere on the way.
+    /// For a caller about to ask for all of them in this order: other cores read them and what they need, always a few ahead of the
+    /// caller.
     /// </summary>
     public void OpenTogether(IEnumerable<string> resRefPaths)
     {
-        foreach (var path in resRefPaths.Reverse())
+        _awaited.Clear();
+        foreach (var path in resRefPaths)
         {
             if (DeduceStaticResorucePath(path) is not { } name)
                 continue;
             var real = DeduceResourceRealPath(name);
-            OpenSideBySide([real, .. GetDependencies(real).Reverse()]);
+            foreach (var needed in GetDependencies(real))
+                _awaited.Enqueue(needed);
+            _awaited.Enqueue(real);
         }
+        ReadAhead();
+    }
+
+    private void ReadAhead()
+    {
+        while (_awaited.Count > 0 && _loading.Count < MostAhead)
+            OpenSideBySide([_awaited.Dequeue()]);
     }
 
     /// <summary>Several cores read and decode what one would have to do in turn.</summary>
-    private void OpenSideBySide(string[] bundles)
+    private void OpenSideBySide(ReadOnlySpan<string> bundles)
     {
         foreach (var name in bundles)
         {

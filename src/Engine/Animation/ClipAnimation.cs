@@ -37,12 +37,17 @@ public sealed class ClipAnimation : Animated
     public ClipState? this[string name] => States.FirstOrDefault(state => state.Name == name);
 
     /// <summary>From the beginning, in place of any other; false when there is no such clip.</summary>
-    public bool Play(string? name = null)
+    public bool Play(string? name = null) => CrossFade(name, 0);
+
+    /// <summary>
+    /// The same without a jump: however it stands now, it goes over into the clip in so many seconds. A clip can follow itself.
+    /// </summary>
+    public bool CrossFade(string? name, float seconds)
     {
         if ((name ?? Clip.Alive()?.Name) is not { } wanted || this[wanted] is not { } state)
             return false;
         Stop();
-        state.Start();
+        state.Start(seconds);
         return true;
     }
 

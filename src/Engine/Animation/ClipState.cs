@@ -8,6 +8,8 @@ namespace Zvk.Engine.Animation;
 public sealed class ClipState
 {
     private readonly SceneObject _root;
+    private float _fade;
+    private float _faded;
     private List<(AnimationTrack Track, EngineObject Owner, Vector4 Before, AnimationTrack.Setter Set)>? _targets;
 
     internal ClipState(AnimationClip clip, SceneObject root, string? name = null)
@@ -30,10 +32,12 @@ public sealed class ClipState
     /// <summary>In seconds; beyond the length for clips that hold or loop.</summary>
     public float Time { get; set; }
 
-    internal void Start()
+    /// <param name="fade">Seconds in which the pose of this moment goes over into the clip.</param>
+    internal void Start(float fade = 0)
     {
         Time = 0;
         Enabled = true;
+        (_fade, _faded) = (fade, 0);
         // The objects below may be others than last time.
         _targets = null;
     }
@@ -45,6 +49,7 @@ public sealed class ClipState
             return;
         var from = Time;
         Time += seconds * Speed;
+        _faded += seconds;
         var over = Wrap == WrapMode.Once && (Time >= Length || Speed < 0 && Time <= 0);
         if (over)
             Time = Math.Clamp(Time, 0, Length);
@@ -62,8 +67,10 @@ public sealed class ClipState
         var time = Loops ? Time - MathF.Floor(Time / Length) * Length : Math.Clamp(Time, 0, Length);
         foreach (var (track, owner, before, set) in _targets)
         {
-            if (!owner.IsDestroyed)
-                set(track.Evaluate(time, before));
+            if (owner.IsDestroyed)
+                continue;
+            var value = track.Evaluate(time, before);
+            set(_faded < _fade ? track.Mix(before, value, _faded / _fade) : value);
         }
     }
 

@@ -10,6 +10,7 @@ namespace Zvk.Engine.Animation;
 /// length: 2                                else up to the last key
 /// . at.y: 0 0, 1 12, 2 0                   the object itself: at, turn, scale, active
 /// Arm/Hand turn.z: 0 0, 0.5 30, 1 0        one below it
+/// Arm rotation.w: 0 1, 1 0.7               a turn as x y z w, as models have it
 /// Lamp SpriteRenderer.Color.a: 0 1, 1 0    a member of a component, x y z w or r g b a of it
 /// event: 0.5 PlayAnim Mira,hello           a call with a text
 /// event: 1.5 PlayClip @Audio/Voice/01_Mira one with a file of the game

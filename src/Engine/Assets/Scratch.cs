@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Numerics;
 using System.Runtime.InteropServices;
 
 namespace Zvk.Engine.Assets;
@@ -12,7 +13,14 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
     private const int MappingThreshold = -3;
     private const int SmallestMapping = 1024 * 1024;
 
-    private byte* _start = (byte*)NativeMemory.Alloc((nuint)length);
+    /// <summary>What is free is kept so long for the next one, in milliseconds: the system clears each page that it gives anew.</summary>
+    private const int Patience = 500;
+    private const int MostKept = 64 * 1024 * 1024;
+
+    private static readonly List<(nint Start, uint Size)> _kept = [];
+    private static readonly Timer _rest = new(static _ => GiveBack());
+
+    private byte* _start = Take(SizeFor(length));
 
     /// <summary>
     /// Linux then gives back all that is as large once it is free. Else it keeps most of it, and of the textures of drivers that draw in
@@ -32,7 +40,50 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
 
     protected override void Dispose(bool disposing)
     {
-        NativeMemory.Free(_start);
+        if (_start is null)
+            return;
+        Keep(_start, SizeFor(length));
         _start = null;
+    }
+
+    /// <summary>Few sizes, so that one fits the next: what isn't touched of it takes no memory.</summary>
+    private static uint SizeFor(int length) => length < SmallestMapping ? (uint)length : BitOperations.RoundUpToPowerOf2((uint)length);
+
+    private static byte* Take(uint size)
+    {
+        lock (_kept)
+        {
+            if (_kept.FindLastIndex(block => block.Size == size) is >= 0 and var last)
+            {
+                var start = _kept[last].Start;
+                _kept.RemoveAt(last);
+                return (byte*)start;
+            }
+        }
+        return (byte*)NativeMemory.Alloc(size);
+    }
+
+    private static void Keep(byte* start, uint size)
+    {
+        lock (_kept)
+        {
+            if (size >= SmallestMapping && _kept.Sum(static block => block.Size) + size <= MostKept)
+            {
+                _kept.Add(((nint)start, size));
+                _rest.Change(Patience, Timeout.Infinite);
+                return;
+            }
+        }
+        NativeMemory.Free(start);
+    }
+
+    private static void GiveBack()
+    {
+        lock (_kept)
+        {
+            foreach (var (start, _) in _kept)
+                NativeMemory.Free((void*)start);
+            _kept.Clear();
+        }
     }
 }

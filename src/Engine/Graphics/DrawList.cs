@@ -58,22 +58,30 @@ public sealed class DrawList
         if (!_view.Sees(batch.InWorld ? batch.Bounds : batch.Bounds.Transform(renderer.Transform.World)))
             return;
         var material = batch.Material.Alive() ?? renderer.UsedMaterial;
-        Add(renderer, batch, material, batch.RenderQueue ?? material.RenderQueue, batch.QuadCount);
+        Add(renderer, batch, material, batch.RenderQueue ?? material.RenderQueue, batch.QuadCount, renderer.Transform.Position);
     }
 
     internal void Add(Renderer renderer, Mesh mesh)
     {
-        if (!_view.Sees(mesh.Bounds.Transform(renderer.Transform.World)))
-            return;
+        if (Sees(mesh.Bounds.Transform(renderer.Transform.World)))
+            AddSeen(renderer, mesh, renderer.Transform.Position);
+    }
+
+    /// <summary>Whether the camera may see something of a box in the world.</summary>
+    internal bool Sees(in Bounds bounds) => _view.Sees(bounds);
+
+    /// <param name="middle">What decides between far and near.</param>
+    internal void AddSeen(Renderer renderer, Mesh mesh, Vector3 middle)
+    {
         var material = renderer.UsedMaterial;
-        Add(renderer, mesh, material, material.RenderQueue, 0);
+        Add(renderer, mesh, material, material.RenderQueue, 0, middle);
     }
 
     /// <summary>A sprite that needs more than one draw.</summary>
     internal void Add(SpriteRenderer renderer, Sprite sprite)
     {
         if (_view.Sees(Renderers.Spots[renderer.Place].MiddleAndRadius, out _))
-            Add(renderer, sprite, renderer.UsedMaterial, renderer.UsedMaterial.RenderQueue, 1);
+            Add(renderer, sprite, renderer.UsedMaterial, renderer.UsedMaterial.RenderQueue, 1, renderer.Transform.Position);
     }
 
     internal unsafe void Draw(in View view, int mask)
@@ -136,7 +144,7 @@ public sealed class DrawList
         _plainQuads += count - _itemCount - packed;
     }
 
-    private void Add(Renderer renderer, object thing, Material material, int queue, int quads)
+    private void Add(Renderer renderer, object thing, Material material, int queue, int quads, Vector3 middle)
     {
         var shader = material.Shader;
         for (var pass = 0; pass < shader.Passes.Count; pass++)
@@ -147,7 +155,7 @@ public sealed class DrawList
             if (_itemCount == _items.Length)
                 Array.Resize(ref _items, _itemCount * 2);
             _items[_itemCount] = new() { Renderer = renderer, Thing = thing, Material = material, Pass = pass };
-            var far = _view.Distance(renderer.Transform.Position);
+            var far = _view.Distance(middle);
             _order[_count] = shader.Passes[pass].Solid
                 ? SortEntry.Solid(queue, far, _itemCount)
                 : SortEntry.Blended(SortEntry.BlendedKey(renderer, queue), far, _itemCount);

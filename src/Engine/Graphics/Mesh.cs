@@ -34,8 +34,17 @@ public sealed class Mesh : Asset
     public Vector3[] Normals { get; set { field = value; Apply(); } } = [];
     public Color32[] Colors { get; set { field = value; Apply(); } } = [];
 
+    /// <summary>What moves each corner, in a mesh for a <see cref="SkinnedMeshRenderer"/>.</summary>
+    public BoneWeights[] BoneWeights { get; set { field = value; Apply(); } } = [];
+
+    /// <summary>For each bone, the way from the space of the mesh to that of the bone, as it stood when both were joined.</summary>
+    public Matrix4x4[] BindPoses { get; set { field = value; Apply(); } } = [];
+
     /// <summary>Three places in <see cref="Vertices"/> for each triangle.</summary>
     public int[] Triangles { get; set { field = value; Apply(); } } = [];
+
+    /// <summary>Bones move it, and each corner names some that it has.</summary>
+    internal bool HasBones => BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, IsHeld);
 
     public Bounds Bounds
     {
@@ -65,7 +74,14 @@ public sealed class Mesh : Asset
         Triangles = [0, 1, 2, 0, 2, 3],
     };
 
-    public void Apply() => _changed = true;
+    /// <summary>Grows with each change.</summary>
+    internal int Version { get; private set; }
+
+    public void Apply()
+    {
+        _changed = true;
+        Version++;
+    }
 
     protected override void OnDestroyed()
     {
@@ -82,6 +98,9 @@ public sealed class Mesh : Asset
         Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)Triangles.Length, DrawElementsType.UnsignedInt, null);
         Gpu.DrawCalls++;
     }
+
+    private bool IsHeld(BoneWeights corner) =>
+        Math.Max(Math.Max(corner.First, corner.Second), Math.Max(corner.Third, corner.Fourth)) < BindPoses.Length;
 
     private void Measure()
     {

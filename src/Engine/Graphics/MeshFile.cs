@@ -4,7 +4,7 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Meshes as they lie in bundles: their lists one after the other, each behind its length.</summary>
+/// <summary>Meshes as they lie in bundles: their lists one after the other, each behind its length. Those of bones may be missing.</summary>
 public static class MeshFile
 {
     public static byte[] Write(Mesh mesh)
@@ -16,6 +16,11 @@ public static class MeshFile
         Put(writer, mesh.Normals);
         Put(writer, mesh.Colors);
         Put(writer, mesh.Triangles);
+        if (mesh.BoneWeights.Length > 0)
+        {
+            Put(writer, mesh.BoneWeights);
+            Put(writer, mesh.BindPoses);
+        }
         return writer.ToArray();
     }
 
@@ -32,8 +37,11 @@ public static class MeshFile
             Colors = Take<Color32>(ref reader),
             Triangles = Take<int>(ref reader),
         };
+        if (reader.Left > 0)
+            (mesh.BoneWeights, mesh.BindPoses) = (Take<BoneWeights>(ref reader), Take<Matrix4x4>(ref reader));
         // The graphics card would read whatever lies behind the last vertex.
-        var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && Array.TrueForAll(mesh.Triangles, corner => (uint)corner < mesh.Vertices.Length);
+        var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && Array.TrueForAll(mesh.Triangles, corner => (uint)corner < mesh.Vertices.Length)
+            && (mesh.BoneWeights.Length == 0 || mesh.HasBones);
         return sound ? () => mesh : null;
     }
 

@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>Shows a mesh: solid and with depth, or in the common order of blended things, as its shader says.</summary>
-public sealed class MeshRenderer : Renderer
+public class MeshRenderer : Renderer
 {
     private static readonly Material _solid = new(Shader.Solid) { Name = "Solid" };
 

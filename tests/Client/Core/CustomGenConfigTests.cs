@@ -42,11 +42,6 @@ public sealed class CustomGenConfigTests : IDisposable
         CurveUpdater.CurveEvent ReuseTable.OnGetChildWidget ReuseTable.OnInitializeItem ResourceChangeListener.OnResourceChangedCallback
         """;
 
-    /// <summary>Of all these, what the program does not have yet. Whoever builds one takes it off this list.</summary>
-    private const string ToCome = """
-        SkinnedMeshRenderer
-        """;
-
     private static readonly Type[] _types =
         [.. new[] { typeof(LuaManager), typeof(SceneObject), typeof(Widget) }.SelectMany(type => type.Assembly.GetExportedTypes())];
 
@@ -61,16 +56,13 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData(Runtime)]
     [InlineData(Game)]
     [InlineData(Engine)]
-    public void Scripts_reach_the_classes(string names)
-    {
-        Assert.All(Words(names), name => Assert.Equal(!Words(ToCome).Contains(name), _lua.Run($"return CS.{name} ~= nil")[0]));
-    }
+    public void Scripts_reach_the_classes(string names) => Assert.All(Words(names), name => Assert.Equal(true, _lua.Run($"return CS.{name} ~= nil")[0]));
 
     [Fact]
     public void Functions_become_the_callbacks()
     {
         var function = (LuaFunction)_lua.Run("return function() end")[0]!;
-        Assert.All(Words(Callbacks).Except(Words(ToCome)), name =>
+        Assert.All(Words(Callbacks), name =>
         {
             var type = (Type)_lua.Run($"return CS.{name}")[0]!;
             Assert.IsType(type, function.To(type));

@@ -96,6 +96,35 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
+    public void A_pose_goes_over_into_the_next_clip_the_short_way_round()
+    {
+        var hand = _body.Child("Arm/Hand")!.Transform;
+        var clips = _body.Add<ClipAnimation>(animation => animation.Clips =
+        [
+            new("Low", [new(".", "at", null, Still(0)), new("Arm/Hand", "rotation", Still(0), Still(0), Still(0), Still(-1)), new("Arm", "turn", null, null, Still(350))]),
+            new("High", [new(".", "at", null, Still(4)), new("Arm/Hand", "rotation", Still(0), Still(0), Still(1), Still(1)), new("Arm", "turn", null, null, Still(30))]),
+        ]);
+        clips.Play("Low");
+        Frames(1, seconds: 0.1f);
+        Assert.False(clips.CrossFade("Sideways", 1));
+        Assert.True(clips.CrossFade("High", 0.4f));
+        Assert.False(clips["Low"]!.Enabled);
+        Frames(2, seconds: 0.1f);
+        Assert.Equal(2, _body.Transform.Position.Y, 1e-3f);
+        Assert.InRange(hand.LocalEuler.Z, 30, 60);
+        Assert.Equal(10, _body.Child("Arm")!.Transform.LocalEuler.Z, 0.1f);
+
+        // A clip that follows itself goes on from where it stands.
+        clips.CrossFade("High", 0.4f);
+        Frames(2, seconds: 0.1f);
+        Assert.Equal(3, _body.Transform.Position.Y, 1e-3f);
+        Frames(3, seconds: 0.1f);
+        Assert.Equal((4, 90), (_body.Transform.Position.Y, MathF.Round(hand.LocalEuler.Z)));
+
+        static AnimationCurve Still(float value) => new([new(0, value), new(9, value)]);
+    }
+
+    [Fact]
     public void An_animator_goes_from_state_to_state()
     {
         var animator = _body.Add<StateAnimator>(animator => animator.States =

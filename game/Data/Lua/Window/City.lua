@@ -2,6 +2,8 @@
 
 local window = require "Common/window"
 local signs = require "Common/signs"
+local sound = require "Common/sound"
+local routine = require "Common/routine"
 local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
@@ -57,6 +59,23 @@ local function Stroke()
   Say(people:Child("Cat"), 60, text(strokes % 4 == 0 and "Town_CatTooMuch" or "Town_CatStroked"))
 end
 
+-- The dragon over the sea looks at whoever calls it, one after the other, and drifts on.
+local function Call(dragon)
+  local clips = dragon:Get(CS.EffectGenerator).m_effectInstance:Get(CS.ClipAnimation)
+  local greeting = clips:GetState "Greet"
+  if greeting.Enabled then
+    return
+  end
+  sound "kite-throw"
+  clips:CrossFade("Greet", 0.25)
+  routine.start(dragon:Get(CS.EffectGenerator), function(wait)
+    while greeting.Enabled do
+      wait()
+    end
+    clips:CrossFade("Idle", 0.25)
+  end)
+end
+
 -- Each level takes a hundred more than the one before.
 local function ShowKeeper()
   local info = this:GetData("zvk/baseinfo")
@@ -96,6 +115,10 @@ function SetupWindow()
   Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
   Speaks(people:Child("Drum"), "Wren", heights.Wren)
   window.press(people:Child("Cat"), Stroke)
+  -- Whoever drags the sky may begin at the dragon.
+  local dragon = this.Owner:Child("Quay/FarMoves/Dragon")
+  window.press(dragon, Call, "empty")
+  CS.EventListener.Get(dragon).onDrag = function(_, way) CS.EventListener.Get(this.Owner:Child("Quay")).onDrag(dragon, way) end
 
   for place, name in pairs {
     [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",

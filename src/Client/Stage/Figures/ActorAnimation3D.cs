@@ -10,6 +10,9 @@ namespace Zvk.Client.Stage.Figures;
 /// <summary>A model, whose clips are the actor's animations.</summary>
 public sealed class ActorAnimation3D : ActorAnimation
 {
+    /// <summary>Seconds in which one pose goes over into the next.</summary>
+    private const float Fade = 0.05f;
+
     private ClipAnimation? _model;
     private ClipState? _state;
 
@@ -21,6 +24,8 @@ public sealed class ActorAnimation3D : ActorAnimation
         GameUtility.InitLocalPosition(model.Transform, Transform);
         model.Transform.LocalRotation = Angles.FromEuler(0, 90, 0);
         _model = model.Get<ClipAnimation>();
+        // The one that all such actors share only waits.
+        animObj.Get<ClipAnimation>()?.Stop();
         foreach (var clip in _model?.States ?? [])
         {
             clip.Wrap = mode switch { 0 => WrapMode.Loop, 1 => WrapMode.Hold, 2 => WrapMode.Once, _ => clip.Wrap };
@@ -31,12 +36,11 @@ public sealed class ActorAnimation3D : ActorAnimation
         }
     }
 
-    /// <summary>At once: clips know no way from one pose to another.</summary>
     public override AnimState SyncAnimation(string sAnimName, float speedRate)
     {
         base.SyncAnimation(sAnimName, speedRate);
         _state = mAnimState.state3D = null;
-        if (_model?.Play(sAnimName) != true)
+        if (_model?.CrossFade(sAnimName, Fade) != true)
         {
             GameDebug.LogWarning(Tag, sAnimName);
             return mAnimState;

@@ -1,0 +1,214 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using System.Text.RegularExpressions;
+using SharpGLTF.Schema2;
+using SharpGLTF.Transforms;
+using Zvk.Engine.Animation;
+using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+using Animation = SharpGLTF.Schema2.Animation;
+
+namespace Zvk.Packer;
+
+/// <summary>
+/// A model with bones: "dragon.glb" becomes the template "dragon", whose bones are objects below "Bones"; the mesh "dragonMesh"; and a
+/// clip for each of its animations, "dragonClips/Idle". The first of them goes round and begins by itself.
+/// </summary>
+internal sealed partial class ModelFigure
+{
+    public const string Ending = ".glb";
+
+    /// <summary>Below it stand the bones.</summary>
+    private const string Skeleton = "Bones";
+
+    /// <summary>Keys a second where the file has a curve, or turns further between two keys than a straight line can follow.</summary>
+    private const float Rate = 30;
+
+    /// <summary>Of half the angle between two such turns.</summary>
+    private const float SmallestCosine = 0.985f;
+
+    /// <summary>Seconds that a jump takes.</summary>
+    private const float Jump = 0.001f;
+
+    private readonly string _path;
+    private readonly Model _model;
+    private readonly string[] _material;
+
+    /// <summary>The nodes that carry something, each with its place below the figure; those above others come first.</summary>
+    private readonly Dictionary<Node, string> _places = [];
+    private readonly Dictionary<string, Animation> _clips = new(StringComparer.OrdinalIgnoreCase);
+
+    /// <param name="path">How the game asks for it.</param>
+    public ModelFigure(string path, string file)
+    {
+        (_path, Source, _model) = (path, file, new(file));
+        var (material, folder) = ($"Material/{_model.Material}", path[..(path.LastIndexOf('/') + 1)]);
+        _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
+        foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations)
+            _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
+        FindPlaces(_model.Scene.VisualChildren, Skeleton);
+        if (_model.Bones.FirstOrDefault(bone => !_places.ContainsKey(bone)) is { } lost)
+            throw new Mistake(file, 1, $"the bone {lost.Name} stands in another scene");
+    }
+
+    public string Source { get; }
+
+    public IEnumerable<Item> Items
+    {
+        get
+        {
+            yield return new(Mesh, AssetKind.Mesh, [Source], () => MeshFile.Write(_model.Mesh));
+            foreach (var (name, animation) in _clips)
+                yield return new(PathOf(name), AssetKind.Clip, [Source], () => Encoding.UTF8.GetBytes(Write(animation)));
+            yield return new(_path, AssetKind.Template, [Source], () => Describe().Pack()) { References = [Mesh, .. _material, .. _clips.Keys.Select(PathOf)] };
+        }
+    }
+
+    private string Mesh => _path + nameof(Mesh);
+
+    /// <summary>Others are mere things.</summary>
+    public static bool Is(string file) => Path.GetExtension(file) == Ending && File.ReadAllText(file).Contains("\"skins\"", StringComparison.Ordinal);
+
+    /// <summary>A fresh tree, to be changed by whoever begins as this figure.</summary>
+    public TemplateNode Describe()
+    {
+        var figure = new TemplateNode(Path.GetFileName(_path), 1);
+        if (_clips.Count > 0)
+        {
+            figure.Components.Add(new(nameof(ClipAnimation), 1)
+            {
+                Members = { new(nameof(ClipAnimation.Clip), Text(PathOf(_clips.Keys.First()))), new(nameof(ClipAnimation.Clips), List(_clips.Keys.Select(PathOf))) },
+            });
+        }
+        figure.Components.Add(new(nameof(SkinnedMeshRenderer), 1)
+        {
+            Members =
+            {
+                new(nameof(SkinnedMeshRenderer.Mesh), Text(Mesh)),
+                new(nameof(SkinnedMeshRenderer.Bones), List(_model.Bones.Select(bone => _places[bone]))),
+                new(nameof(SkinnedMeshRenderer.RootBone), Text(_places[_places.Keys.First(_model.Bones.Contains)])),
+            },
+        });
+        foreach (var material in _material)
+            figure.Components[^1].Members.Add(new(nameof(SkinnedMeshRenderer.SharedMaterial), Text(material)));
+        var objects = new Dictionary<string, TemplateNode> { [Skeleton] = new(Skeleton, 1) };
+        figure.Children.Add(objects[Skeleton]);
+        foreach (var (node, place) in _places)
+        {
+            var slash = place.LastIndexOf('/');
+            objects[place[..slash]].Children.Add(objects[place] = Describe(node, place[(slash + 1)..]));
+        }
+        return figure;
+    }
+
+    private TemplateNode Describe(Node node, string name)
+    {
+        if (!node.LocalTransform.TryDecompose(out AffineTransform pose))
+            throw new Mistake(Source, 1, $"{name} stands askew: a bone only moves, turns and stretches");
+        return new(name, 1)
+        {
+            Settings =
+            {
+                new("at", Text(Model.Mirror(pose.Translation))),
+                new("turn", Text(Angles.ToEuler(Model.Mirror(pose.Rotation)))),
+                new("scale", Text(pose.Scale)),
+            },
+        };
+    }
+
+    private string PathOf(string clip) => $"{_path}Clips/{clip}";
+
+    private void FindPlaces(IEnumerable<Node> nodes, string above)
+    {
+        foreach (var node in nodes.Where(node => Node.Flatten(node).Any(_model.Bones.Contains)))
+        {
+            var place = $"{above}/{NameOf(node.Name, name => _places.ContainsValue($"{above}/{name}"))}";
+            _places.Add(node, place);
+            FindPlaces(node.VisualChildren, place);
+        }
+    }
+
+    /// <summary>As the file has it, without what has a meaning in paths and clips.</summary>
+    private static string NameOf(string? name, Func<string, bool> isTaken)
+    {
+        name = Special().Replace(name ?? "", "_");
+        while (name == "" || isTaken(name))
+            name += "_";
+        return name;
+    }
+
+    /// <summary>As <see cref="ClipText"/> reads it.</summary>
+    private string Write(Animation animation)
+    {
+        var text = new StringBuilder();
+        if (animation == _clips.Values.First())
+            text.Append("wrap: Loop\n");
+        if (animation.Duration > 0)
+            text.Append(CultureInfo.InvariantCulture, $"length: {animation.Duration}\n");
+        foreach (var (node, place) in _places)
+        {
+            var curves = node.GetCurveSamplers(animation);
+            Write(text, place + " at", curves.Translation, static at => new(Model.Mirror(at), 0), 3);
+            Write(text, place + " rotation", curves.Rotation, static turn => Model.Mirror(turn).AsVector4(), 4);
+            Write(text, place + " scale", curves.Scale, static scale => new(scale, 0), 3);
+        }
+        return text.ToString();
+    }
+
+    private static void Write<T>(StringBuilder text, string member, IAnimationSampler<T>? curve, Func<T, Vector4> read, int parts)
+    {
+        if (curve is null)
+            return;
+        var keys = KeysOf(curve, read).ToArray();
+        for (var part = 0; part < parts; part++)
+        {
+            text.Append(CultureInfo.InvariantCulture, $"{member}.{"xyzw"[part]}:");
+            for (var i = 0; i < keys.Length; i++)
+                text.Append(CultureInfo.InvariantCulture, $"{(i > 0 ? "," : "")} {keys[i].Time} {keys[i].Value[part]:0.#####} {Slope(i - 1, part):0.####} {Slope(i, part):0.####}");
+            text.Append('\n');
+        }
+
+        float Slope(int from, int part) =>
+            from < 0 || from + 1 == keys.Length ? 0 : (keys[from + 1].Value[part] - keys[from].Value[part]) / (keys[from + 1].Time - keys[from].Time);
+    }
+
+    /// <summary>Between them lie straight lines.</summary>
+    private static IEnumerable<(float Time, Vector4 Value)> KeysOf<T>(IAnimationSampler<T> curve, Func<T, Vector4> read)
+    {
+        var isSmooth = curve.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE;
+        var times = isSmooth ? curve.GetCubicKeys().Select(static key => key.Item1) : curve.GetLinearKeys().Select(static key => key.Item1);
+        var values = curve.CreateCurveSampler(isolateMemory: true);
+        var last = (Time: float.NaN, Value: Vector4.Zero);
+        foreach (var time in times)
+        {
+            var gap = time - last.Time;
+            if (curve.InterpolationMode == AnimationInterpolationMode.STEP && gap > Jump)
+                yield return (time - Jump, last.Value);
+            var isFar = typeof(T) == typeof(Quaternion) && MathF.Abs(Vector4.Dot(last.Value, At(time))) < SmallestCosine;
+            var steps = isSmooth || isFar && curve.InterpolationMode == AnimationInterpolationMode.LINEAR ? (int)MathF.Ceiling(gap * Rate) : 1;
+            var start = last.Time;
+            for (var i = 1; i < steps; i++)
+                yield return last = (start + gap * i / steps, At(start + gap * i / steps));
+            yield return last = (time, At(time));
+        }
+
+        // A turn has two signs: straight lines lead the short way only between those that are alike.
+        Vector4 At(float time)
+        {
+            var value = read(values.GetPoint(time));
+            return typeof(T) == typeof(Quaternion) && Vector4.Dot(value, last.Value) < 0 ? -value : value;
+        }
+    }
+
+    private static TemplateValue Text(string text) => new() { Text = text };
+
+    private static TemplateValue Text(Vector3 value) => Text(FormattableString.Invariant($"{value.X} {value.Y} {value.Z}"));
+
+    private static TemplateValue List(IEnumerable<string> items) => new() { Items = [.. items.Select(Text)] };
+
+    [GeneratedRegex(@"[^\w .\-]")]
+    private static partial Regex Special();
+}

@@ -143,13 +143,13 @@ local function change(f)
   end)
 end
 
--- Since the game has begun.
+-- Those that a server has been told of since the game began.
 local reported = {}
 
 -- Tells the server how a fight ended until it answers, wherever the player has gone meanwhile; settled(balance) hears once what came of it. Gives a
 -- function that asks again at once.
 local function report(run, won, settled)
-  local isOver, ask = false, nil
+  local isOver, ask = false
   reported[run] = true
   local function forget()
     change(function(results) results[run] = nil end)

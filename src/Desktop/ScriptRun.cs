@@ -1,4 +1,5 @@
 using System.Globalization;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Desktop.Host;
@@ -17,6 +18,8 @@ public static class ScriptRun
         var code = File.ReadAllBytes(file);
         DataFolder.Take(data);
         DesktopHost.Register(Settings.Read());
+        // It asks no server.
+        ConfigDataManager.Addresses = [];
         Startup.PutTogether();
         GameGlobal.InitGlobal();
         try

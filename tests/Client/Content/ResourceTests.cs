@@ -47,7 +47,20 @@ public sealed class ResourceTests : ContentTest
     {
         var body = type.GetMethod(method, BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static)!.GetMethodBody()!.GetILAsByteArray()!;
         var calls = Enumerable.Range(0, body.Length - 4).Where(i => body[i] == Call).Select(i => BitConverter.ToInt32(body, i + 1));
-        Assert.DoesNotContain(calls, token => token >> 24 is 0x06 or 0x0A or 0x2B && type.Module.ResolveMethod(token)?.DeclaringType == typeof(Path));
+        Assert.DoesNotContain(calls, token => token >> 24 is 0x06 or 0x0A or 0x2B && OwnerOf(token) == typeof(Path));
+
+        // Within another instruction the same byte means something else.
+        Type? OwnerOf(int token)
+        {
+            try
+            {
+                return type.Module.ResolveMethod(token)?.DeclaringType;
+            }
+            catch (ArgumentException)
+            {
+                return null;
+            }
+        }
     }
 
     [Fact]

@@ -87,6 +87,30 @@ public sealed class FightTests : IDisposable
         string Coins() => visit.Read("City", "Corner/Coins/Text");
     }
 
+    [Theory]
+    [InlineData("active")]
+    [InlineData("balance")]
+    public void A_reward_comes_once_though_the_game_was_killed_before_the_server_answered(string request)
+    {
+        using var server = LoopbackServer.Start();
+        server.Faults.Add($"zvk/dungeon/1/{request}", Fault.NoReply);
+        using (var visit = new Visit(_data, server: server.Address))
+        {
+            visit.Do($"{TownTests.SignIn}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
+            Begin(visit, "Quay/1");
+            visit.Do("click FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
+            AwaitEnd(visit);
+        }
+        server.Faults.Clear();
+        for (var start = 0; start < 2; start++)
+        {
+            using var visit = new Visit(_data, server: server.Address);
+            visit.Do("wait City/Ways/Bag\nskip 120");
+            Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
+            visit.Leave();
+        }
+    }
+
     [Fact]
     public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
     {

@@ -80,6 +80,16 @@ public sealed class HandTests : IDisposable
         visit.Leave();
     }
 
+    [Fact]
+    public void One_key_leads_from_the_language_to_the_next_one()
+    {
+        using var visit = new Visit(_data);
+        visit.Do("wait Login/Card/Enter\nstep 60");
+        Press(visit, "Tab", "Tab", "Tab", "Tab", "Tab", "Tab", "Tab", "Enter", "Escape", "Enter", "Down", "Enter");
+        Assert.Equal("中文", visit.Read("Login", "Corner/Language/Text"));
+        visit.Leave();
+    }
+
     /// <summary>One flat colour packs into next to nothing.</summary>
     [Fact]
     public void From_the_title_to_the_town_no_picture_is_empty()

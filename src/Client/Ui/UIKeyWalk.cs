@@ -172,6 +172,8 @@ public sealed partial class UIKeyWalk : Component
         if (place.GetAbove<PopupList>() is { } list && list.Owner != place)
             Remember(list.Owner);
         EventCamera.Notify(place, PointerEvents.Click);
+        // The next key leads from what is chosen to its neighbours.
+        Select(place.Get<PopupList>()?.chosenRow);
     }
 
     private void Select(SceneObject? place)

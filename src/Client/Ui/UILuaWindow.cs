@@ -30,7 +30,7 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>Tweens of this group play when the window opens.</summary>
     public const int EntryTweenGroup = 100;
 
-    /// <summary>From its opening on: longer than its entry tweens play, and than a hasty double click takes.</summary>
+    /// <summary>From its opening on, as seen: longer than its entry tweens play, and than a hasty double click takes.</summary>
     private const float SecondsToSettle = 0.35f;
 
     private const string BackgroundEffect = "P_BGani_01_L";
@@ -101,7 +101,7 @@ public class UILuaWindow : DelegatedBehaviour
 
     internal bool IsFadingIn => InUse && !Recycling && IsNew && Config.AutoPlayTween;
 
-    private bool IsNew => Clock.UnscaledTime - _openedAt < SecondsToSettle;
+    private bool IsNew => Clock.SeenTime - _openedAt < SecondsToSettle;
 
     internal bool HasContext => _contexts.Count > 0;
 
@@ -136,7 +136,7 @@ public class UILuaWindow : DelegatedBehaviour
 
     public void Init()
     {
-        _openedAt = Clock.UnscaledTime;
+        _openedAt = Clock.SeenTime;
         foreach (var view in Owner.GetAllBelow<ScrollView>(includeInactive: true))
             view.StartAnew();
         var first = !_initialized;

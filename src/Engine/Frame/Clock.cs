@@ -14,6 +14,7 @@ public static class Clock
     private static readonly Stopwatch _sinceStart = Stopwatch.StartNew();
     private static double _time;
     private static double _unscaledTime;
+    private static double _seenTime;
     private static double _fixedTime;
     private static double _sceneLoadedAt;
     private static float _frameDelta;
@@ -31,6 +32,9 @@ public static class Clock
     public static float UnscaledTime => (float)_unscaledTime;
     public static float FixedTime => (float)_fixedTime;
     public static float SinceSceneLoad => (float)(_time - _sceneLoadedAt);
+
+    /// <summary>Unscaled, but a frame that took longer than <see cref="MaximumDelta"/> counts as that long: players saw one picture in it.</summary>
+    public static float SeenTime => (float)_seenTime;
 
     /// <summary>Real seconds since the process started; runs on within a frame.</summary>
     public static float RealTime => (float)_sinceStart.Elapsed.TotalSeconds;
@@ -67,9 +71,11 @@ public static class Clock
         FrameCount++;
         var real = CaptureRate > 0 ? 1f / CaptureRate : Math.Max(0, seconds);
         UnscaledDelta = real;
-        _frameDelta = Math.Min(real, MaximumDelta) * _timeScale;
+        var seen = Math.Min(real, MaximumDelta);
+        _frameDelta = seen * _timeScale;
         SmoothDelta = SmoothDelta == 0 ? _frameDelta : SmoothDelta + (_frameDelta - SmoothDelta) * 0.2f;
         _unscaledTime += real;
+        _seenTime += seen;
         _time += _frameDelta;
     }
 

@@ -31,6 +31,9 @@ public static class Gpu
 
     public static int ShadersMade { get; internal set; }
 
+    /// <summary>Of textures, in pixels: the graphics card's own limit, or before anything was drawn what all cards can. Any thread.</summary>
+    internal static int LargestSide { get; private set; } = 16384;
+
     /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
     internal static bool IsSoftware => Gl is not null && _isSoftware;
 
@@ -46,6 +49,7 @@ public static class Gpu
         Window.WasDrawnIn = true;
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
         _isSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
+        LargestSide = _gl.GetInteger(GetPName.MaxTextureSize);
         Forget();
         _gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         _gl.PixelStore(PixelStoreParameter.PackAlignment, 1);

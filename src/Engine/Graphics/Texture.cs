@@ -48,10 +48,13 @@ public class Texture : Asset
     }
 
     /// <summary>All clear until its <see cref="Picture"/> is filled.</summary>
-    public Texture(int width, int height, string name) : this(new Picture(width, height)) => Name = name;
+    public Texture(int width, int height, string name) : this(width, height) => (Picture, Name) = (new Picture(width, height), name);
 
     internal Texture(int width, int height, bool smallerCopies = false)
     {
+        // Drivers break the process over what is too large for them.
+        if ((uint)width > Gpu.LargestSide || (uint)height > Gpu.LargestSide)
+            throw new ArgumentException($"A texture can't have {width} × {height} pixels, only {Gpu.LargestSide} each way");
         Width = width;
         Height = height;
         _smaller = smallerCopies;

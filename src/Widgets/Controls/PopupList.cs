@@ -48,6 +48,9 @@ public sealed class PopupList : Component
 
     public bool isOpen => _list.IsAlive();
 
+    /// <summary>Where the value stands in the open list.</summary>
+    public SceneObject? chosenRow { get; private set; }
+
     public string value
     {
         get => _value;
@@ -115,7 +118,7 @@ public sealed class PopupList : Component
     public void Close()
     {
         WidgetTools.Destroy(_list);
-        _list = null;
+        _list = chosenRow = null;
     }
 
     protected override void OnStart() => textLabel?.text = _value;
@@ -135,6 +138,8 @@ public sealed class PopupList : Component
     private void AddItem(string item, Vector2 corner, int width, int height)
     {
         var place = WidgetTools.AddChild(_list!, item);
+        if (item == _value)
+            chosenRow = place;
         place.Transform.LocalPosition = new(corner, 0);
         var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, width, height, 1);
         highlight.alpha = item == _value ? 1 : 0;
@@ -147,6 +152,7 @@ public sealed class PopupList : Component
         place.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
         var listener = EventListener.Get(place)!;
         listener.onHover += (_, over) => hover.alpha = over && item != _value ? 1 : 0;
+        listener.onKey += (_, key) => OnKey(key);
         listener.onClick += _ =>
         {
             picked?.Invoke(this);

@@ -79,6 +79,15 @@ public sealed class HudTextTests : GameTest
         Assert.Equal(0, Shown[0].Transform.LocalPosition.X);
     }
 
+    [Fact]
+    public void What_follows_somebody_high_up_keeps_below_its_limit()
+    {
+        _follow.highest = 80;
+        _somebody.Transform.Position = new(2.01f, 7, 0);
+        Frames(1);
+        Assert.Equal(new(100, 80, 0), _follow.Transform.LocalPosition);
+    }
+
     [Theory]
     [InlineData(2, 1.5f)]
     [InlineData(0.5f, 0.8f)]

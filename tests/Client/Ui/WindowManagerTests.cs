@@ -71,6 +71,18 @@ public class WindowManagerTests : WindowTest
         Assert.Single(arrived);
     }
 
+    /// <summary>Else the second half of a double click reaches what lies in the new window.</summary>
+    [Fact]
+    public void A_window_answers_once_it_has_been_seen_for_a_moment_however_long_its_first_frame_takes()
+    {
+        Define(new() { Name = "Shop" });
+        var shop = Open("Shop");
+        Frames(1, seconds: 2);
+        Assert.False(shop.IsSettled);
+        Frames(10);
+        Assert.True(shop.IsSettled);
+    }
+
     [Fact]
     public void A_window_opened_while_it_loads_serves_both()
     {

@@ -109,6 +109,16 @@ public class TextureTests : DrawingTest
         Assert.Null(Picture.Decode(file));
     }
 
+    /// <summary>Drivers end the process over such a size, which nothing can catch.</summary>
+    [Theory]
+    [InlineData(int.MaxValue, 1080)]
+    [InlineData(1, int.MaxValue)]
+    public void Nothing_is_made_that_the_graphics_card_can_not_hold(int width, int height)
+    {
+        Assert.Throws<ArgumentException>(() => new RenderTexture(width, height));
+        Assert.Throws<ArgumentException>(() => new Texture(width, height, "too large"));
+    }
+
     [Fact]
     public void What_was_drawn_once_is_let_go()
     {

@@ -20,6 +20,7 @@ local function Defaults()
     audioSetting = { bgmVolume = 0.7, sfxVolume = 1 },
     fight = {},
     ready = {},
+    results = {},
   }
 end
 

@@ -134,14 +134,28 @@ end
 -- Seconds until a result that nobody has answered is told again.
 local patience = 10
 
--- Tells the server how it ended until it answers, wherever the player has gone meanwhile; settled(balance) hears once what came of it. Gives a
+-- Results that no server has answered yet, { ["7"] = true } for a fight that was won: they outlive the game, whatever ends it.
+local function change(f)
+  settings.Change(function(preferences)
+    local id = CS.BrannockManager.Instance:GetOpenId()
+    preferences.results[id] = preferences.results[id] or {}
+    f(preferences.results[id])
+  end)
+end
+
+-- Those that a server has been told of since the game began.
+local reported = {}
+
+-- Tells the server how a fight ended until it answers, wherever the player has gone meanwhile; settled(balance) hears once what came of it. Gives a
 -- function that asks again at once.
-function stages.Settle(won, settled)
-  keep {}
-  local run, isOver = "zvk/dungeon/" .. stages.Run(), false
-  local ask
+local function report(run, won, settled)
+  local isOver, ask = false
+  reported[run] = true
+  local function forget()
+    change(function(results) results[run] = nil end)
+  end
   local function send(path, verb, body, go)
-    local request, isAnswered = manager:GameRequest(run .. path):SyncInput(false):ResetGameWhenFailed(false), false
+    local request, isAnswered = manager:GameRequest("zvk/dungeon/" .. run .. path):SyncInput(false):ResetGameWhenFailed(false), false
     function ask()
       request[verb](request, body, function(reply)
         if not isAnswered then
@@ -152,6 +166,10 @@ function stages.Settle(won, settled)
         -- A server that only fails for a moment is asked again. What it says is told, and ends it.
         local isTold = refusal and (refusal.kick or refusal.notify)
         isOver = isOver or isTold
+        -- Whoever is only sent away from the server comes back.
+        if refusal and refusal.notify then
+          forget()
+        end
         return not isTold
       end)
     end
@@ -160,6 +178,7 @@ function stages.Settle(won, settled)
   send("/active", "Patch", { __prototype = "ApiDungeonActive", request = { winTeam = won and 1 or 2 } }, function()
     send("/balance", "Post", nil, function(reply)
       isOver = true
+      forget()
       goods.Mirror(reply.balanceInfo.resChange)
       for _, changed in ipairs { stages.records, "zvk/baseinfo" } do
         CS.DataBindingManager.Instance:HandleRemoteChanged(changed, false)
@@ -175,6 +194,23 @@ function stages.Settle(won, settled)
   end
   manager:DelayInvokeInSeconds(patience, insist)
   return function() ask() end
+end
+
+-- The fight that goes on has ended. What was made ready for it is used up.
+function stages.Settle(won, settled)
+  keep {}
+  local run = tostring(stages.Run())
+  change(function(results) results[run] = won end)
+  return report(run, won, settled)
+end
+
+-- What the last visit has left over, because the game ended too soon.
+function stages.SettleOld()
+  for run, won in pairs(manager:GetData("config/gamePreferences").results[CS.BrannockManager.Instance:GetOpenId()] or {}) do
+    if not reported[run] then
+      report(run, won, function(balance) goods.Tell(balance.resChange) end)
+    end
+  end
 end
 
 return stages

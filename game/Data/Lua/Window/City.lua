@@ -163,6 +163,7 @@ function InitWindow()
   this:Bind("town/chat", ShowTalk, true)
   this:Bind("config/gamePreferences", ShowTalk)
   chat.Listen(this)
+  stages.SettleOld()
   -- Fetched ahead, so that the windows are filled when they open.
   for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))

@@ -5,7 +5,7 @@ local text = require "Common/text"
 local window = require "Common/window"
 
 local tips = 20
-local lifting = 0.3 -- seconds
+local staying, lifting = 0.1, 0.3 -- seconds, once all is there
 local night = this.Owner:Child("Night"):Get(CS.BoxCollider2D)
 local lamp = require("Fight/Hud/lamp").New(this.Owner:Child("Lamp"))
 
@@ -22,9 +22,9 @@ function InitWindow()
   end)
   motion.fade(this.Owner, 1, 0)
   night.Enabled = true
-  -- It lifts slowly, since what lies behind it first has to find its places. Hands reach through it at once.
+  -- It lifts slowly, since what lies behind it first has to find its places. Hands reach through it as soon as that is seen.
   this:RegisterGameEvent("LoadingDetailEnd", function()
-    night.Enabled = false
-    motion.fade(this.Owner, 0, lifting, { after = 0.1, always = true, done = function() window.close "Loading" end })
+    this:DelayInvokeInSeconds(staying + lifting / 2, function() night.Enabled = false end)
+    motion.fade(this.Owner, 0, lifting, { after = staying, always = true, done = function() window.close "Loading" end })
   end)
 end

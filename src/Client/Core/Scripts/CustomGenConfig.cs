@@ -7,6 +7,7 @@ using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Room;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Panels;
 using Zvk.Engine.Platform;
@@ -40,7 +41,7 @@ public static class CustomGenConfig
         }
         // These run programs, decide where files lie, take any path, reach members by their names, break the process when they are
         // called at the wrong moment, or know what the player has copied elsewhere.
-        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(Clipboard)])
+        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(GameLoop), typeof(Clipboard)])
             ScriptClasses.Close(type);
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));

@@ -16,6 +16,9 @@ public sealed class UIFollowTarget : Component
     /// <summary>Sees this object.</summary>
     public Camera? uiCamera;
 
+    /// <summary>It stays below that height beside its parent's other children, wherever the target flies.</summary>
+    public float highest = float.PositiveInfinity;
+
     private Vector3 _offset;
 
     /// <param name="offset">From the target to the place that is meant, in the world.</param>
@@ -29,7 +32,7 @@ public sealed class UIFollowTarget : Component
         var seen = gameCamera.WorldToViewport(pos + _offset);
         Transform.Position = EventCamera.ViewportToPlane(uiCamera, new(seen.X, seen.Y));
         var place = Transform.LocalPosition;
-        return Transform.LocalPosition = new(MathF.Floor(place.X), MathF.Floor(place.Y), 0);
+        return Transform.LocalPosition = new(MathF.Floor(place.X), MathF.Min(MathF.Floor(place.Y), highest), 0);
     }
 
     public Vector3 GetTargetPosition() => target.Alive()?.Position ?? Vector3.Zero;

@@ -13,6 +13,7 @@ heads.__index = heads
 
 local air = 0.05 -- between a head and what stands over it
 local signTop = 146 -- how high the sign of a foe reaches
+local highest = 185 -- a sign there, and the word over it, are still free of the plates along the upper edge
 
 -- breathes(on) is called when somebody draws a deep breath, and when it is over.
 function heads.New(script, place, breathes)
@@ -38,7 +39,9 @@ local function picture(actor)
 end
 
 function heads:follow(place, actor, off)
-  place:Get(CS.UIFollowTarget):Init(picture(actor), self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
+  local follower = place:Get(CS.UIFollowTarget)
+  follower:Init(picture(actor), self.camera, CS.UIBaseProcess.Instance:GetCamera(), CS.Vector3(0, off, 0))
+  follower.highest = highest
 end
 
 -- Foes and friends --

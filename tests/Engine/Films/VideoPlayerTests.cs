@@ -132,6 +132,16 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.False(player.IsPlaying);
     }
 
+    [Fact]
+    public void Whoever_tries_again_at_once_is_told_once_a_frame_that_there_is_no_film()
+    {
+        var player = Player(null);
+        player.Happened += static (it, _, _) => it.Play();
+        player.Play();
+        Frames(3);
+        Assert.Equal(["Failed NoFilm", "Failed NoFilm", "Failed NoFilm"], _heard);
+    }
+
     /// <summary>Its thread holds the film as long as it runs.</summary>
     [Theory]
     [InlineData("destroyed")]

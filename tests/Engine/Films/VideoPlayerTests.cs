@@ -142,6 +142,15 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(["Failed NoFilm", "Failed NoFilm", "Failed NoFilm"], _heard);
     }
 
+    [Fact]
+    public void A_film_may_last_for_weeks()
+    {
+        var player = Player(Film.Read("long", SmallFilm.Make(200, 16000)));
+        Assert.Equal(200 * 16000, player.Length);
+        player.Time = 16000 * 3;
+        Assert.Equal(16000 * 3, player.Time);
+    }
+
     /// <summary>Its thread holds the film as long as it runs.</summary>
     [Theory]
     [InlineData("destroyed")]

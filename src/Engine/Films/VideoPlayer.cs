@@ -222,7 +222,7 @@ public sealed class VideoPlayer : Animated
                 Fail(VideoError.Damaged);
             return;
         }
-        _texture ??= new(Width, Height) { Name = Film!.Name };
+        _texture = _texture.Alive() ?? new(Width, Height) { Name = Film!.Name };
         IsPrepared = true;
         if (IsPlaying)
             Start();
@@ -258,7 +258,7 @@ public sealed class VideoPlayer : Animated
 
     private void Start()
     {
-        _sound ??= Add<AudioSource>();
+        _sound = _sound.Alive() ?? Add<AudioSource>();
         (_sound.Clip, _sound.Volume, _sound.Pitch, _sound.Loop) = (_film!.Sound, _volume, _speed, _loop);
         _sound.Play();
         if (_moment > 0)

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Films;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -149,6 +150,22 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(200 * 16000, player.Length);
         player.Time = 16000 * 3;
         Assert.Equal(16000 * 3, player.Time);
+    }
+
+    [Fact]
+    public void It_plays_again_after_somebody_has_destroyed_its_sound_and_its_picture()
+    {
+        var player = Player(Read());
+        player.Play();
+        Begin();
+        player.Get<AudioSource>()!.DestroyNow();
+        player.Texture!.Destroy();
+        player.Stop();
+        player.Play();
+        Begin();
+        Frames(2, SmallFilm.Duration);
+        AssertShows(2);
+        Assert.True(player.IsPlaying);
     }
 
     /// <summary>Its thread holds the film as long as it runs.</summary>

@@ -95,6 +95,13 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
+    public void A_clip_that_is_missing_keeps_no_other_from_playing()
+    {
+        var animation = _body.Add<ClipAnimation>(animation => animation.Clips = [null!, Clip(Wave)]);
+        Assert.True(animation.Play("wave"));
+    }
+
+    [Fact]
     public void A_clip_can_be_stepped_by_hand_without_its_calls()
     {
         var animation = _body.Add<ClipAnimation>(animation => (animation.Clip, animation.PlayAutomatically) = (Clip(Wave), false));

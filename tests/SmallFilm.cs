@@ -16,7 +16,7 @@ public static class SmallFilm
 
     public const int Columns = 8;
 
-    public static byte[] Make(int pictures)
+    public static byte[] Make(int pictures, float duration = Duration)
     {
         var file = new MemoryStream();
         using var writer = new BinaryWriter(file);
@@ -38,7 +38,7 @@ public static class SmallFilm
             WriteSmall(writer, 0);
             WriteSmall(writer, width - 1);
             WriteSmall(writer, Height - 1);
-            WriteSmall(writer, (int)(Duration * 1000));
+            WriteSmall(writer, (int)(duration * 1000));
             writer.Write((byte)0);
             writer.Write(picture);
         }

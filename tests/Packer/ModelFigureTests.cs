@@ -102,6 +102,26 @@ public sealed class ModelFigureTests : IDisposable
         Assert.Contains(told, mistake.Message, StringComparison.Ordinal);
     }
 
+    [Theory]
+    [InlineData("..", ".")]
+    [InlineData(" neck ", "head. ")]
+    public void Whatever_a_bone_and_a_clip_are_called_they_find_each_other(string neck, string clip)
+    {
+        var path = $"Odd{neck.Length}/eel";
+        (_neck.Name, _head.Name) = (neck, clip);
+        _model.CreateAnimation("nothing moves");
+        _model.CreateAnimation(clip).CreateTranslationChannel(_neck, new Dictionary<float, Vector3> { [0] = Vector3.UnitZ });
+        _model.CreateAnimation(neck).CreateRotationChannel(_neck, new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [1e9f] = Quaternion.CreateFromYawPitchRoll(2, 0, 0) });
+        Save(path + ".glb");
+        Assert.Empty(_game.Pack());
+        var eel = ((Template)Open(path.ToLowerInvariant())).Instantiate();
+        var clips = eel.Get<ClipAnimation>()!;
+        Assert.Equal(2, clips.States.Count);
+        clips.Play(clips.States[0].Name);
+        clips.Sample();
+        Assert.Equal(-Vector3.UnitZ, eel.Get<SkinnedMeshRenderer>()!.Bones[0]!.LocalPosition);
+    }
+
     private static void AssertMirrored(Vector3 there, Vector3 here) => Assert.Equal(there with { Z = -there.Z }, here, static (a, b) => (a - b).Length() < 0.02f);
 
     private void Save(string path, Vector4[]? more = null, Node? wearing = null)

@@ -27,6 +27,9 @@ internal sealed partial class ModelFigure
     /// <summary>Keys a second where the file has a curve, or turns further between two keys than a straight line can follow.</summary>
     private const float Rate = 30;
 
+    /// <summary>Between two keys of the file, which may be damaged and lie years apart.</summary>
+    private const int MostSteps = 3000;
+
     /// <summary>Of half the angle between two such turns.</summary>
     private const float SmallestCosine = 0.985f;
 
@@ -47,7 +50,7 @@ internal sealed partial class ModelFigure
         (_path, Source, _model) = (path, file, new(file));
         var (material, folder) = ($"Material/{_model.Material}", path[..(path.LastIndexOf('/') + 1)]);
         _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
-        foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations)
+        foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations.Where(static animation => animation.Channels.Count > 0))
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
         FindPlaces(_model.Scene.VisualChildren, Skeleton);
         if (_model.Bones.FirstOrDefault(bone => !_places.ContainsKey(bone)) is { } lost)
@@ -62,7 +65,7 @@ internal sealed partial class ModelFigure
         {
             yield return new(Mesh, AssetKind.Mesh, [Source], () => MeshFile.Write(_model.Mesh));
             foreach (var (name, animation) in _clips)
-                yield return new(PathOf(name), AssetKind.Clip, [Source], () => Encoding.UTF8.GetBytes(Write(animation)));
+                yield return new(PathOf(name), AssetKind.Clip, [Source], () => Read(animation));
             yield return new(_path, AssetKind.Template, [Source], () => Describe().Pack()) { References = [Mesh, .. _material, .. _clips.Keys.Select(PathOf)] };
         }
     }
@@ -134,10 +137,23 @@ internal sealed partial class ModelFigure
     /// <summary>As the file has it, without what has a meaning in paths and clips.</summary>
     private static string NameOf(string? name, Func<string, bool> isTaken)
     {
-        name = Special().Replace(name ?? "", "_");
+        name = Special().Replace(name ?? "", "_").Trim(' ', '.');
         while (name == "" || isTaken(name))
             name += "_";
         return name;
+    }
+
+    private byte[] Read(Animation animation)
+    {
+        try
+        {
+            return Encoding.UTF8.GetBytes(Write(animation));
+        }
+        catch (Exception error)
+        {
+            // Its reader looks at curves only when they are used, and has many ways to say that it can't read them.
+            throw new Mistake(Source, 1, $"the animation {animation.Name} is damaged: {error.Message.Split('\n')[0]}");
+        }
     }
 
     /// <summary>As <see cref="ClipText"/> reads it.</summary>
@@ -188,7 +204,7 @@ internal sealed partial class ModelFigure
             if (curve.InterpolationMode == AnimationInterpolationMode.STEP && gap > Jump)
                 yield return (time - Jump, last.Value);
             var isFar = typeof(T) == typeof(Quaternion) && MathF.Abs(Vector4.Dot(last.Value, At(time))) < SmallestCosine;
-            var steps = isSmooth || isFar && curve.InterpolationMode == AnimationInterpolationMode.LINEAR ? (int)MathF.Ceiling(gap * Rate) : 1;
+            var steps = isSmooth || isFar && curve.InterpolationMode == AnimationInterpolationMode.LINEAR ? (int)MathF.Min(MathF.Ceiling(gap * Rate), MostSteps) : 1;
             var start = last.Time;
             for (var i = 1; i < steps; i++)
                 yield return last = (start + gap * i / steps, At(start + gap * i / steps));

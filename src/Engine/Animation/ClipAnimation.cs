@@ -25,8 +25,7 @@ public sealed class ClipAnimation : Animated
     {
         get
         {
-            if (Clip.IsAlive())
-                Know(Clip);
+            Know(Clip);
             foreach (var clip in Clips)
                 Know(clip);
             return _states;
@@ -80,9 +79,9 @@ public sealed class ClipAnimation : Animated
             Play();
     }
 
-    private void Know(AnimationClip clip)
+    private void Know(AnimationClip? clip)
     {
-        if (!_states.Exists(state => state.Clip == clip))
+        if (clip.IsAlive() && !_states.Exists(state => state.Clip == clip))
             _states.Add(new(clip, Owner));
     }
 }

@@ -7,6 +7,9 @@ namespace Zvk.Engine.Animation;
 /// <summary>A clip on one object: where it stands and how it goes on. Only an enabled one moves anything.</summary>
 public sealed class ClipState
 {
+    /// <summary>In one frame. Of a clip that is hurried beyond that, only the last ones make their calls.</summary>
+    private const int MostRounds = 1000;
+
     private readonly SceneObject _root;
     private float _fade;
     private float _faded;
@@ -80,8 +83,10 @@ public sealed class ClipState
         if (Clip.Events.Count == 0)
             return;
         // In doubles: after hours the next round would begin where this one does.
-        for (double start = Loops ? Math.Floor(from / (double)Length) * Length : 0; start <= Time; start += Length)
+        var last = Loops ? Math.Floor(Time / (double)Length) : 0;
+        for (var rounds = Loops ? Math.Min(last - Math.Floor(from / (double)Length), MostRounds) : 0; rounds >= 0; rounds--)
         {
+            var start = (last - rounds) * Length;
             foreach (var it in Clip.Events)
             {
                 var time = (float)(start + it.Time);
@@ -91,8 +96,6 @@ public sealed class ClipState
                     return;
                 _root.Send(it.Function, it.Object ?? (it.Text == "" ? null : (object)it.Text));
             }
-            if (!Loops)
-                return;
         }
     }
 

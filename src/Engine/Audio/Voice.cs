@@ -15,6 +15,9 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private const float Sinking = 0.05f;
     private const int LongestSinking = 300;
 
+    /// <summary>In milliseconds. A short clip that begins anew takes longer to open than to play, and others wait for their turn.</summary>
+    private const int LongestTurn = 20;
+
     public volatile float Volume = 1;
     public volatile float Pitch = 1;
     public volatile bool Loops;
@@ -122,6 +125,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     {
         var enough = Ahead * Pitch * clip.Format.Rate * clip.Format.Channels * sizeof(float);
         var restarted = false;
+        var end = Environment.TickCount64 + LongestTurn;
         while (!_atEnd && SDL_GetAudioStreamQueued(_stream) < enough)
         {
             var count = _reader!.Read(_block);
@@ -137,6 +141,8 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
                 _reader.Dispose();
                 _reader = again;
                 restarted = true;
+                if (Environment.TickCount64 > end)
+                    return;
             }
             else
             {

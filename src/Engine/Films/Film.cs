@@ -32,7 +32,7 @@ public sealed class Film : Asset
         // Of a file that is cut short the rest counts as one picture, which can't be decoded.
         Count = frames.Length + (IsCutShort(pictures.Span) ? 1 : 0);
         (_ends, _beginnings) = (new double[Count], new int[Count]);
-        var milliseconds = 0;
+        var milliseconds = 0L;
         for (var i = 0; i < Count; i++)
         {
             var frame = frames[Math.Min(i, frames.Length - 1)];

@@ -46,6 +46,9 @@ public sealed class VideoPlayer : Animated
     private float _speed = 1;
     private bool _loop;
 
+    /// <summary>That is told in the next frame: whoever then tries again at once would be told again and again.</summary>
+    private bool _lacksFilm;
+
     /// <summary>The place at which it goes on, while it doesn't play.</summary>
     private float _moment;
 
@@ -150,7 +153,7 @@ public sealed class VideoPlayer : Animated
         if (Film is { } film)
             _projector = new(film);
         else
-            Fail(VideoError.NoFilm);
+            _lacksFilm = true;
     }
 
     /// <summary>On from where it was paused, else from the beginning. Prepares it first if need be.</summary>
@@ -187,9 +190,14 @@ public sealed class VideoPlayer : Animated
 
     public override void Advance(float seconds)
     {
-        if (_projector is null)
+        if (_lacksFilm)
+        {
+            _lacksFilm = false;
+            Tell(VideoEvent.Failed, VideoError.NoFilm);
+        }
+        else if (_projector is null)
             return;
-        if (Film is null)
+        else if (Film is null)
             Stop();
         else if (IsPrepared)
             GoOn();
@@ -214,7 +222,7 @@ public sealed class VideoPlayer : Animated
                 Fail(VideoError.Damaged);
             return;
         }
-        _texture ??= new(Width, Height) { Name = Film!.Name };
+        _texture = _texture.Alive() ?? new(Width, Height) { Name = Film!.Name };
         IsPrepared = true;
         if (IsPlaying)
             Start();
@@ -250,7 +258,7 @@ public sealed class VideoPlayer : Animated
 
     private void Start()
     {
-        _sound ??= Add<AudioSource>();
+        _sound = _sound.Alive() ?? Add<AudioSource>();
         (_sound.Clip, _sound.Volume, _sound.Pitch, _sound.Loop) = (_film!.Sound, _volume, _speed, _loop);
         _sound.Play();
         if (_moment > 0)

@@ -23,28 +23,32 @@ public sealed class Mesh : Asset
     private uint _array;
     private uint _buffer;
     private uint _indices;
+    private int _corners;
     private bool _changed = true;
     private Bounds _bounds;
 
-    public Vector3[] Vertices { get; set { field = value; Apply(); } } = [];
-    public Vector2[] Uvs { get; set { field = value; Apply(); } } = [];
+    public Vector3[] Vertices { get; set { field = value ?? []; Apply(); } } = [];
+    public Vector2[] Uvs { get; set { field = value ?? []; Apply(); } } = [];
 
     /// <summary>Places in light maps; without them <see cref="Uvs"/> serve.</summary>
-    public Vector2[] LightUvs { get; set { field = value; Apply(); } } = [];
-    public Vector3[] Normals { get; set { field = value; Apply(); } } = [];
-    public Color32[] Colors { get; set { field = value; Apply(); } } = [];
+    public Vector2[] LightUvs { get; set { field = value ?? []; Apply(); } } = [];
+    public Vector3[] Normals { get; set { field = value ?? []; Apply(); } } = [];
+    public Color32[] Colors { get; set { field = value ?? []; Apply(); } } = [];
 
     /// <summary>What moves each corner, in a mesh for a <see cref="SkinnedMeshRenderer"/>.</summary>
-    public BoneWeights[] BoneWeights { get; set { field = value; Apply(); } } = [];
+    public BoneWeights[] BoneWeights { get; set { field = value ?? []; Apply(); } } = [];
 
     /// <summary>For each bone, the way from the space of the mesh to that of the bone, as it stood when both were joined.</summary>
-    public Matrix4x4[] BindPoses { get; set { field = value; Apply(); } } = [];
+    public Matrix4x4[] BindPoses { get; set { field = value ?? []; Apply(); } } = [];
 
     /// <summary>Three places in <see cref="Vertices"/> for each triangle.</summary>
-    public int[] Triangles { get; set { field = value; Apply(); } } = [];
+    public int[] Triangles { get; set { field = value ?? []; Apply(); } } = [];
 
     /// <summary>Bones move it, and each corner names some that it has.</summary>
     internal bool HasBones => BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, IsHeld);
+
+    /// <summary>Its triangles name no others. The graphics card would read whatever lies behind the last one.</summary>
+    internal bool HasItsCorners => !MemoryMarshal.Cast<int, uint>(Triangles).ContainsAnyInRange((uint)Vertices.Length, uint.MaxValue);
 
     public Bounds Bounds
     {
@@ -95,7 +99,7 @@ public sealed class Mesh : Asset
         if (_array == 0 || _changed)
             Upload();
         Gpu.BindArray(_array);
-        Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)Triangles.Length, DrawElementsType.UnsignedInt, null);
+        Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)_corners, DrawElementsType.UnsignedInt, null);
         Gpu.DrawCalls++;
     }
 
@@ -121,6 +125,7 @@ public sealed class Mesh : Asset
     private unsafe void Upload()
     {
         Measure();
+        _corners = HasItsCorners ? Triangles.Length : 0;
         var gl = Gpu.Gl;
         if (_array == 0)
         {

@@ -39,9 +39,7 @@ public static class MeshFile
         };
         if (reader.Left > 0)
             (mesh.BoneWeights, mesh.BindPoses) = (Take<BoneWeights>(ref reader), Take<Matrix4x4>(ref reader));
-        // The graphics card would read whatever lies behind the last vertex.
-        var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && Array.TrueForAll(mesh.Triangles, corner => (uint)corner < mesh.Vertices.Length)
-            && (mesh.BoneWeights.Length == 0 || mesh.HasBones);
+        var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && mesh.HasItsCorners && (mesh.BoneWeights.Length == 0 || mesh.HasBones);
         return sound ? () => mesh : null;
     }
 

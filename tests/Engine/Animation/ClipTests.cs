@@ -81,6 +81,26 @@ public class ClipTests : EngineTest
         Assert.Equal(height, _body.Transform.Position.Y);
     }
 
+    [Theory]
+    [InlineData(0, 1e9f)]
+    [InlineData(0, float.PositiveInfinity)]
+    [InlineData(1e20f, 1)]
+    public async Task However_far_a_script_hurries_a_loop_the_frame_ends(float time, float speed)
+    {
+        var state = Play("wrap: Loop\n" + Wave).States[0];
+        (state.Time, state.Speed) = (time, speed);
+        var stop = TestContext.Current.CancellationToken;
+        await Task.Run(static () => Frames(2, seconds: 0.1f), stop).WaitAsync(TimeSpan.FromSeconds(5), stop);
+        Assert.InRange(_listener.Heard.Count, 0, 10000);
+    }
+
+    [Fact]
+    public void A_clip_that_is_missing_keeps_no_other_from_playing()
+    {
+        var animation = _body.Add<ClipAnimation>(animation => animation.Clips = [null!, Clip(Wave)]);
+        Assert.True(animation.Play("wave"));
+    }
+
     [Fact]
     public void A_clip_can_be_stepped_by_hand_without_its_calls()
     {

@@ -149,6 +149,28 @@ public class AudioTests : EngineTest
         Assert.InRange(heard.Reverse().SkipWhile(static sample => sample == 0).Take(882).Max() / 32768f, 0, 0.08f);
     }
 
+    [Fact]
+    public void A_film_of_a_moment_that_goes_round_and_round_leaves_others_their_turn()
+    {
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        Speaker.IsOn = true;
+        try
+        {
+            var source = Source(AudioClip.OfFilm("film", _bell, 0.002));
+            (source.Loop, source.Pitch) = (true, 100);
+            source.Play();
+            Thread.Sleep(100);
+        }
+        finally
+        {
+            Speaker.Close();
+            Speaker.IsOn = false;
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
+        }
+        Assert.Empty(Logged);
+    }
+
     private static byte[] Wav(short[] samples, int channels = 2)
     {
         var bytes = new MemoryStream();

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Audio;
 using Zvk.Engine.Films;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -130,6 +131,41 @@ public sealed class VideoPlayerTests : DrawingTest
         Frames(2);
         Assert.Equal(["Failed NoFilm"], _heard);
         Assert.False(player.IsPlaying);
+    }
+
+    [Fact]
+    public void Whoever_tries_again_at_once_is_told_once_a_frame_that_there_is_no_film()
+    {
+        var player = Player(null);
+        player.Happened += static (it, _, _) => it.Play();
+        player.Play();
+        Frames(3);
+        Assert.Equal(["Failed NoFilm", "Failed NoFilm", "Failed NoFilm"], _heard);
+    }
+
+    [Fact]
+    public void A_film_may_last_for_weeks()
+    {
+        var player = Player(Film.Read("long", SmallFilm.Make(200, 16000)));
+        Assert.Equal(200 * 16000, player.Length);
+        player.Time = 16000 * 3;
+        Assert.Equal(16000 * 3, player.Time);
+    }
+
+    [Fact]
+    public void It_plays_again_after_somebody_has_destroyed_its_sound_and_its_picture()
+    {
+        var player = Player(Read());
+        player.Play();
+        Begin();
+        player.Get<AudioSource>()!.DestroyNow();
+        player.Texture!.Destroy();
+        player.Stop();
+        player.Play();
+        Begin();
+        Frames(2, SmallFilm.Duration);
+        AssertShows(2);
+        Assert.True(player.IsPlaying);
     }
 
     /// <summary>Its thread holds the film as long as it runs.</summary>

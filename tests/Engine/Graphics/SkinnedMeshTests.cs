@@ -82,6 +82,28 @@ public class SkinnedMeshTests : DrawingTest
         static Bundle? Open(Mesh mesh) => Bundle.Open(new BundleFile(AssetKind.Mesh, "mesh", "Mesh", [], MeshFile.Write(mesh)).Write());
     }
 
+    [Fact]
+    public void What_a_script_sets_wrong_spoils_no_more_than_the_mesh()
+    {
+        var camera = Camera();
+        Square(new(1, 0, 0), 0, 0.5f);
+        foreach (var spoil in (Action<Mesh>[])
+        [
+            static mesh => mesh.Uvs = null!,
+            static mesh => mesh.Colors = null!,
+            static mesh => mesh.Triangles = null!,
+            static mesh => mesh.Triangles = [.. mesh.Triangles, 0, 1, -1],
+            static mesh => mesh.Triangles = [.. mesh.Triangles, 0, 1, mesh.Vertices.Length],
+        ])
+        {
+            var mesh = _renderer.Mesh = Strip();
+            spoil(mesh);
+            var shown = Shoot(camera);
+            AssertColor(new(1, 0, 0), shown, 0, 0.5f);
+            AssertColor(mesh.Triangles.Length == Strip().Triangles.Length ? Color.White : Color.Black, shown, -0.7f, 0);
+        }
+    }
+
     private static Mesh Strip() => new()
     {
         Vertices = [new(-1, -0.1f, 0), new(-1, 0.1f, 0), new(0, -0.1f, 0), new(0, 0.1f, 0), new(1, -0.1f, 0), new(1, 0.1f, 0)],

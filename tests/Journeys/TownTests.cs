@@ -64,7 +64,7 @@ public sealed class TownTests : IDisposable
     [Fact]
     public void The_dragon_over_the_quay_greets_whoever_touches_it_by_hand_or_by_key()
     {
-        const string Dragon = """CS.UIWindowManager.Instance:FindWindow("City").Owner:Child("Quay/FarMoves/Dragon"):Get(CS.EffectGenerator).m_effectInstance""";
+        const string Dragon = """CS.UIWindowManager.Instance:FindWindow("City").Owner:Child("Quay/FarMoves/Dragon/Paper"):Get(CS.EffectGenerator).m_effectInstance""";
         using var visit = new Visit(_data, "1280x720", more: ["--window", "City"]);
         visit.Do("wait City/Ways/Bag\nstep 60");
         visit.Picture("dragon-idle");

@@ -13,6 +13,7 @@ local loudness = 0.8
 local hidden = 0.004
 
 local screen = this.Owner:Get(CS.TextureWidget)
+local panel = this.Owner:Get(CS.Panel)
 local film = this.Owner:Get(CS.VideoPlayer)
 local quay = this.Owner.Transform.Parent.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox
 local volume, heard = 0, 0
@@ -43,9 +44,9 @@ function Create()
   end, true)
 end
 
--- Wide windows show more of the quay than the film does.
-local function CoversAll()
-  return screen.alpha == 1 and screen.width > CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect - 1
+-- Wide windows show more of the quay than the film does: there its edges fade into it.
+local function IsWide()
+  return screen.width < CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect - 1
 end
 
 -- Another window may have hidden this one.
@@ -63,7 +64,8 @@ function Frame(delta)
   end
   local step = delta / appearing
   screen.alpha = quay.IsAside() and hidden or math.min(1, screen.alpha + step)
-  quay.Cover(CoversAll())
+  panel.clips = IsWide()
+  quay.Cover(screen.alpha == 1 and not panel.clips)
   heard = math.min(1, heard + step)
   film.Volume = volume * heard
 end

@@ -61,14 +61,15 @@ end
 
 -- The dragon over the sea looks at whoever calls it, one after the other, and drifts on.
 local function Call(dragon)
-  local clips = dragon:Get(CS.EffectGenerator).m_effectInstance:Get(CS.ClipAnimation)
+  local paper = dragon:Child("Paper"):Get(CS.EffectGenerator)
+  local clips = paper.m_effectInstance:Get(CS.ClipAnimation)
   local greeting = clips:GetState "Greet"
   if greeting.Enabled then
     return
   end
   sound "kite-throw"
   clips:CrossFade("Greet", 0.25)
-  routine.start(dragon:Get(CS.EffectGenerator), function(wait)
+  routine.start(paper, function(wait)
     while greeting.Enabled do
       wait()
     end

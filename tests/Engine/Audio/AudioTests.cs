@@ -129,16 +129,11 @@ public class AudioTests : EngineTest
         }
         finally
         {
-            Speaker.Close();
-            Speaker.IsOn = false;
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-            SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
+            Silence();
         }
-        // Whoever closes the speaker while something sounds doesn't wait for it in vain.
-        Assert.Empty(Logged);
-
         // Whoever ends the game while something plays doesn't wait for it.
         Assert.Empty(Logged);
+
         var heard = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);
         // The clip lasts 0.05 s at that pitch: the first 0.1 s tell whether the loop joins.
@@ -163,10 +158,7 @@ public class AudioTests : EngineTest
         }
         finally
         {
-            Speaker.Close();
-            Speaker.IsOn = false;
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-            SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
+            Silence();
         }
         Assert.Empty(Logged);
     }
@@ -190,5 +182,13 @@ public class AudioTests : EngineTest
         foreach (var sample in samples)
             writer.Write(sample);
         return bytes.ToArray();
+    }
+
+    private static void Silence()
+    {
+        Speaker.Close();
+        Speaker.IsOn = false;
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
     }
 }

@@ -33,9 +33,13 @@ public sealed class RoomTests : IDisposable
             first.Do(TownTests.SignIn);
             first.Do(Arrange);
             Assert.Equal("4 3 false", Find(first, Table));
+            // In the middle of the narrow stove. Later a slot is touched twice, though it holds one piece.
             first.Do("""
+                mouse 895 380 click
+                click Room/Hand/Done
                 mouse 774 344 click
                 click Room/Hand/PutAway
+                click Room/Below/Tray/Slots/Slot
                 click Room/Below/Tray/Slots/Slot
                 click Room/Hand/PutAway
                 mouse 143 656 down

@@ -57,17 +57,29 @@ local function WriteIn()
   CS.SceneLogin.Instance:OnOpenRegisterPage()
 end
 
+-- What was wrong is marked: the next key writes over it.
+local function WriteAnew(field)
+  field.isSelected = true
+  field:SelectAll()
+end
+
 -- False leaves it to the game to say what is wrong.
 local function StayOutside(reply)
   Wait(false)
-  if ((reply or {}).notify or {}).code ~= "Error_AccountNotExist" then
+  local code = ((reply or {}).notify or {}).code
+  if code == "Error_PasswordDoNotMatch" then
+    this:BroadcastGameEvent("ShowMessageOK", text(code), function() WriteAnew(password) end)
+  elseif code == "Error_AccountNotExist" then
+    this:BroadcastGameEvent("ShowMessageYesNo", text(code), function(answer)
+      if answer == "YES" then
+        WriteIn()
+      else
+        WriteAnew(name)
+      end
+    end)
+  else
     return false
   end
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Error_AccountNotExist", function(answer)
-    if answer == "YES" then
-      WriteIn()
-    end
-  end)
   return true
 end
 

@@ -144,17 +144,22 @@ local function SignIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
 end
 
+-- What happens when nobody answers at all.
+local Silence
+
 -- Without the directory there is no door to knock at.
 local function Find(resource, meet)
-  this:DirRequest(resource):Get(meet, function()
+  function Silence()
     Appear()
     window.hint(text "Login_NobodyAnswers")
     this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)
     return true
-  end)
+  end
+  this:DirRequest(resource):ResetGameWhenFailed(false):Get(meet, Silence)
 end
 
 local function MeetAccounts(reply)
+  Silence = Miss
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   Wait(false)
@@ -226,5 +231,5 @@ function InitWindow()
     name.value = arguments[0].entry
     ShowKey(arguments[0].token)
   end)
-  this:RegisterGameEvent("NetworkErrorNotResetGame", Miss)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function() Silence() end)
 end

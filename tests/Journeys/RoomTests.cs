@@ -70,10 +70,16 @@ public sealed class RoomTests : IDisposable
                 """);
             first.Picture("room-refused");
             Assert.StartsWith("Something is standing there", first.Read("Hint", "Paper/Text"));
+            // Saved by key while it is held over the stove.
             first.Do("""
                 step 30
                 click Room/Hand/Done
-                click Room/Right/Save
+                mouse 582 402 down
+                mouse 889 402
+                step 10
+                key Tab
+                step 5
+                key Enter
                 step 60
                 """);
             Assert.Equal("2 4 true", Find(first, Table));

@@ -254,7 +254,9 @@ local function Arrange(on)
   drawn:Child("Grid"):Get(CS.TweenAlpha):Play(on)
 end
 
+-- What is still in the air lands first.
 local function Save()
+  Drop()
   this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, function()
     changed = false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)

@@ -203,8 +203,8 @@ function furniture:Sort()
   end
 end
 
--- The piece whose picture is at a place of the drawing, or the rug below it. The cells of something narrow meet in a corner: beside that its
--- picture is still touched.
+-- The piece whose picture is at a place of the drawing, else the rug there. The cells of something narrow meet only in a corner, so those above
+-- and below count too.
 function furniture:Find(point)
   local rug
   for _, aside in ipairs { 0, -touchHeight, touchHeight } do
@@ -214,8 +214,9 @@ function furniture:Find(point)
       if piece.box == box then
         if box.term ~= CS.BoxTerm.Carpet then
           return piece
+        elseif aside == 0 then
+          rug = piece
         end
-        rug = rug or piece
       end
     end
   end

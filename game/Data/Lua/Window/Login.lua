@@ -144,12 +144,12 @@ local function SignIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
 end
 
--- What happens when nobody answers at all.
-local Silence
+-- What to do when nobody answers at all.
+local Silence = Appear
 
 -- Without the directory there is no door to knock at.
 local function Find(resource, meet)
-  function Silence()
+  Silence = function()
     Appear()
     window.hint(text "Login_NobodyAnswers")
     this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)

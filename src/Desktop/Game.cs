@@ -152,7 +152,7 @@ public sealed class Game : IDisposable
         var address = server.GetAwaiter().GetResult();
         DataFolder.KeepFor(new(address));
         ConfigDataManager.Addresses = [$"{address}/config"];
-        names.Wait();
+        names.GetAwaiter().GetResult();
         if (_options.Window is { } window)
             Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)

@@ -350,12 +350,14 @@ public sealed class TownTests : IDisposable
         visit.Leave();
     }
 
+    /// <summary>With the mouse, and in the open list by keys.</summary>
     private static void ChooseChinese(Visit visit) => visit.Do("""
         click City/Corner/Settings
         wait Settings/Card/Language/Choice
         click Settings/Card/Language/Choice
         wait Settings/Card/Language/Choice/List/中文
-        click Settings/Card/Language/Choice/List/中文
+        key Down
+        key Enter
         wait Settings/Card/SignOut
         click Settings/Card/SignOut
         wait Message/Card/Yes

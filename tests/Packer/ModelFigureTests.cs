@@ -87,7 +87,7 @@ public sealed class ModelFigureTests : IDisposable
     }
 
     [Theory]
-    [InlineData(5, 0, "Sea", "bounds")]
+    [InlineData(5, 0, "Sea", "without compression (Accessor[1] JOINTS_0[2]: Is out of bounds)")]
     [InlineData(1, 0.7f, "Sea", "askew")]
     [InlineData(1, 0, "Air", "another scene")]
     public void What_is_wrong_is_told_with_the_file_and_once(int bone, float skew, string scene, string told)

@@ -113,7 +113,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal([0, 2, 1], mesh.Triangles);
 
         Write("Scene/Crate.glb", "a crate");
-        Assert.StartsWith("this is no model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
+        Assert.StartsWith("this can't be read as a model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
     [Fact]

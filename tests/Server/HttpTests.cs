@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Sockets;
+using System.Runtime.Versioning;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
@@ -237,6 +238,26 @@ public sealed class HttpTests : IDisposable
         Assert.Contains("is damaged", Assert.Single(reports));
         Assert.Equal(1, lost);
         Assert.Equal(book, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
+    }
+
+    public static bool NothingIsLocked => OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess;
+
+    [UnsupportedOSPlatform("windows")]
+    [Fact(Skip = "this user may read all files", SkipWhen = nameof(NothingIsLocked))]
+    public async Task A_book_that_is_locked_for_a_moment_holds()
+    {
+        var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
+        SessionKey key;
+        using (var first = LoopbackServer.Start(options))
+            key = first.SignIn();
+        var book = Path.Combine(options.Keep, "accounts.json");
+        File.SetUnixFileMode(book, UnixFileMode.None);
+        using var second = LoopbackServer.Start(options);
+        using var client = new HttpClient();
+        var answer = client.GetStringAsync($"{second.Address}/Auth/{key.Token}/");
+        await Task.Delay(200);
+        File.SetUnixFileMode(book, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+        Assert.Contains(key.OpenId, await answer);
     }
 
     /// <summary>Whoever edits a file reads where the slip is.</summary>

@@ -57,7 +57,7 @@ public sealed class Bundles(string folder)
         if (print == known && File.Exists(PathOf(item.BundleName)))
             return print;
         var references = Array.ConvertAll(item.References, Item.NameOf);
-        var bytes = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, item.Make()).Write();
+        var bytes = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, Mistake.In(item.Sources[0], item.Make)).Write();
         // What the game could not read is found here, not by a player.
         var bundle = Bundle.Open(bytes) ?? throw new Mistake(item.Sources[0], 1, $"this can't be read as {item.Kind.ToString().ToLowerInvariant()}");
         bundle.Unload(withAssets: true);

@@ -8,6 +8,9 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed class KeptFile(string? folder, string name, Action<string> report)
 {
+    /// <summary>Each a tenth of a second after the last.</summary>
+    private const int MostTries = 10;
+
     private readonly string? _file = folder is null ? null : Path.Combine(folder, name);
 
     private string Before => _file + ".before";
@@ -21,31 +24,52 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
     /// <summary>Hears that one was put aside.</summary>
     public Action? Lost { get; init; }
 
-    /// <summary>Null for none. One that is damaged or locked is put aside, and the one before it holds; null when that is no better.</summary>
+    /// <summary>Null for none. One that is damaged, or stays locked, is put aside, and the one before it holds; null when that is no better.</summary>
     /// <param name="loss">What players have to do again then.</param>
     public T? Read<T>(string loss) where T : class
     {
         if (_file is null || !File.Exists(_file))
             return null;
+        var fault = "damaged";
         try
         {
-            if (JsonSerializer.Deserialize<T>(File.ReadAllText(_file)) is { } content)
+            if (JsonSerializer.Deserialize<T>(ReadPatiently()) is { } content)
                 return content;
         }
-        catch (Exception error) when (error is JsonException or UnauthorizedAccessException)
+        catch (JsonException)
         {
         }
-        var aside = $"{_file}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
+        catch (UnauthorizedAccessException)
+        {
+            fault = "locked";
+        }
+        var aside = $"{_file}.{fault}-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
         File.Move(_file, aside, overwrite: true);
         if (File.Exists(Before))
         {
-            report($"{_file} is damaged. It lies in {aside} now, and the one before it holds.");
+            report($"{_file} is {fault}. It lies in {aside} now, and the one before it holds.");
             File.Move(Before, _file);
             return Read<T>(loss);
         }
-        report($"{_file} is damaged. It lies in {aside} now, and a new one has begun: {loss}.");
+        report($"{_file} is {fault}. It lies in {aside} now, and a new one has begun: {loss}.");
         Lost?.Invoke();
         return null;
+    }
+
+    /// <summary>Other programs may lock a file for a moment.</summary>
+    private string ReadPatiently()
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                return File.ReadAllText(_file!);
+            }
+            catch (UnauthorizedAccessException) when (tries < MostTries)
+            {
+                Thread.Sleep(100);
+            }
+        }
     }
 
     public void Write<T>(T content)

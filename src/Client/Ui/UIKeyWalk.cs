@@ -138,14 +138,15 @@ public sealed partial class UIKeyWalk : Component
         view?.OnScroll(notches);
     }
 
-    /// <summary>The first key only shows where one is.</summary>
+    /// <summary>The first key only shows where one is, unless that is seen already: in a field, or in a list that the mouse has opened.</summary>
     private void Go(Vector2 way, Func<Vector2, SceneObject?> next)
     {
         Look();
-        if (Field is { } field)
-            Remember(field);
+        var seen = Field ?? EventCamera.selectedObject?.Get<PopupList>()?.chosenRow;
+        if (seen is not null)
+            Remember(seen);
         if (IsSpot(_here))
-            Select(_isOn || Field is not null ? Next(way, next) : _here);
+            Select(_isOn || seen is not null ? Next(way, next) : _here);
         else if (!_isOn || HasGone)
             FindAnother(isAsked: true);
     }

@@ -84,7 +84,9 @@ public sealed class ClipState
             return;
         // In doubles: after hours the next round would begin where this one does.
         var last = Loops ? Math.Floor(Time / (double)Length) : 0;
-        for (var rounds = Loops ? Math.Min(last - Math.Floor(from / (double)Length), MostRounds) : 0; rounds >= 0; rounds--)
+        // The round before may have ended with the last frame: the calls at its very end are due now.
+        var first = Loops ? Math.Floor(from / (double)Length) - (from > 0 ? 1 : 0) : 0;
+        for (var rounds = Math.Min(last - first, MostRounds); rounds >= 0; rounds--)
         {
             var start = (last - rounds) * Length;
             foreach (var it in Clip.Events)

@@ -23,7 +23,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     private bool _isPosed;
 
     /// <summary>In the order in which the mesh counts them. What a missing or destroyed one would move stays with the root.</summary>
-    public List<Transform?> Bones { get; set; } = [];
+    public List<Transform?> Bones { get; set => field = value ?? []; } = [];
 
     /// <summary>The bone that carries the others.</summary>
     public Transform? RootBone { get; set; }

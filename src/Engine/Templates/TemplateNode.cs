@@ -43,11 +43,12 @@ public sealed class TemplateNode(string name, int line)
     public List<TemplateComponent> Components { get; } = [];
     public List<TemplateNode> Children { get; } = [];
 
+    /// <summary>Throws <see cref="TemplateException"/> for a tree that is too deep to be read again.</summary>
     public byte[] Pack()
     {
         var stream = new MemoryStream();
         using (var writer = new BinaryWriter(stream, Encoding.UTF8, leaveOpen: true))
-            Write(writer);
+            Write(writer, 0);
         return stream.ToArray();
     }
 
@@ -58,8 +59,10 @@ public sealed class TemplateNode(string name, int line)
         return Read(reader, 0);
     }
 
-    private void Write(BinaryWriter writer)
+    private void Write(BinaryWriter writer, int depth)
     {
+        if (depth == DeepestTree)
+            throw new TemplateException(Name, Line, $"\"{Name}\" lies below {DeepestTree} others, one more than can be: leave some out");
         writer.Write(Name);
         writer.Write7BitEncodedInt(Line);
         WriteMembers(writer, Settings);
@@ -72,7 +75,7 @@ public sealed class TemplateNode(string name, int line)
         }
         writer.Write7BitEncodedInt(Children.Count);
         foreach (var child in Children)
-            child.Write(writer);
+            child.Write(writer, depth + 1);
     }
 
     private static void WriteMembers(BinaryWriter writer, List<TemplateMember> members)
@@ -111,11 +114,11 @@ public sealed class TemplateNode(string name, int line)
     {
         Check(depth < DeepestTree);
         var node = new TemplateNode(reader.ReadString(), reader.Read7BitEncodedInt());
-        ReadMembers(reader, node.Settings, depth);
+        ReadMembers(reader, node.Settings, 0);
         for (var count = ReadCount(reader); count > 0; count--)
         {
             var component = new TemplateComponent(reader.ReadString(), reader.Read7BitEncodedInt());
-            ReadMembers(reader, component.Members, depth);
+            ReadMembers(reader, component.Members, 0);
             node.Components.Add(component);
         }
         for (var count = ReadCount(reader); count > 0; count--)

@@ -81,6 +81,14 @@ public class ClipTests : EngineTest
         Assert.Equal(height, _body.Transform.Position.Y);
     }
 
+    [Fact]
+    public void A_loop_makes_the_call_at_its_end_though_a_frame_ends_there_too()
+    {
+        Play("wrap: Loop\n" + Wave);
+        Frames(36, seconds: 0.0625f);
+        Assert.Equal(["begin", "Audio/Hello", "nothing", "begin", "Audio/Hello", "nothing", "begin"], _listener.Heard);
+    }
+
     [Theory]
     [InlineData(0, 1e9f)]
     [InlineData(0, float.PositiveInfinity)]

@@ -45,8 +45,11 @@ public class SkinnedMeshTests : DrawingTest
         _root.LocalEuler = new(0, 0, 30);
         AssertColor(Color.White, Shoot(camera), -1 + 1.5f * MathF.Cos(MathF.PI / 6), 0.75f);
         _root.Owner.DestroyNow();
-        _renderer.Bones = [null];
-        AssertShown(Shoot(camera), right: true, above: false);
+        foreach (var bones in (List<Transform?>?[])[[null], null])
+        {
+            _renderer.Bones = bones!;
+            AssertShown(Shoot(camera), right: true, above: false);
+        }
         Assert.Empty(Logged);
     }
 

@@ -13,6 +13,7 @@ heads.__index = heads
 
 local air = 0.05 -- between a head and what stands over it
 local signTop = 146 -- how high the sign of a foe reaches
+local wordOver = 175 -- the middle of a word over it
 local highest = 185 -- a sign there, and the word over it, are still free of the plates along the upper edge
 
 -- breathes(on) is called when somebody draws a deep breath, and when it is over.
@@ -190,11 +191,15 @@ function heads:apart(texts, off, points, size)
   return off
 end
 
--- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it.
+-- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it. A word that came with the same blow stays below.
 function heads:damage(actor, points, isLucky)
+  local popUp, size = self:popUp(actor), isLucky and 160 or 106
   local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
+  if popUp.worded == CS.GameTime.time then
+    above = wordOver + 30 + 0.4 * size
+  end
   local off = CS.Vector3(CS.Chance.Below(80) - 40, above + CS.Chance.Below(30), 0)
-  local texts, size = self:popUp(actor).damage, isLucky and 160 or 106
+  local texts = popUp.damage
   off = self:apart(texts, self:free(texts, off, size), points, size)
   texts:Add(tostring(points), CS.Color.White, off, size, true, true)
 end
@@ -217,9 +222,11 @@ function heads:PopUp(number)
   end
 end
 
+-- Over a foe it stays where the blow has landed, as the number does: whoever flies up would carry it through that.
 function heads:Word(who, key)
-  local above = who.kind and 175 or 110 -- a foe has its sign there
-  self:popUp(who.actor).words:Add(text(key), lampWhite, CS.Vector3(0, above, 0), 0, true, false)
+  local popUp = self:popUp(who.actor)
+  popUp.words:Add(text(key), lampWhite, CS.Vector3(0, who.kind and wordOver or 110, 0), 0, true, who.kind ~= nil)
+  popUp.worded = CS.GameTime.time
 end
 
 -- Speech --

@@ -139,7 +139,7 @@ public sealed class Game : IDisposable
             ScriptClasses.Close(typeof(InputFeed));
         Folders.Source = _options.Source;
         // The managers take a while: the title stands before they are made, and what needs no window is made beside it.
-        var (settings, server) = (Task.Run(Settings.Read), Task.Run(FindServer));
+        var (settings, server, names) = (Task.Run(Settings.Read), Task.Run(FindServer), Task.Run(Vocabulary.DeclareComponents));
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
@@ -152,6 +152,7 @@ public sealed class Game : IDisposable
         var address = server.GetAwaiter().GetResult();
         DataFolder.KeepFor(new(address));
         ConfigDataManager.Addresses = [$"{address}/config"];
+        names.GetAwaiter().GetResult();
         if (_options.Window is { } window)
             Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)

@@ -105,7 +105,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         // What a window has put away in this frame doesn't belong in it either.
         Panel.UpdateAll();
         GameLoop.Redraw();
-        var copy = new RenderTexture(picture.Width, picture.Height) { Name = "Held picture" };
+        var copy = new RenderTexture(picture.Width, picture.Height, depthBits: 0) { Name = "Held picture" };
         RenderTexture.Copy(picture, copy);
         m_heldPicture.mainTexture = copy;
         ShowHeldPicture(true);

@@ -135,7 +135,7 @@ public class Texture : Asset
             return true;
         }
         var gl = Gpu.Gl;
-        Create(gl);
+        Prepare(gl);
         var (level, width, height) = (_copiesFilled, Math.Max(1, Width >> _copiesFilled), Math.Max(1, Height >> _copiesFilled));
         if (_rowsFilled == 0)
             gl.TexImage2D(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
@@ -190,9 +190,28 @@ public class Texture : Asset
     private void Upload()
     {
         var gl = Gpu.Gl;
-        Create(gl);
+        Prepare(gl);
         if (_changed)
             Fill(gl);
+        _changed = false;
+    }
+
+    private void Prepare(GL gl)
+    {
+        if (_handle == 0)
+        {
+            _handle = gl.GenTexture();
+            Gpu.TexturesMade++;
+        }
+        Gpu.BindForChange(_handle);
+        // Before the first pixel: else drivers also make room for smaller copies that never come.
+        if (_samplingChanged)
+            SetSampling(gl);
+        _samplingChanged = false;
+    }
+
+    private void SetSampling(GL gl)
+    {
         var smooth = _filter == TextureFilter.Smooth;
         var shrinking = smooth ? _smaller ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.Linear : TextureMinFilter.Nearest;
         var across = _wrap == TextureWrap.Clamp ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat;
@@ -201,17 +220,6 @@ public class Texture : Asset
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)across);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)upward);
-        _changed = _samplingChanged = false;
-    }
-
-    private void Create(GL gl)
-    {
-        if (_handle == 0)
-        {
-            _handle = gl.GenTexture();
-            Gpu.TexturesMade++;
-        }
-        Gpu.BindForChange(_handle);
     }
 
     private static Texture Plain(string name, Color32 color)

@@ -170,7 +170,7 @@ function InitWindow()
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
   -- So are the largest pictures: the town would stand still while the first click waits for them.
-  for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
+  for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Town", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
     CS.ResourceManager.Instance:Preload(path, nil)
   end
 end

@@ -13,7 +13,7 @@ local button = card:Child("Button")
 local darkest = 0.72
 
 -- All lamps go on in so many seconds, if nothing keeps them. The first ones do while the harbour is asked for news.
-local lighting, asking = 0.2, 0.4
+local lighting, asking = 0.2, 0.6
 
 -- Less than this comes without a question.
 local unasked = 2^20

@@ -72,6 +72,8 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         facade.AddManager<GameDebug>();
         facade.AddManager<Loom>();
         facade.AddManager<ResourceManager>();
+        // While the managers are made, other cores read what comes next.
+        ResourceManager.Instance!.OpenTogether(["Dependencies/Font/DefaultFont"]);
         facade.AddManager<UIBaseProcess>();
         // Reads its scripts through the resources; all that follow may take functions from it.
         facade.AddManager<LuaManager>();
@@ -88,6 +90,8 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         facade.AddManager<CartoonManager>();
         facade.AddManager<BrannockManager>();
         facade.AddManager<LocaleManager>();
+        if (IsInScene<ScenePatch>())
+            ResourceManager.Instance.OpenTogether(["Window/Patch/Patch"]);
         facade.AddManager<TaskManager>();
         facade.AddManager<IAPManager>();
         facade.AddManager<DanmukuManager>();

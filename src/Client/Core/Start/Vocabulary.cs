@@ -32,10 +32,16 @@ public static class Vocabulary
     public static void Declare()
     {
         SortingLayers.Declare(_sortingLayers);
-        ComponentTypes.Add(typeof(Panel).Assembly);
-        ComponentTypes.Add(typeof(Vocabulary).Assembly);
+        DeclareComponents();
         for (var i = 0; i < _layers.Length; i++)
             Layers.SetName(i + 1, _layers[i]);
         FightContacts.Declare();
+    }
+
+    /// <summary>The part that takes longest: a worker may do it before.</summary>
+    public static void DeclareComponents()
+    {
+        ComponentTypes.Add(typeof(Panel).Assembly);
+        ComponentTypes.Add(typeof(Vocabulary).Assembly);
     }
 }

@@ -33,7 +33,7 @@ internal static unsafe class ClickEchoes
     private static SDLBool Hear(nint data, nint what)
     {
         var it = (Event*)what;
-        if (it->Type != GenericEvent || it->Kind is not (ButtonPress or ButtonRelease))
+        if (it->Type != GenericEvent || it->Kind is not (ButtonPress or ButtonRelease) || it->Click is null)
             return true;
         var click = it->Click;
         if (click->Device == click->Source && click->Button <= LastButton)

@@ -155,7 +155,14 @@ local function Find(resource, meet)
     this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)
     return true
   end
-  this:DirRequest(resource):ResetGameWhenFailed(false):Get(meet, Silence)
+  this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
+    -- One that doesn't say where the servers are is as good as none.
+    local isWhole, mistake = xpcall(meet, debug.traceback, reply)
+    if not isWhole then
+      CS.GameDebug.LogWarning("Login", mistake)
+      Silence()
+    end
+  end, Silence)
 end
 
 local function MeetAccounts(reply)

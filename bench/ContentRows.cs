@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
 using Zvk.Engine.Assets;
@@ -50,8 +51,11 @@ public static class ContentRows
         {
             var loading = 0;
             var (busy, idle) = (double.MaxValue, double.MaxValue);
+            DrawingRows.Start();
             for (var round = 0; round < 20; round++)
             {
+                while (loading > 0)
+                    GameLoop.Frame(1 / 60f);
                 idle = Math.Min(idle, SlowestFrame(() => { }));
                 busy = Math.Min(busy, SlowestFrame(() =>
                 {
@@ -75,11 +79,20 @@ public static class ContentRows
             each();
             var start = Stopwatch.GetTimestamp();
             GameLoop.Frame(1 / 60f);
-            for (var work = 0; work < 200; work++)
-                Thread.SpinWait(1000);
+            Work();
             slowest = Math.Max(slowest, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         return slowest;
+    }
+
+    /// <summary>Some milliseconds, always as many: the runtime's own way to spin measures itself anew, and then takes a third longer.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization | MethodImplOptions.NoInlining)]
+    private static float Work()
+    {
+        var sum = 0f;
+        for (var i = 0; i < 4_500_000; i++)
+            sum = sum * 0.5f + 1;
+        return sum;
     }
 
     private static Result With(Func<ResourceManager, Result> measure) => With(Fill, measure);

@@ -53,21 +53,29 @@ public static class FilmRows
             var pictures = Enumerable.Range(0, 4).Select(_ => new Picture(player.Width, player.Height)).ToArray();
             var texture = new Texture(player.Width, player.Height, "bare");
             _ = texture.Handle;
-            for (var i = 0; i < 201; i++)
+            // Half a picture on: else two are due in one frame and none in another, and ours lie longer than the bare ones.
+            Clock.NextFrame(1 / 48f);
+            for (var i = 0; i < 202; i++)
             {
                 Clock.NextFrame(1 / 24f);
                 // As films do it, another thread paints some pictures ahead.
                 Task.Run(() => Array.Fill(pictures[(i + 3) % 4].Pixels, new((byte)i, 0, 0))).Wait();
-                Thread.Sleep(25);
-                // Who comes second has it easier.
+                // As long as a picture takes: the film's thread is at rest by then.
+                Thread.Sleep(40);
+                // Who comes first counts: the second finds the driver warm, but after ours the film's thread at work.
+                Action show = () => Show(player), upload = () => Upload(texture, pictures[i % 4]);
                 if (i % 2 == 0)
-                    ours.Add(Result.Time(() => Show(player)));
-                bare.Add(Result.Time(() => Upload(texture, pictures[i % 4])));
-                if (i % 2 == 1)
-                    ours.Add(Result.Time(() => Show(player)));
+                {
+                    ours.Add(Result.Time(show));
+                    upload();
+                }
+                else
+                {
+                    bare.Add(Result.Time(upload));
+                    show();
+                }
             }
-            // In some frames no picture is due.
-            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Middle(ours.Where(time => time > bare.Min() / 2))} {Middle(bare)}"));
+            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Middle(ours)} {Middle(bare)}"));
             return new("", "", 0);
         });
         return 0;

@@ -44,6 +44,21 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
+    public void A_wrong_password_is_written_over()
+    {
+        using var visit = new Visit(_data);
+        visit.Do("wait Login/Card/Enter\ntype keeper");
+        Press(visit, "Tab");
+        visit.Do("type lantren");
+        Press(visit, "Enter");
+        visit.Do("wait Message/Card/OK\nstep 60");
+        Press(visit, "Enter");
+        visit.Do("step 30\ntype lantern");
+        Press(visit, "Enter");
+        visit.Do("wait City/Ways/Bag");
+    }
+
+    [Fact]
     public void Without_a_mouse_somebody_new_signs_up_and_buys_a_loaf()
     {
         using var visit = new Visit(_data);

@@ -33,9 +33,13 @@ public sealed class RoomTests : IDisposable
             first.Do(TownTests.SignIn);
             first.Do(Arrange);
             Assert.Equal("4 3 false", Find(first, Table));
+            // In the middle of the narrow stove. Later a slot is touched twice, though it holds one piece.
             first.Do("""
+                mouse 895 380 click
+                click Room/Hand/Done
                 mouse 774 344 click
                 click Room/Hand/PutAway
+                click Room/Below/Tray/Slots/Slot
                 click Room/Below/Tray/Slots/Slot
                 click Room/Hand/PutAway
                 mouse 143 656 down
@@ -66,10 +70,16 @@ public sealed class RoomTests : IDisposable
                 """);
             first.Picture("room-refused");
             Assert.StartsWith("Something is standing there", first.Read("Hint", "Paper/Text"));
+            // Saved by key while it is held over the stove.
             first.Do("""
                 step 30
                 click Room/Hand/Done
-                click Room/Right/Save
+                mouse 582 402 down
+                mouse 889 402
+                step 10
+                key Tab
+                step 5
+                key Enter
                 step 60
                 """);
             Assert.Equal("2 4 true", Find(first, Table));

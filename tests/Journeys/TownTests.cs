@@ -243,7 +243,10 @@ public sealed class TownTests : IDisposable
             second.Do("wait City/Ways/Bag");
 
         // Only after some more tries the player has to knock, and first somebody must tell where the door is.
-        server.Faults.Add("Dir", Fault.Status, 500, times: 3);
+        server.Faults.Add("Dir", Fault.Refuse, times: 6);
+        // Both count each try.
+        server.Faults.Add("Dir", Fault.Status, 500, times: 7);
+        server.Faults.Add("Dir", Fault.Status, 200, times: 1);
         server.Faults.Add(door, Fault.Status, 500, times: 4);
         using var third = new Visit(_data, server: server.Address);
         third.Do("wait Login/Card/Enter\nclick Login/Card/Enter\nwait City/Ways/Bag");

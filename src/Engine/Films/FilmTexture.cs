@@ -41,7 +41,10 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
         }
         var next = _source.Show(_due, out var isDamaged);
         if (next != _shown)
+        {
             Upload(gl, _source.Pixels);
+            _source.GoOn();
+        }
         (_shown, IsDamaged) = (next, isDamaged);
     }
 

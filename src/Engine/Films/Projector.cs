@@ -49,11 +49,23 @@ internal sealed class Projector : IDisposable
         {
             _due = due;
             Drop();
-            while (GameLoop.Stepped && !_failed && (_count == 0 || _numbers[_first] < due) && Monitor.Wait(_lock, _longestWait))
+            while (GameLoop.Stepped && !_failed && (_count == 0 || _numbers[_first] < due))
+            {
+                Monitor.PulseAll(_lock);
+                if (!Monitor.Wait(_lock, _longestWait))
+                    break;
                 Drop();
+            }
             isDamaged = _failed && _count <= 1;
             return _count == 0 ? -1 : _numbers[_first];
         }
+    }
+
+    /// <summary>Decodes further pictures where <see cref="Show"/> made room. Call it after the upload, which the other thread may slow down.</summary>
+    public void GoOn()
+    {
+        lock (_lock)
+            Monitor.PulseAll(_lock);
     }
 
     public void Dispose()
@@ -73,7 +85,6 @@ internal sealed class Projector : IDisposable
             _first = (_first + 1) % Places;
             _count--;
         }
-        Monitor.PulseAll(_lock);
     }
 
     private void Run()

@@ -25,6 +25,7 @@ public static unsafe class SystemEvents
         // A finger is a finger: without this it would also move the mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
+        ClickEchoes.Silence();
         // Some machines have no right to read pads: the game does without.
         SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
         if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_SENSOR))

@@ -7,6 +7,9 @@ local lifted = 16
 local liftTime, setTime, shakeTime = 0.12, 0.15, 0.2
 local tiles, aloft = 2000, 8000
 
+-- How far above and below its cells a piece can be touched.
+local touchHeight = 12
+
 local furniture = {}
 furniture.__index = furniture
 
@@ -200,15 +203,24 @@ function furniture:Sort()
   end
 end
 
--- The piece whose picture is at a place of the drawing.
+-- The piece whose picture is at a place of the drawing, else the rug there. The cells of something narrow meet only in a corner, so those above
+-- and below count too.
 function furniture:Find(point)
-  local tile = CS.IsometricTools.CartToIso(self.root.unitSize, CS.Vector3(point.X, point.Y, 0))
-  local box = self.board:GetBoxByGrid(math.floor(tile.X), math.floor(tile.Y), false)
-  for _, piece in ipairs(self.pieces) do
-    if piece.box == box then
-      return piece
+  local rug
+  for _, aside in ipairs { 0, -touchHeight, touchHeight } do
+    local tile = CS.IsometricTools.CartToIso(self.root.unitSize, CS.Vector3(point.X, point.Y + aside, 0))
+    local box = self.board:GetBoxByGrid(math.floor(tile.X), math.floor(tile.Y), false)
+    for _, piece in ipairs(self.pieces) do
+      if piece.box == box then
+        if box.term ~= CS.BoxTerm.Carpet then
+          return piece
+        elseif aside == 0 then
+          rug = piece
+        end
+      end
     end
   end
+  return rug
 end
 
 -- Brings an object closer to its goal. True when it is there.

@@ -57,17 +57,29 @@ local function WriteIn()
   CS.SceneLogin.Instance:OnOpenRegisterPage()
 end
 
+-- What was wrong is marked: the next key writes over it.
+local function WriteAnew(field)
+  field.isSelected = true
+  field:SelectAll()
+end
+
 -- False leaves it to the game to say what is wrong.
 local function StayOutside(reply)
   Wait(false)
-  if ((reply or {}).notify or {}).code ~= "Error_AccountNotExist" then
+  local code = ((reply or {}).notify or {}).code
+  if code == "Error_PasswordDoNotMatch" then
+    this:BroadcastGameEvent("ShowMessageOK", text(code), function() WriteAnew(password) end)
+  elseif code == "Error_AccountNotExist" then
+    this:BroadcastGameEvent("ShowMessageYesNo", text(code), function(answer)
+      if answer == "YES" then
+        WriteIn()
+      else
+        WriteAnew(name)
+      end
+    end)
+  else
     return false
   end
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Error_AccountNotExist", function(answer)
-    if answer == "YES" then
-      WriteIn()
-    end
-  end)
   return true
 end
 
@@ -132,17 +144,29 @@ local function SignIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
 end
 
+-- What to do when nobody answers at all.
+local Silence = Appear
+
 -- Without the directory there is no door to knock at.
 local function Find(resource, meet)
-  this:DirRequest(resource):Get(meet, function()
+  Silence = function()
     Appear()
     window.hint(text "Login_NobodyAnswers")
     this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)
     return true
-  end)
+  end
+  this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
+    -- One that doesn't say where the servers are is as good as none.
+    local isWhole, mistake = xpcall(meet, debug.traceback, reply)
+    if not isWhole then
+      CS.GameDebug.LogWarning("Login", mistake)
+      Silence()
+    end
+  end, Silence)
 end
 
 local function MeetAccounts(reply)
+  Silence = Miss
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   Wait(false)
@@ -214,5 +238,5 @@ function InitWindow()
     name.value = arguments[0].entry
     ShowKey(arguments[0].token)
   end)
-  this:RegisterGameEvent("NetworkErrorNotResetGame", Miss)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function() Silence() end)
 end

@@ -57,7 +57,7 @@ local function ShowTray()
     local slot, thing = list.Children[i - 1], waiting[page * slots + i]
     slot.Active = thing ~= nil
     if thing then
-      slot:Get(CS.EventListener).parameter = thing.id
+      slot:Get(CS.EventListener).parameter = thing.left > 0 and thing.id or nil
       slot:Get(CS.SpriteWidget).spriteName = thing.isInHand and "room/slot-on" or "room/slot"
       local picture = slot:Child "Picture"
       window.draw(picture, thing.icon, 134)
@@ -254,7 +254,9 @@ local function Arrange(on)
   drawn:Child("Grid"):Get(CS.TweenAlpha):Play(on)
 end
 
+-- What is still in the air lands first.
 local function Save()
+  Drop()
   this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, function()
     changed = false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
@@ -290,11 +292,18 @@ local function Leave()
   end)
 end
 
--- A piece can be dragged out of its slot, or touched.
+-- A piece can be dragged out of its slot, or touched. A slot whose last piece is in hand has nothing to give.
 local function Serve(slot)
   local listener = CS.EventListener.Get(slot)
-  listener.onClick = function() Place(listener.parameter) end
+  listener.onClick = function()
+    if listener.parameter then
+      Place(listener.parameter)
+    end
+  end
   listener.onDragStart = function()
+    if not listener.parameter then
+      return
+    end
     local piece = room:Bring(listener.parameter)
     local size = piece.box.bound
     piece.goal = Pointer()

@@ -36,7 +36,8 @@ public sealed class FigureRoleTests : IDisposable
     public void Each_move_is_an_object_with_its_frames_palettes_and_hook_points()
     {
         Write("Data/LogicProto/crane.json", """{"action": [{"name": "stand", "speed": {"x": 350}}]}""");
-        Write("Sign.template", "Sign\n  [SpriteRenderer]\n    Sprite: Animation/Role/craneFrames/drop_2\n");
+        Write("Paint.material", "shader: Sprite\n_MainTex: Animation/Role/craneFrames\n");
+        Write("Sign.template", "Sign\n  [SpriteRenderer]\n    Sprite: Animation/Role/craneFrames/drop_2\n    SharedMaterial: Paint\n");
         Assert.Empty(Pack());
 
         var crane = ((Template)Open("assetbundle/animation/role/crane")!).Instantiate();
@@ -51,7 +52,8 @@ public sealed class FigureRoleTests : IDisposable
         // The drawing's point 300, 560 is where the figure stands, and 0.7 of its size are left.
         var frame = drop.mSpriteList[2]!;
         Assert.InRange(frame.Pivot.X * frame.Rect.Width, 307 * 0.7f, 307 * 0.7f + 2);
-        Assert.Same(frame, ((Template)Open("assetbundle/sign")!).Instantiate().Get<SpriteRenderer>()!.Sprite);
+        var sign = ((Template)Open("assetbundle/sign")!).Instantiate().Get<SpriteRenderer>()!;
+        Assert.Equal((frame, stand.mAlphaList[0]), (sign.Sprite, sign.SharedMaterial?.GetTexture("_MainTex")));
     }
 
     [Fact]

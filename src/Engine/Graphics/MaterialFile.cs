@@ -52,7 +52,7 @@ public static class MaterialFile
             else if (Number(value) is { } number)
                 material.SetVector(key, number);
             else
-                material.SetTexture(key, file.Refer(value) as Texture);
+                material.SetTexture(key, file.Refer(value) switch { Sheet figure => figure.Palette, var picture => picture as Texture });
         }
         return material;
     }

@@ -20,13 +20,15 @@ local beforeDusk, betweenActs = 0.35, 0.2
 local posing = 1.2
 local settling = 1
 
--- While cards are chosen, the scene stands higher.
-local raised = { Quay_1 = -1.36, Breakwater_1 = -1.18 }
+-- While cards are chosen, the scene stands higher: the nearer people stand, the more of them would lie behind the cards.
+local function raised()
+  return 0.09 * CS.LoaderStage.g_StageInfo.mBornPoint.Z - 0.64
+end
 
 -- So much higher it looks at the lamps.
 local lamps = 3
 
-local game, stage, actors, logic, round
+local game, actors, logic, round
 local height -- of the camera
 local isChoosing, isActing = false, false
 local posers = {} -- who was touched, and until when they pose
@@ -111,7 +113,7 @@ end
 local function choose()
   local isChosen, choice = false
   round:SetRoundStep(step.WaitRoundEnd)
-  round.m_roundCamera:SetParamList({}, {}, 1, 0, 0, 0, raised[stage] or 0, true, 1)
+  round.m_roundCamera:SetParamList({}, {}, 1, 0, 0, 0, raised(), true, 1)
   isChoosing = true
   screen.Choose(function(chosen) isChosen, choice = true, chosen end)
   while not isChosen do
@@ -301,7 +303,6 @@ function InitGameLogic()
   logic, actors = CS.FightLuaLogic.Instance, CS.ActorManager.Instance
   local set = asked(this)
   local people = set.people
-  stage = CS.XlsxDataManager.Data.DungeonMonster:Get(set.stage).StageID
   game = rules.New { waves = book.Waves(set.stage), people = { people[1], people[2], people[3] }, onCall = people[4], ready = set.ready }
   game.left = book.numbers.clock
   logic.mSelfTeam = own

@@ -129,7 +129,7 @@ public abstract class Renderer : Component, IMoveListener
     internal void Prepare(ref RendererSpot spot, ref PlacedSprite sprite)
     {
         _moved = false;
-        spot.Layer = IsActive ? 1 << Owner.Layer : 0;
+        spot.Layer = IsActive ? 1 << Transform.Layer : 0;
         if (spot.Layer == 0)
             return;
         PrepareSprite(ref spot, ref sprite, _changed);

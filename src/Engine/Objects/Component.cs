@@ -11,7 +11,7 @@ namespace Zvk.Engine.Objects;
 public abstract class Component : EngineObject
 {
     public SceneObject Owner { get; private set; } = null!;
-    public Transform Transform => Owner.Transform;
+    public Transform Transform { get; private set; } = null!;
 
     public override string Name
     {
@@ -96,6 +96,7 @@ public abstract class Component : EngineObject
     internal void Attach(SceneObject owner)
     {
         Owner = owner;
+        Transform = owner.Transform;
         _callbacks = CallbackSet.Of(GetType());
     }
 

@@ -8,7 +8,6 @@ public sealed class SceneObject : EngineObject
 {
     private readonly List<Component> _components = [];
     private readonly List<SceneObject> _children = [];
-    private int _layer;
     private bool _active;
     private bool _ending;
 
@@ -20,13 +19,13 @@ public sealed class SceneObject : EngineObject
         Transform = new Transform(this);
         _active = active;
         parent?.Admit(this);
-        Parent = parent;
+        Transform.Parent = parent?.Transform;
         Siblings.Add(this);
         ActiveInHierarchy = active && parent is not { ActiveInHierarchy: false };
     }
 
     public Transform Transform { get; }
-    public SceneObject? Parent { get; private set; }
+    public SceneObject? Parent => Transform.Parent?.Owner;
     public IReadOnlyList<SceneObject> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
@@ -38,11 +37,11 @@ public sealed class SceneObject : EngineObject
     /// <summary>0 to 31: one number for what cameras see and what collides. Names stand in <see cref="Layers"/>.</summary>
     public int Layer
     {
-        get => _layer;
+        get => Transform.Layer;
         set
         {
             ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)value, 31u, nameof(Layer));
-            _layer = value;
+            Transform.Layer = value;
             Transform.TellMoved();
         }
     }
@@ -165,7 +164,7 @@ public sealed class SceneObject : EngineObject
         parent?.Admit(this);
         var pose = keepWorldPose ? Transform.WorldPose : default;
         Siblings.Remove(this);
-        Parent = parent;
+        Transform.Parent = parent?.Transform;
         Siblings.Add(this);
         Transform.Invalidate();
         if (keepWorldPose)

@@ -21,12 +21,18 @@ public sealed class Transform : EngineObject
     private bool _isReadBelow;
     private int _revision;
 
-    private readonly List<IMoveListener> _listeners = [];
+    // Nearly all have one or none: a list would be one more place in memory to look at, thousands of times a frame.
+    private IMoveListener? _listener;
+    private List<IMoveListener>? _others;
 
     internal Transform(SceneObject owner) => Owner = owner;
 
     public SceneObject Owner { get; }
-    public Transform? Parent => Owner.Parent?.Transform;
+
+    /// <summary>That of its object. It stands here since each sprite that moves reads it.</summary>
+    internal int Layer { get; set; }
+
+    public Transform? Parent { get; internal set; }
 
     public override string Name
     {
@@ -161,14 +167,27 @@ public sealed class Transform : EngineObject
 
     internal void End() => IsDestroyed = true;
 
-    internal void TellMoves(IMoveListener listener) => _listeners.Add(listener);
+    internal void TellMoves(IMoveListener listener)
+    {
+        if (_listener is null)
+            _listener = listener;
+        else
+            (_others ??= []).Add(listener);
+    }
 
-    internal void ForgetMoves(IMoveListener listener) => _listeners.Remove(listener);
+    internal void ForgetMoves(IMoveListener listener)
+    {
+        if (_listener == listener)
+            _listener = null;
+        else
+            _others?.Remove(listener);
+    }
 
     internal void TellMoved()
     {
-        for (var i = 0; i < _listeners.Count; i++)
-            _listeners[i].Moved();
+        _listener?.Moved();
+        for (var i = 0; i < _others?.Count; i++)
+            _others[i].Moved();
     }
 
     internal void Invalidate()

@@ -7,7 +7,7 @@ namespace Zvk.Engine.Graphics;
 /// Something that cameras see. Within a camera solid meshes come first; all else is drawn by sorting layer, sorting
 /// order, render queue, far before near, oldest first.
 /// </summary>
-public abstract class Renderer : Component, IMoveListener
+public abstract class Renderer : Component
 {
     private Material? _material;
     private bool _own;
@@ -138,7 +138,7 @@ public abstract class Renderer : Component, IMoveListener
 
     private protected virtual void PrepareSprite(ref RendererSpot spot, ref PlacedSprite sprite, bool all) { }
 
-    void IMoveListener.Moved() => MarkMoved();
+    internal override void TellMoved() => MarkMoved();
 
     /// <summary>Only its corners and colours are out of date.</summary>
     private protected void MarkMoved()

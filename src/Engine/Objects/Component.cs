@@ -166,6 +166,9 @@ public abstract class Component : EngineObject
 
     internal void TellParentChanged() => Enter(Callbacks.ParentChanged);
 
+    /// <summary>Within <see cref="Transform.TellMoves"/> and <see cref="Transform.ForgetMoves"/>, whenever the object moves or changes its layer.</summary>
+    internal virtual void TellMoved() { }
+
     internal void FixedStep()
     {
         if ((_callbacks.Base & Callbacks.FixedStep) != 0)

@@ -22,8 +22,8 @@ public sealed class Transform : EngineObject
     private int _revision;
 
     // Nearly all have one or none: a list would be one more place in memory to look at, thousands of times a frame.
-    private IMoveListener? _listener;
-    private List<IMoveListener>? _others;
+    private Component? _listener;
+    private List<Component>? _others;
 
     internal Transform(SceneObject owner) => Owner = owner;
 
@@ -167,7 +167,7 @@ public sealed class Transform : EngineObject
 
     internal void End() => IsDestroyed = true;
 
-    internal void TellMoves(IMoveListener listener)
+    internal void TellMoves(Component listener)
     {
         if (_listener is null)
             _listener = listener;
@@ -175,7 +175,7 @@ public sealed class Transform : EngineObject
             (_others ??= []).Add(listener);
     }
 
-    internal void ForgetMoves(IMoveListener listener)
+    internal void ForgetMoves(Component listener)
     {
         if (_listener == listener)
             _listener = null;
@@ -185,9 +185,9 @@ public sealed class Transform : EngineObject
 
     internal void TellMoved()
     {
-        _listener?.Moved();
+        _listener?.TellMoved();
         for (var i = 0; i < _others?.Count; i++)
-            _others[i].Moved();
+            _others[i].TellMoved();
     }
 
     internal void Invalidate()

@@ -5,7 +5,7 @@ namespace Zvk.Engine.Physics;
 /// <summary>
 /// A shape that others can touch. Which layers touch which stands in <see cref="LayerPairs"/>.
 /// </summary>
-public abstract class Collider : Component, IMoveListener
+public abstract class Collider : Component
 {
     /// <summary>Counts the times it was switched on: pools hand out the same collider again while old contacts still wait.</summary>
     internal int Uses { get; private set; }
@@ -69,7 +69,7 @@ public abstract class Collider : Component, IMoveListener
         Space.Listeners.Remove(this);
     }
 
-    void IMoveListener.Moved() => MarkChanged();
+    internal override void TellMoved() => MarkChanged();
 
     protected void MarkChanged()
     {

@@ -78,8 +78,8 @@ public static class FigureRows
     {
         for (var start = Clock.RealTime; Clock.RealTime < start + 1;)
             Frame();
-        // As at the end of a load.
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: true, compacting: true);
+        // As at the end of a load; and the next round gets other memory, which may suit the processor's caches better or worse.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         // One by one: of several in a row, one is always disturbed.
         return Enumerable.Range(0, 5000).Min(static _ => Result.Time(Frame));
     }

@@ -17,8 +17,9 @@ public sealed class Transform : EngineObject
     private Matrix4x4 _world = Matrix4x4.Identity;
     private bool _stale = true;
 
-    // Else whole trees that nobody looks at would be walked with each move.
-    private bool _isReadBelow;
+    // The child that was read since the last move, and whether others were: else whole trees that nobody looks at would be walked with each move.
+    private Transform? _reader;
+    private bool _hasMoreReaders;
     private int _revision;
 
     // Nearly all have one or none: a list would be one more place in memory to look at, thousands of times a frame.
@@ -165,7 +166,12 @@ public sealed class Transform : EngineObject
     /// <summary>A world point in this object's own space; the origin where a scale of zero has no way back.</summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(WorldRef, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
-    internal void End() => IsDestroyed = true;
+    internal void End()
+    {
+        IsDestroyed = true;
+        if (Parent?._reader == this)
+            Parent._reader = null;
+    }
 
     internal void TellMoves(Component listener)
     {
@@ -196,9 +202,14 @@ public sealed class Transform : EngineObject
             return;
         _stale = true;
         TellMoved();
-        if (!_isReadBelow)
+        var reader = _reader;
+        _reader = null;
+        if (!_hasMoreReaders)
+        {
+            reader?.Invalidate();
             return;
-        _isReadBelow = false;
+        }
+        _hasMoreReaders = false;
         foreach (var child in Owner.ChildList)
             child.Transform.Invalidate();
     }
@@ -226,7 +237,8 @@ public sealed class Transform : EngineObject
         if (Parent is { } parent)
         {
             _world *= parent.WorldRef;
-            parent._isReadBelow = true;
+            parent._reader ??= this;
+            parent._hasMoreReaders |= parent._reader != this;
         }
         _stale = false;
         _revision++;

@@ -3,10 +3,10 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Engine.Assets;
 
-/// <summary>An asset being finished on the game's thread. All of them together take about a millisecond of a frame.</summary>
+/// <summary>An asset being finished on the game's thread. All of them together take about a millisecond of a frame, the last piece included.</summary>
 public sealed class AssetLoad : Pending
 {
-    private static readonly TimeSpan _share = TimeSpan.FromMilliseconds(1);
+    private static readonly TimeSpan _share = TimeSpan.FromMilliseconds(0.5);
     private static readonly Queue<AssetLoad> _queue = new();
 
     private readonly Bundle _bundle;

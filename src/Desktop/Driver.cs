@@ -16,7 +16,7 @@ public sealed class Driver
     /// <summary>Does what the rest of the line asks for; gives the reason when it can't.</summary>
     private delegate string? Command(string argument);
 
-    /// <summary>Half a minute of the game.</summary>
+    /// <summary>Frames that "wait" takes at the most: half a minute of the game.</summary>
     private const int LongestWait = 1800;
 
     /// <summary>Down, up, and what follows from it.</summary>

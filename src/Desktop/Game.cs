@@ -81,7 +81,7 @@ public sealed class Game : IDisposable
             GameLoop.Frame(StepLength, isDrawn || i == frames);
     }
 
-    /// <summary>As players see it.</summary>
+    /// <summary>In real time, as players see the game, instead of step by step.</summary>
     public void RunFor(TimeSpan time)
     {
         GameLoop.Stepped = false;

@@ -24,10 +24,10 @@ internal struct HostBlock
 /// </summary>
 internal sealed class HostObjects
 {
-    /// <summary>So few never hurry the collector.</summary>
+    /// <summary>With fewer objects than this the collector is never hurried.</summary>
     private const int FewObjects = 10_000;
 
-    /// <summary>Between two steps of a hurried round.</summary>
+    /// <summary>New objects from one step of a hurried collection to the next.</summary>
     private const int ObjectsEachStep = 100;
 
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);

@@ -53,7 +53,7 @@ internal static unsafe class Lua
     /// <summary>Turns a number into a string in its place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* NumberToBytes(nint lua, int index, nint* length);
 
-    /// <summary>For real strings only.</summary>
+    /// <summary>For strings only: a number would be changed in its place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* ToBytes(nint lua, int index, nint* length);
 
     [DllImport(Library, EntryPoint = "lua_pushnil"), SuppressGCTransition] public static extern void PushNil(nint lua);

@@ -155,7 +155,7 @@ public sealed unsafe partial class LuaState
             AssertThread();
     }
 
-    /// <summary>Only on other threads: the function's turn comes on its own.</summary>
+    /// <summary>On other threads: leaves the function's call for the game's thread. False on that thread itself.</summary>
     internal bool TryPost(LuaFunction function, object?[] arguments)
     {
         if (IsClosed || IsOnThread || Post is not { } post)

@@ -57,11 +57,11 @@ public sealed unsafe partial class LuaState
         return TryTo(lua, index, out T? value) ? value : throw Mismatch(lua, index, typeof(T));
     }
 
-    /// <summary>The same for a parameter that the caller may leave out.</summary>
+    /// <summary>Reads the value of a parameter that the caller may leave out.</summary>
     internal T? ToOptional<T>(nint lua, int index, object?[] defaults, int parameter) =>
         Lua.Type(lua, index) > Lua.Nil ? To<T>(lua, index) : defaults[parameter] is T value ? value : default;
 
-    /// <summary>All values from a place on, for a parameter that takes any number of them.</summary>
+    /// <summary>Reads all values from a place on, for a parameter that takes any number of them.</summary>
     internal T?[] ToRest<T>(nint lua, int index)
     {
         var count = Lua.GetTop(lua) - index + 1;
@@ -107,7 +107,7 @@ public sealed unsafe partial class LuaState
         }
     }
 
-    /// <summary>Also false when it's something inside a table that doesn't fit.</summary>
+    /// <summary>Reads a value; false when it doesn't fit, or something inside a table doesn't.</summary>
     private bool TryToObject<T>(nint lua, int index, out T? value)
     {
         value = default;

@@ -36,7 +36,7 @@ public sealed class Geometry
     /// <summary>An upright rectangle.</summary>
     public void Add(Rect place, Rect uv, Color32 color) => Add(place, uv, color, color);
 
-    /// <summary>One that changes its colour from the upper to the lower edge.</summary>
+    /// <summary>Adds a quad that changes its colour from the upper to the lower edge.</summary>
     public void Add(Rect place, Rect uv, Color32 top, Color32 bottom)
     {
         var corners = AddQuad();

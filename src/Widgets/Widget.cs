@@ -168,7 +168,7 @@ public class Widget : WidgetRectangle
     /// <summary>Gives the shape in the widget's own space; called after anything about it has changed.</summary>
     protected internal virtual void Fill(Geometry geometry) { }
 
-    /// <summary>The same for what leaves the layout of a text as it is.</summary>
+    /// <summary>Draws the widget anew without laying out its text again.</summary>
     internal void Refill()
     {
         Pending |= Change.Filled;
@@ -212,7 +212,7 @@ public class Widget : WidgetRectangle
         Pending = Change.Moved;
     }
 
-    /// <summary>All that changed has been taken over.</summary>
+    /// <summary>Called by the panel when it has taken over all changes.</summary>
     internal void Settle()
     {
         Pending = Change.None;

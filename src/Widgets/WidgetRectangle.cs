@@ -113,7 +113,7 @@ public abstract class WidgetRectangle : Component
         Follow();
     }
 
-    /// <summary>Those that are followed come before those that follow.</summary>
+    /// <summary>Places all anchored rectangles, those that others follow first.</summary>
     internal static void UpdateAllAnchors()
     {
         _pass++;

@@ -52,7 +52,7 @@ public sealed partial class Atlas
         return new(name, Pictures.Read(file), border.Success ? border.Value : "");
     }
 
-    /// <summary>On shelves, the tallest first.</summary>
+    /// <summary>Places the pictures on shelves, the tallest first.</summary>
     private List<Part> Arrange(List<Part> parts)
     {
         parts.Sort(static (a, b) => a.Picture.Height != b.Picture.Height ? b.Picture.Height - a.Picture.Height : string.CompareOrdinal(a.Name, b.Name));

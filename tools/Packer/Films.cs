@@ -8,7 +8,7 @@ internal static class Films
 {
     public const string Ending = ".webp";
 
-    /// <summary>It lies beside a film and belongs to it.</summary>
+    /// <summary>Whether a sound file belongs to the film beside it.</summary>
     public static bool HasSound(string file) => Path.GetExtension(file) == ".ogg" && File.Exists(Path.ChangeExtension(file, Ending));
 
     public static Item Plan(string file, string path)

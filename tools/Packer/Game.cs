@@ -108,7 +108,7 @@ public sealed partial class Game(string folder)
         static bool IsWindow(string path) => path.Split('/') is ["Window", var home, var name] && home == name;
     }
 
-    /// <summary>One mistake hides no other.</summary>
+    /// <summary>Notes the mistake that a step ends with, and lets the next one begin.</summary>
     private void Try(Action read)
     {
         try
@@ -184,7 +184,7 @@ public sealed partial class Game(string folder)
     private static IEnumerable<Item> PlanTexts(Texts texts, List<string> files) => texts.Languages.Select(language =>
         new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
 
-    /// <summary>One for each folder below that of the atlases.</summary>
+    /// <summary>Plans an atlas for each folder below that of the atlases.</summary>
     private IEnumerable<Item> PlanAtlases(List<string> paths)
     {
         var atlases = paths.ToLookup(static path => AtlasOf().Match(path).Value);

@@ -23,10 +23,10 @@ public sealed class JsonSource
 
     public JsonTokenType Type { get; private init; }
 
-    /// <summary>Those of an object, with their names.</summary>
+    /// <summary>The members of an object; empty for anything else.</summary>
     public List<(string Name, JsonSource Value)> Members { get; } = [];
 
-    /// <summary>Those of a list.</summary>
+    /// <summary>The values of a list; empty for anything else.</summary>
     public List<JsonSource> Items { get; } = [];
 
     /// <summary>The text, where it is one.</summary>

@@ -64,13 +64,13 @@ internal sealed class Model
 
     public Scene Scene { get; }
 
-    /// <summary>The name of the first one.</summary>
+    /// <summary>The name of its first material.</summary>
     public string? Material { get; }
 
     /// <summary>In the order in which the mesh counts them; none in a model that keeps its form.</summary>
     public IEnumerable<Node> Bones => _bones.Select(static bone => bone.Node);
 
-    /// <summary>There z comes out of the picture.</summary>
+    /// <summary>In model files z comes out of the picture, in the game it leads into it.</summary>
     public static Vector3 Mirror(Vector3 place) => place with { Z = -place.Z };
 
     public static Quaternion Mirror(Quaternion turn) => new(-turn.X, -turn.Y, turn.Z, turn.W);
@@ -144,6 +144,6 @@ internal sealed class Model
         ushort Number(int place) => (ushort)(first + held[place].Bone);
     }
 
-    /// <summary>There pictures begin at the top.</summary>
+    /// <summary>In model files pictures begin at the top, in the game at the bottom.</summary>
     private static Vector2 Flip(Vector2 uv) => uv with { Y = 1 - uv.Y };
 }

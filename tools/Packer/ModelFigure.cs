@@ -21,7 +21,7 @@ internal sealed partial class ModelFigure
 {
     public const string Ending = ".glb";
 
-    /// <summary>Below it stand the bones.</summary>
+    /// <summary>The object that all bones stand below.</summary>
     private const string Skeleton = "Bones";
 
     /// <summary>Keys a second where the file has a curve, or turns further between two keys than a straight line can follow.</summary>
@@ -30,7 +30,7 @@ internal sealed partial class ModelFigure
     /// <summary>Between two keys of the file, which may be damaged and lie years apart.</summary>
     private const int MostSteps = 3000;
 
-    /// <summary>Of half the angle between two such turns.</summary>
+    /// <summary>The cosine of half the largest angle that a straight line between two keys can follow.</summary>
     private const float SmallestCosine = 0.985f;
 
     /// <summary>Seconds that a jump takes.</summary>
@@ -72,7 +72,7 @@ internal sealed partial class ModelFigure
 
     private string Mesh => _path + nameof(Mesh);
 
-    /// <summary>Others are mere things.</summary>
+    /// <summary>Whether a model has bones. Others are mere things.</summary>
     public static bool Is(string file) => Path.GetExtension(file) == Ending && File.ReadAllText(file).Contains("\"skins\"", StringComparison.Ordinal);
 
     /// <summary>A fresh tree, to be changed by whoever begins as this figure.</summary>
@@ -134,7 +134,7 @@ internal sealed partial class ModelFigure
         }
     }
 
-    /// <summary>As the file has it, without what has a meaning in paths and clips.</summary>
+    /// <summary>A name as the file has it, but without signs that mean something in paths and clips.</summary>
     private static string NameOf(string? name, Func<string, bool> isTaken)
     {
         name = Special().Replace(name ?? "", "_").Trim(' ', '.');
@@ -156,7 +156,7 @@ internal sealed partial class ModelFigure
         }
     }
 
-    /// <summary>As <see cref="ClipText"/> reads it.</summary>
+    /// <summary>The clip as a text that <see cref="ClipText"/> reads.</summary>
     private string Write(Animation animation)
     {
         var text = new StringBuilder();
@@ -191,7 +191,7 @@ internal sealed partial class ModelFigure
             from < 0 || from + 1 == keys.Length ? 0 : (keys[from + 1].Value[part] - keys[from].Value[part]) / (keys[from + 1].Time - keys[from].Time);
     }
 
-    /// <summary>Between them lie straight lines.</summary>
+    /// <summary>The keys of a curve, so close that straight lines between them do.</summary>
     private static IEnumerable<(float Time, Vector4 Value)> KeysOf<T>(IAnimationSampler<T> curve, Func<T, Vector4> read)
     {
         var isSmooth = curve.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE;

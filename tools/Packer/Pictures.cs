@@ -49,7 +49,7 @@ public static partial class Pictures
         return picture;
     }
 
-    /// <summary>On a clear canvas, whose top left corner is 0, 0.</summary>
+    /// <summary>Draws on a clear canvas, whose top left corner is 0, 0.</summary>
     public static Picture Draw(int width, int height, Action<SKCanvas> draw)
     {
         var picture = new Picture(width, height);
@@ -67,7 +67,7 @@ public static partial class Pictures
         return picture;
     }
 
-    /// <summary>They would be missing without a word.</summary>
+    /// <summary>Throws for a drawing with words that were not turned into paths: they would be missing without a word.</summary>
     public static void RefuseWords(string file)
     {
         if (Array.FindIndex(File.ReadAllLines(file), static line => line.Contains("<text", StringComparison.Ordinal)) is >= 0 and var words)

@@ -10,7 +10,7 @@ namespace Zvk.Packer;
 /// <summary>A figure that the game poses itself: its pieces are drawn once, each as small as it is, side by side on a page.</summary>
 internal sealed class PuppetSource
 {
-    /// <summary>Whose figures become puppets.</summary>
+    /// <summary>The folder whose figures become puppets.</summary>
     public const string Folder = "Puppets/";
 
     private const int PageWidth = 2048;

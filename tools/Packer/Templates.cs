@@ -29,7 +29,7 @@ public sealed class Templates
         [nameof(EffectGenerator.m_EffectName)] = "Effect/UI/*",
     };
 
-    /// <summary>Silence has a name too.</summary>
+    /// <summary>Texts that name nothing. Silence has a name too.</summary>
     private static readonly string[] _nothing = ["", UIWindowHelp.c_SoundEmpty, SoundManager.Silence];
 
     private readonly string _folder;

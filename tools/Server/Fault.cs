@@ -15,7 +15,7 @@ public enum Fault
     /// <summary>After so many bytes of the body nothing more comes, and the connection stays open.</summary>
     Stall,
 
-    /// <summary>After so many bytes of the body the connection closes.</summary>
+    /// <summary>The connection closes after so many bytes of the body.</summary>
     Cut,
 
     /// <summary>The first byte of the body is wrong.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Combat.Actions;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Stage.Cameras;
@@ -25,7 +26,7 @@ public static class GameDefine
     public const float FRICTION_X = 20;
     public const float MAX_Y = 15;
 
-    /// <summary>Between an actor and the ground or the edge of the stage.</summary>
+    /// <summary>Units that stay free between an actor and the ground or the edge of the stage.</summary>
     public const float SKIN_WIDTH = 0.02f;
     public const float ACTOR_DEAD_TIME = 0.3f;
 
@@ -125,7 +126,7 @@ public static class GameDefine
     /// <summary>How a sprite lies to its object. Anchors are hundredths of a unit.</summary>
     public static Vector3 GetAnchorPoint(float anchor, float scale) => new(0, -GetShadowAnchorPoint(anchor, scale), 0);
 
-    public static float GetShadowAnchorPoint(float anchor, float scale) => anchor / 100 * scale;
+    public static float GetShadowAnchorPoint(float anchor, float scale) => anchor / ActionVectors.PerUnit * scale;
 
     /// <summary>
     /// The depth of a box that reaches from one hundredth of a unit to another, and the middle of it. Without such a pair, or
@@ -135,13 +136,13 @@ public static class GameDefine
     {
         if (width == Vector2.Zero)
             return z;
-        var size = (width.Y - width.X) / 100;
+        var size = (width.Y - width.X) / ActionVectors.PerUnit;
         if (size <= 0)
         {
             GameDebug.LogWarning("Global", $"{width} hitBox的C值不对");
             return z;
         }
-        localCenter.Z = (width.Y + width.X) / 2 / 100;
+        localCenter.Z = (width.Y + width.X) / 2 / ActionVectors.PerUnit;
         return size;
     }
 }

@@ -6,7 +6,7 @@ using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
 
 namespace Zvk.Client.Combat;
 
-// Who is what.
+// What kind of actor somebody is, by the type that they joined the fight with.
 public static partial class GameLogic
 {
     public static bool IsLocalFightPlayer(ACTOR_TYPE type) => type is AT_MainPlayer or AT_MultiNetAIPlayer or AT_PKNetAIPlayer;

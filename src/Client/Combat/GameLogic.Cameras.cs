@@ -50,7 +50,7 @@ public static partial class GameLogic
         }
     }
 
-    /// <summary>Those right below the camera of a fight: they see the place in depth.</summary>
+    /// <summary>The cameras right below that of a fight, which see the place in depth.</summary>
     internal static List<Camera> DeepCameras(Camera camera) => [.. camera.Owner.Children.Select(static child => child.Get<Camera>()).OfType<Camera>()];
 
     /// <summary>A box that shows authors where something is.</summary>

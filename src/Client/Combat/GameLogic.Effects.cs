@@ -18,7 +18,7 @@ public static partial class GameLogic
     /// <summary>With this way of loading fights show no effects at all.</summary>
     private const int NoEffects = 99;
 
-    /// <summary>Has the pool make ready what an action can show.</summary>
+    /// <summary>Lets the pool prepare the effects that an action can show.</summary>
     /// <param name="allEffect">What its hits show, too.</param>
     public static void LoadLogicData(ActionLogicData? logicData, bool allEffect, bool persistent)
     {
@@ -107,7 +107,7 @@ public static partial class GameLogic
         return effect;
     }
 
-    /// <summary>When it has been played.</summary>
+    /// <summary>Destroys an effect when it has been played.</summary>
     private static void DestroyAfter(SceneObject effect, float speed)
     {
         _ = new Task(Steps());

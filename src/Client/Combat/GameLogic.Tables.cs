@@ -28,7 +28,7 @@ public static partial class GameLogic
 
     public static float GetLinkVolum(int id) => Link(id)?.VolumVal ?? 0;
 
-    /// <summary>Those who act, then those who are only seen.</summary>
+    /// <summary>The actors of a linked skill: first those who act, then those who are only seen.</summary>
     public static List<int> GetAssistEffectActorList(int id) => [.. GetCfgLinkActorList(id), .. Link(id)?.GuestActorIds ?? []];
 
     public static List<int> GetSkillIDByActorLink(int linkID, int actor) =>
@@ -48,7 +48,7 @@ public static partial class GameLogic
 
     public static float GetSkillVolum(int actor, int card, int s_card) => XlsxDataManager.Data?.ActorCombo.Get(actor, card, s_card)?.VolumVal ?? 0;
 
-    /// <summary>One list for each combination of cards.</summary>
+    /// <summary>An actor's skills, one list for each combination of cards.</summary>
     public static List<List<int>> GetCustomSkillList(int actorID) =>
         [.. (XlsxDataManager.Data?.ActorCombo ?? []).Where(combo => combo.ActorId == actorID).Select(static combo => combo.SkillList.ToList())];
 
@@ -100,7 +100,7 @@ public static partial class GameLogic
         return seats;
     }
 
-    /// <summary>By number, or by its name as the schema or as C# spells it.</summary>
+    /// <summary>An input by its number, or by its name as the schema or C# spells it.</summary>
     private static InputCmdEnum Command(string name)
     {
         if (Enum.TryParse<InputCmdEnum>(name, out var command) && Enum.IsDefined(command))

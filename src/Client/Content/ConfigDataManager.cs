@@ -54,7 +54,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     private string? _cachePath;
     private Routine? _fetch;
 
-    /// <summary>All entries; null until they have come.</summary>
+    /// <summary>All entries of the fetched configuration; null until it has come.</summary>
     public GameDynamicConfig? DynamicConfig { get; private set; }
 
     /// <summary>The entry in force. Once there is one, it stays.</summary>

@@ -12,7 +12,7 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 {
     private const string Tag = "Localization";
 
-    /// <summary>Of the files with the texts, up to the code of their language.</summary>
+    /// <summary>The path of the files with the texts, up to the code of their language.</summary>
     private const string Folder = "Data/Localization/localization_";
 
     private readonly Dictionary<uint, string> _texts = [];

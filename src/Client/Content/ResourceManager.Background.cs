@@ -6,7 +6,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Content;
 
-// The same without holding up the frame.
+// Bundles that load in the background: routines and callbacks, so that no frame waits for the disk.
 public sealed partial class ResourceManager
 {
     /// <summary>The load of one bundle, shared by all who want it meanwhile.</summary>
@@ -19,7 +19,7 @@ public sealed partial class ResourceManager
 
         internal BundleLoad? Opening;
 
-        /// <summary>Its beginning stands in the log, so its end should too.</summary>
+        /// <summary>The log has a line for the beginning of this load, so it gets one for the end.</summary>
         internal bool Logged;
     }
 
@@ -123,7 +123,7 @@ public sealed partial class ResourceManager
     public void GetResourceAsync<T>(string resRefPath, Action<T?>? callback) where T : Asset =>
         StartRoutine(FetchSingleAssetAsync(DeduceResourceRealPath(resRefPath), callback));
 
-    /// <summary>A routine.</summary>
+    /// <summary>Start it as a routine.</summary>
     public IEnumerator FetchSingleAssetAsync<T>(string resRealPath, Action<T?>? callback) where T : Asset
     {
         var jobs = CreateAsyncLoadJobs(resRealPath).ReverseTraverse();

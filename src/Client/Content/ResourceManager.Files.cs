@@ -18,7 +18,7 @@ public sealed partial class ResourceManager
     /// <summary>Scrambles the version record; other builds read it too, so it never changes.</summary>
     private const uint VersionKey = 0x5A564B17;
 
-    /// <summary>One may be a power cut.</summary>
+    /// <summary>After so many lost starts the release is taken for broken. A single one may be a power cut.</summary>
     private const int LostStarts = 2;
 
     /// <summary>Of a start that was lost, and of one that was ended while the release kept its player waiting.</summary>
@@ -78,7 +78,7 @@ public sealed partial class ResourceManager
     /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
     public void WriteBytes(string path, byte[] data, uint keyHash) => WriteRecord(Folders.Own(path), data, keyHash);
 
-    /// <summary>The same for the program's own files.</summary>
+    /// <summary>Replaces one of the program's own files, which scripts can't name.</summary>
     internal void WriteRecord(string path, byte[] data, uint keyHash) => WholeFile.Write(path, EncodeBytes(data, keyHash));
 
     /// <summary>Unlike an empty file it needs no room: what must be forgotten is forgotten on a full disk as well.</summary>

@@ -64,7 +64,7 @@ public sealed partial class ResourceManager
     public static Shader? FindShader(string shaderName) =>
         Instance is { } manager && manager.m_shaderIndex?.GetShaderPath(shaderName) is { } path ? manager.GetResourceByType<Shader>(path) : null;
 
-    /// <summary>So that none has to be read while something waits to be drawn.</summary>
+    /// <summary>Reads all shaders now, so that none is read in the middle of a frame.</summary>
     private void PreloadShaders()
     {
         foreach (var shader in m_shaderIndex?.m_shaders ?? [])

@@ -22,7 +22,7 @@ public sealed class VersionFileList
     private const string Tag = "Version";
     private const string Header = "version,md5,type,size,group,name";
 
-    /// <summary>By name.</summary>
+    /// <summary>The files by their names.</summary>
     public OrderedDictionary<string, FileListData> FileInfoDic { get; } = [];
 
     /// <summary>Names of files that the local list lacks, or has in an older or another form.</summary>

@@ -22,7 +22,7 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     public static string PathOf(ResourceType type, uint id) =>
         IsThing(type, id) ? ThingPath(id) : $"zvk/resource/{type}_{id}";
 
-    /// <summary>Those who listen hear at once how much there is of it.</summary>
+    /// <summary>Chooses the resource. Listeners hear at once how much of it there is.</summary>
     public void SetResource(ResourceType type, uint id)
     {
         Unwatch();

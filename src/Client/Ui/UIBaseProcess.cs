@@ -203,7 +203,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Freezes the whole screen onto the object "Plane", after this frame has been drawn.</summary>
     public IEnumerator CaptureScreenAll() => Capture(null, Screen.Width, Screen.Height);
 
-    /// <summary>The same with the game's own picture.</summary>
+    /// <summary>Freezes the game's own picture onto the object "Plane", after this frame has been drawn.</summary>
     public IEnumerator CaptureScreenTexture() => Capture(GameGlobal.Instance?.RenderTexture, AdaptedWidth, AdaptedHeight);
 
     protected override void InitSingleton()

@@ -17,7 +17,7 @@ public sealed class UIBlur : Component
     /// <summary>A little more than the screen, so that no edge shows while a window grows.</summary>
     private const int Height = 1090;
 
-    /// <summary>The picture is dimmed by it.</summary>
+    /// <summary>Multiplies the picture, which dims it.</summary>
     public Color Color = new(138 / 255f, 153 / 255f, 171 / 255f);
 
     /// <summary>The window itself is part of the picture.</summary>
@@ -102,7 +102,7 @@ public sealed class UIBlur : Component
         _texture.mainTexture = picture;
     }
 
-    /// <summary>Those that were seen until now.</summary>
+    /// <summary>Switches off all that shows the window, and tells what that was.</summary>
     private List<Renderer> HideWindow()
     {
         var shown = Owner.GetAbove<UILuaWindow>()?.Owner.GetAllBelow<Renderer>().FindAll(static renderer => renderer.IsActive) ?? [];

@@ -20,7 +20,7 @@ public sealed class UIKeyResponser : Component, IComparable<UIKeyResponser>
     /// <summary>Tells every component of the object, as if it had been selected and the key struck.</summary>
     public void Trigger() => EventCamera.Notify(Owner, PointerEvents.Key, m_keyCode);
 
-    /// <summary>The uppermost first.</summary>
+    /// <summary>Sorts the uppermost to the front.</summary>
     public int CompareTo(UIKeyResponser? other) => other is null ? -1 : other.Place.CompareTo(Place);
 
     protected override void OnEnabled() => UIWindowManager.Instance?.RegisterKeyResponse(this);

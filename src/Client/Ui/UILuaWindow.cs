@@ -70,7 +70,7 @@ public class UILuaWindow : DelegatedBehaviour
         }
     } = true;
 
-    /// <summary>It is being closed.</summary>
+    /// <summary>The window is being closed.</summary>
     [Momentary]
     public bool Recycling { get; set; }
 
@@ -215,7 +215,7 @@ public class UILuaWindow : DelegatedBehaviour
         _contexts.Push(depths);
     }
 
-    /// <summary>Goes back to what was saved last; false when nothing was.</summary>
+    /// <summary>Goes back to the context that was saved last; false when there is none.</summary>
     public bool LoadContext()
     {
         if (!_contexts.TryPop(out var depths))

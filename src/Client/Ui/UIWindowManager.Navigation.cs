@@ -122,7 +122,7 @@ public sealed partial class UIWindowManager
         ForgetClosed();
     }
 
-    /// <summary>Those that were closed while they were covered leave with what lay on them.</summary>
+    /// <summary>Forgets windows that were closed while others covered them.</summary>
     private void ForgetClosed()
     {
         if (WindowStackOnTop() is { } top && (!top.InUse || top is { Recycling: true, HasContext: false }))

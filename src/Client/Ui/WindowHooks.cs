@@ -22,7 +22,7 @@ internal sealed class WindowHooks(LuaTable? script)
     /// <summary>In every frame while it is open, with the seconds gone by.</summary>
     public readonly Action<float>? UpdateWindow = script?.Get<Action<float>>("UpdateWindow");
 
-    /// <summary>The same after all other updates of the frame.</summary>
+    /// <summary>Called in each frame after all other updates, with the seconds since the last.</summary>
     public readonly Action<float>? LateUpdateWindow = script?.Get<Action<float>>("LateUpdateWindow");
 
     /// <summary>Before it is opened a second time while it is open.</summary>

@@ -24,7 +24,7 @@ public static class DesktopHost
         Tell("OnDeeplinkReported", json);
     }
 
-    /// <summary>The player has come into town.</summary>
+    /// <summary>Tells the game what the host knows, once the player has come into town.</summary>
     internal static void Welcome(HostSettings settings)
     {
         Tell("OnCheckDolmenStatus", settings.Answers.GetValueOrDefault("OnCheckDolmenStatus", "0"));

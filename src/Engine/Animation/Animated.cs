@@ -9,7 +9,7 @@ public abstract class Animated : Component
 {
     private static readonly List<Animated> _all = [];
 
-    /// <summary>Goes on by game time; 0 shows the pose of this moment.</summary>
+    /// <summary>Plays on by so many seconds of game time; 0 shows the pose of this moment.</summary>
     public abstract void Advance(float seconds);
 
     protected override void BaseEnabled() => _all.Add(this);

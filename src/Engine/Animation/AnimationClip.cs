@@ -5,11 +5,11 @@ namespace Zvk.Engine.Animation;
 /// <summary>What happens after the last moment of a clip.</summary>
 public enum WrapMode
 {
-    /// <summary>It ends, and the pose stays.</summary>
+    /// <summary>The clip ends, and the pose stays.</summary>
     Once,
     Loop,
 
-    /// <summary>It goes on playing its last moment until it is stopped.</summary>
+    /// <summary>The clip goes on playing its last moment until it is stopped.</summary>
     Hold,
 }
 

@@ -45,7 +45,7 @@ public sealed class ClipState
         _targets = null;
     }
 
-    /// <summary>Goes on, sets the pose, and makes the calls that have come due.</summary>
+    /// <summary>Plays on, sets the pose, and makes the calls that have come due.</summary>
     internal void Advance(float seconds)
     {
         if (!Enabled)
@@ -77,7 +77,7 @@ public sealed class ClipState
         }
     }
 
-    /// <summary>Those from the last moment on and before this one; at the very end, that one's too.</summary>
+    /// <summary>Makes the calls between the last moment and this one; at the very end, those of this moment too.</summary>
     private void Call(float from, bool atEnd)
     {
         if (Clip.Events.Count == 0)

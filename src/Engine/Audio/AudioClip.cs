@@ -49,7 +49,7 @@ public sealed class AudioClip : Asset
     /// <summary>In seconds.</summary>
     public float Length => Format.Seconds;
 
-    /// <summary>It can be played already, and is heard as soon as it is decoded.</summary>
+    /// <summary>The clip is still being decoded. It can be played already, and is heard as soon as that is done.</summary>
     public bool IsLoading => _samples is null && !IsStreamed;
 
     internal AudioFormat Format { get; }

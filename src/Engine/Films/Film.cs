@@ -20,7 +20,7 @@ public sealed class Film : Asset
     /// <summary>When each picture gives way to the next, in seconds.</summary>
     private readonly double[] _ends;
 
-    /// <summary>For each picture the last one, itself or before it, that needs none before.</summary>
+    /// <summary>For each picture, the number of the one to begin with when it is decoded alone: the last that needs none before it.</summary>
     private readonly int[] _beginnings;
 
     private Film(string name, SKCodec codec, ReadOnlyMemory<byte> pictures, ReadOnlyMemory<byte> sound)
@@ -51,7 +51,7 @@ public sealed class Film : Asset
     /// <summary>As long as the pictures go on, whatever its file holds.</summary>
     internal AudioClip Sound { get; }
 
-    /// <summary>Of its pictures.</summary>
+    /// <summary>The number of its pictures.</summary>
     internal int Count { get; }
 
     /// <summary>Reads an animated WebP file and an Ogg Vorbis file, which may be missing; null when the pictures are anything else. Any thread.</summary>
@@ -64,7 +64,7 @@ public sealed class Film : Asset
             : null;
     }
 
-    /// <summary>As it lies in bundles.</summary>
+    /// <summary>The form in which films lie in bundles.</summary>
     public static byte[] Write(ReadOnlySpan<byte> pictures, ReadOnlySpan<byte> sound) => [.. BitConverter.GetBytes(pictures.Length), .. pictures, .. sound];
 
     /// <summary>Decodes all pictures. False when the film would stand still, or break off.</summary>
@@ -87,7 +87,7 @@ public sealed class Film : Asset
         return film is null ? null : () => film;
     }
 
-    /// <summary>The picture of a moment.</summary>
+    /// <summary>The number of the picture that is seen at a moment.</summary>
     internal int PictureAt(double seconds)
     {
         var found = Array.BinarySearch(_ends, seconds);

@@ -10,10 +10,10 @@ public enum VideoEvent
 {
     Prepared,
 
-    /// <summary>It begins again, or is over.</summary>
+    /// <summary>The film begins again, or is over.</summary>
     RoundEnded,
 
-    /// <summary>It goes no further; the last good picture stays.</summary>
+    /// <summary>The film can't go on; the last good picture stays.</summary>
     Failed,
 }
 
@@ -59,10 +59,10 @@ public sealed class VideoPlayer : Animated
     /// <summary>Since then, as far as they have been told of.</summary>
     private int _rounds;
 
-    /// <summary>It can be shown: from here on it has a texture.</summary>
+    /// <summary>The film can be shown: from here on the player has a texture.</summary>
     public event EventHandler? Prepared;
 
-    /// <summary>It begins again, or is over.</summary>
+    /// <summary>The film begins again, or is over.</summary>
     public event EventHandler? RoundEnded;
 
     /// <summary>Tells all of it, and what went wrong.</summary>
@@ -117,7 +117,7 @@ public sealed class VideoPlayer : Animated
         }
     }
 
-    /// <summary>In seconds; 0 without a film, as are the others.</summary>
+    /// <summary>In seconds. Length, width and height are 0 without a film.</summary>
     public float Length => Film?.Length ?? 0;
     public int Width => Film?.Width ?? 0;
     public int Height => Film?.Height ?? 0;

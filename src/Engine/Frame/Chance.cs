@@ -16,7 +16,7 @@ public static class Chance
 
     public static void Seed(int seed) => State = seed;
 
-    /// <summary>Steps of one length, well stirred.</summary>
+    /// <summary>Counts on by one large step, and mixes the bits of the sum.</summary>
     private static ulong Next()
     {
         var bits = (ulong)(State = unchecked(State + Step));

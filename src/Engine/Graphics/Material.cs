@@ -49,7 +49,7 @@ public sealed class Material : Asset
         }
     }
 
-    /// <summary>Of all materials together.</summary>
+    /// <summary>Grows with each change of any material.</summary>
     internal static int Changes { get; private set; }
 
     public Shader Shader
@@ -214,9 +214,6 @@ public sealed class Material : Asset
     }
 
     public void EnableKeyword(string name) => SetKeyword(name, true);
-    public void DisableKeyword(string name) => SetKeyword(name, false);
-
-    public bool IsKeywordEnabled(string name) => Shader.Keywords.IndexOf(name) is >= 0 and var index && (Keywords >> index & 1) != 0;
 
     public void SetPass(string name, bool on)
     {

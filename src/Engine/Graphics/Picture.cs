@@ -8,7 +8,7 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed class Picture
 {
-    /// <summary>Of textures, in pixels.</summary>
+    /// <summary>The most pixels that a texture may have each way.</summary>
     internal const int LargestSide = 8192;
 
     public Picture(int width, int height)

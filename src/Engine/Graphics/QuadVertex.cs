@@ -39,7 +39,7 @@ public enum PaintMode
     /// <summary>Multiplies them.</summary>
     Normal,
 
-    /// <summary>The same without its colours; the parameter keeps that much of them.</summary>
+    /// <summary>Multiplies them and turns the result grey; the parameter says how much of its colours stays.</summary>
     Grey,
 
     /// <summary>Takes only the shape from the texture.</summary>

@@ -65,7 +65,7 @@ public abstract class Renderer : Component
         set => SharedMaterial = value;
     }
 
-    /// <summary>That of its material.</summary>
+    /// <summary>The render queue of its material.</summary>
     public int RenderQueue => UsedMaterial.RenderQueue;
 
     /// <summary>A factor on the opacity of all it shows; materials and colours keep their own.</summary>
@@ -98,7 +98,7 @@ public abstract class Renderer : Component
 
     internal Material UsedMaterial => _material.Alive() ?? DefaultMaterial;
 
-    /// <summary>Its number among all renderers, −1 until it is enabled for the first time.</summary>
+    /// <summary>The number of this renderer among all, −1 until it is enabled for the first time.</summary>
     internal int Place = -1;
 
     private protected virtual Material DefaultMaterial => Material.Default;
@@ -140,7 +140,7 @@ public abstract class Renderer : Component
 
     internal override void TellMoved() => MarkMoved();
 
-    /// <summary>Only its corners and colours are out of date.</summary>
+    /// <summary>The prepared corners and colours are out of date, but nothing else.</summary>
     private protected void MarkMoved()
     {
         if (_moved || !IsActive)

@@ -51,7 +51,7 @@ internal static class Renderers
         _left++;
     }
 
-    /// <summary>Its prepared sprite is out of date.</summary>
+    /// <summary>What was prepared for drawing this renderer is out of date.</summary>
     public static void Change(Renderer renderer) => _changed.Add(new(renderer));
 
     public static void ChangeAll()

@@ -75,7 +75,7 @@ public sealed class Shader : Asset
     /// <summary>It asks for nothing that only meshes have, and is drawn in the common order.</summary>
     internal bool IsFlat { get; private set; }
 
-    /// <summary>Its vertices know how their sprite stands, and have no paint mode.</summary>
+    /// <summary>The vertices of this shader know how their sprite stands, and have no paint mode.</summary>
     internal bool HasStance { get; private set; }
 
     public int RenderQueue { get; private set; } = 3000;

@@ -70,7 +70,7 @@ internal sealed class ShaderProgram
         _globals = FindGlobals(gl);
     }
 
-    /// <summary>Its shader went with a released bundle.</summary>
+    /// <summary>Frees the program of a shader that went with a released bundle.</summary>
     ~ShaderProgram()
     {
         var handle = _handle;
@@ -100,7 +100,7 @@ internal sealed class ShaderProgram
             Gpu.Gl.Uniform4(_clips, System.Runtime.InteropServices.MemoryMarshal.Cast<Vector4, float>(rows));
     }
 
-    /// <summary>All of a material as uniforms.</summary>
+    /// <summary>Sets all values and textures of a material as uniforms.</summary>
     public void SetMaterial(Material material, Texture? mainTexture, in Matrix4x4 world, float opacity = 1)
     {
         var gl = Gpu.Gl;

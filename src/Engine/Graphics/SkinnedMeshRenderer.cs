@@ -92,7 +92,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         return moved;
     }
 
-    /// <summary>Without a root the mesh stays as it was made.</summary>
+    /// <summary>How the mesh goes with its root bone. Without one it stays as it was made.</summary>
     private Matrix4x4 WayOfRoot(Mesh mesh, in Matrix4x4 back) =>
         RootBone.Alive() is { } root && Bones.IndexOf(root) is >= 0 and var place && place < mesh.BindPoses.Length
             ? mesh.BindPoses[place] * root.World * back

@@ -14,7 +14,7 @@ internal readonly struct SortEntry(ulong key, uint near, int item)
     public readonly uint Near = near;
     public readonly int Item = item;
 
-    /// <summary>Before all else, the near ones first: they hide what lies behind.</summary>
+    /// <summary>A solid mesh: drawn before all else, the near ones first, since they hide what lies behind.</summary>
     public static SortEntry Solid(int queue, float far, int item) => new((ulong)Math.Clamp(queue, 0, 0xFFFF), Ascending(far), item);
 
     /// <summary>The far ones first among those with the same key.</summary>
@@ -51,7 +51,7 @@ internal readonly struct SortEntry(ulong key, uint near, int item)
         }
     }
 
-    /// <summary>Also tells in which bits the entries differ.</summary>
+    /// <summary>Whether the entries are in order, and in which bits they differ.</summary>
     private static bool IsSorted(ReadOnlySpan<SortEntry> entries, out ulong keys, out uint nears)
     {
         (keys, nears) = (0, 0);

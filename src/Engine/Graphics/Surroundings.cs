@@ -46,7 +46,7 @@ public sealed class Surroundings : Component
 
     protected override void OnDisabled() => _all.Remove(this);
 
-    /// <summary>For the camera that draws next.</summary>
+    /// <summary>Hands the present ones to all shaders. Call it before a camera draws.</summary>
     internal static void Tell()
     {
         var (light, fog, color) = (Vector4.One, Vector4.Zero, Vector4.Zero);

@@ -11,7 +11,7 @@ public static class TextureFile
         /// <summary>Four bytes a pixel, the lowest row first.</summary>
         Rgba = 0,
 
-        /// <summary>The same, to be kept in smaller copies too.</summary>
+        /// <summary>The same pixels, of which the graphics card makes smaller copies.</summary>
         RgbaWithSmallerCopies = 1,
     }
 

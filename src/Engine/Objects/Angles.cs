@@ -27,10 +27,10 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)) / Degree));
     }
 
-    /// <summary>The same place for every purpose of the game.</summary>
+    /// <summary>Whether two places are the same for every purpose of the game.</summary>
     public static bool Near(this Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
-    /// <summary>The same facing: q and −q are one.</summary>
+    /// <summary>Whether two rotations are the same for every purpose of the game: q and −q are one.</summary>
     public static bool Near(this Quaternion a, Quaternion b) => MathF.Abs(Quaternion.Dot(a, b)) > 0.999999f;
 
     private static float Wrap(float degrees)

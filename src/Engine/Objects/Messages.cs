@@ -34,14 +34,14 @@ public static class Messages
         return taken;
     }
 
-    /// <summary>To the object and all those above it, the nearest first.</summary>
+    /// <summary>Sends to the object and all those above it, the nearest first.</summary>
     public static void SendUp(this SceneObject place, string method, object? argument = null)
     {
         for (var above = place; above is { IsDestroyed: false }; above = above.Parent)
             above.Send(method, argument);
     }
 
-    /// <summary>To the object and everything active below it.</summary>
+    /// <summary>Sends to the object and everything active below it.</summary>
     public static void SendDown(this SceneObject place, string method, object? argument = null)
     {
         if (!place.ActiveInHierarchy)

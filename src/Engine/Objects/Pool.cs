@@ -30,7 +30,7 @@ public sealed class Pool<T>(Func<T> make, PoolOrder order = PoolOrder.LongestIdl
 
     public void Give(T thing) => _idle.Enqueue(thing, order == PoolOrder.FirstMade ? _numbers[thing] : _returns++);
 
-    /// <summary>One that was lent out is gone for good.</summary>
+    /// <summary>Forgets something that was lent out and has been destroyed.</summary>
     public void Drop(T thing) => _numbers.Remove(thing);
 
     /// <summary>Makes some beforehand, until so many are idle.</summary>

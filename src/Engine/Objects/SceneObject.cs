@@ -91,7 +91,7 @@ public sealed class SceneObject : EngineObject
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>On this object or the nearest one above it.</summary>
+    /// <summary>The component of that class on this object or the nearest one above it.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (var place = this; place is not null; place = place.Parent)
@@ -102,7 +102,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>On this object or, depth first, below it.</summary>
+    /// <summary>The component of that class on this object or, depth first, below it.</summary>
     public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy)
@@ -185,7 +185,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Goes at the end of this frame's logic, before drawing.</summary>
+    /// <summary>Destroys the object at the end of this frame's logic, before drawing.</summary>
     public void Destroy() => World.DestroyLater(this);
 
     /// <summary>Goes now, with all below it: every disabled callback first, then every destruction callback.</summary>

@@ -30,7 +30,7 @@ public sealed class Transform : EngineObject
 
     public SceneObject Owner { get; }
 
-    /// <summary>That of its object. It stands here since each sprite that moves reads it.</summary>
+    /// <summary>The layer of its object. It stands here since each sprite that moves reads it.</summary>
     internal int Layer { get; set; }
 
     public Transform? Parent { get; internal set; }
@@ -135,7 +135,7 @@ public sealed class Transform : EngineObject
         }
     }
 
-    /// <summary>The same without the copy, for what reads thousands a frame.</summary>
+    /// <summary>The world matrix without a copy, for what reads thousands a frame.</summary>
     internal ref readonly Matrix4x4 WorldRef
     {
         get

@@ -9,7 +9,7 @@ namespace Zvk.Engine.Panels;
 /// <summary>The letters of all panels: only those that were ever written, in a size that fits the window.</summary>
 internal sealed unsafe class PanelFont
 {
-    /// <summary>Of the window's height, and of its width where that is narrow.</summary>
+    /// <summary>How large letters are: a share of the window's height, and of its width where that is narrow.</summary>
     private const float ShareOfHeight = 0.024f, ShareOfWidth = 0.0135f;
     private const float Smallest = 12;
 

@@ -48,7 +48,7 @@ public sealed class EffectAttacher : EffectBehaviour
     /// <summary>The attached effect moves with this object.</summary>
     public bool Follow { get; set; } = true;
 
-    /// <summary>Passed on with the rest.</summary>
+    /// <summary>The opacity that attached effects begin with.</summary>
     internal float Alpha { get; set; } = 1;
 
     internal bool SetsOrder { get; set; }

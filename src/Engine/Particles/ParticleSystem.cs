@@ -55,7 +55,7 @@ public sealed class ParticleSystem : Component
     /// <summary>The length of a run, over which they come one by one; 0 for all at once.</summary>
     public float Duration { get; set; }
 
-    /// <summary>All come at the beginning of a run whatever its length.</summary>
+    /// <summary>All particles come at the beginning of a run, whatever its length.</summary>
     public bool Burst { get; set; }
 
     public bool Loop { get; set; }
@@ -102,10 +102,10 @@ public sealed class ParticleSystem : Component
     /// <summary>None shows the renderer's main texture.</summary>
     public Sprite? Sprite { get; set; }
 
-    /// <summary>So many lie side by side in the picture, and play once in each life.</summary>
+    /// <summary>How many frames lie side by side in the picture; they play once in each particle's life.</summary>
     public int Frames { get; set; } = 1;
 
-    /// <summary>They point where they fly.</summary>
+    /// <summary>The particles point where they fly.</summary>
     public bool AlongFlight { get; set; }
 
     public bool UpsideDown { get; set; }
@@ -113,7 +113,7 @@ public sealed class ParticleSystem : Component
     /// <summary>Added to what lies behind instead of laid over it.</summary>
     public bool Light { get; set; }
 
-    /// <summary>They turn to the camera instead of lying in the object's plane.</summary>
+    /// <summary>The particles turn to the camera instead of lying in the object's plane.</summary>
     public bool FaceCamera { get; set; }
 
     public SimulationSpace Space { get; set; }
@@ -145,7 +145,7 @@ public sealed class ParticleSystem : Component
 
     internal List<Particle> Particles => _particles;
 
-    /// <summary>Begins anew unless it plays already.</summary>
+    /// <summary>Starts from the beginning, unless it plays already.</summary>
     public void Play(bool withChildren = true)
     {
         if (withChildren)

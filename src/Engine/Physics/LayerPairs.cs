@@ -11,7 +11,7 @@ public static class LayerPairs
 
     public static void SetAll(bool meet) => Array.Fill(_meets, meet ? -1 : 0);
 
-    /// <summary>Counts both ways.</summary>
+    /// <summary>Which of the two layers comes first makes no difference.</summary>
     public static void Set(int layer, int other, bool meet)
     {
         Set(ref _meets[layer], other, meet);

@@ -50,7 +50,7 @@ internal static unsafe class ClickEchoes
         [FieldOffset(48)] public Click* Click;
     }
 
-    /// <summary>Those of XIDeviceEvent.</summary>
+    /// <summary>The parts of XIDeviceEvent that matter here.</summary>
     [StructLayout(LayoutKind.Explicit)]
     private struct Click
     {

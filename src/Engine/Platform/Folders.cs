@@ -65,7 +65,7 @@ public static class Folders
         bool IsBelow(string? folder) => folder is not null && whole.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
     }
 
-    /// <summary>It, or a folder above it.</summary>
+    /// <summary>Whether a file, or a folder above it, is kept from scripts.</summary>
     private static bool IsReserved(string whole, bool toRead)
     {
         // There "file::$DATA" is the file, too.

@@ -49,7 +49,7 @@ public static unsafe class SystemEvents
         }
     }
 
-    /// <summary>As if the player had closed the window. Any thread.</summary>
+    /// <summary>Ends the game as if the player had closed the window. Any thread.</summary>
     public static void AskToQuit()
     {
         var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };

@@ -32,9 +32,9 @@ public sealed class Puppet : Asset
     /// <summary>One for each piece of the figure.</summary>
     public PuppetPiece[] Pieces { get; }
 
-    /// <summary>Of each piece, in the texture.</summary>
+    /// <summary>Where each piece lies in the texture, from (0, 0) to (1, 1).</summary>
     internal (Vector2 Low, Vector2 High)[] Corners { get; }
 
-    /// <summary>Stands as drawn.</summary>
+    /// <summary>A move in which it stands as it was drawn.</summary>
     internal FigureMove Rest { get; }
 }

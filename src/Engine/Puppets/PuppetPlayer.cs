@@ -24,7 +24,7 @@ public sealed class PuppetPlayer : Renderer
     private PartPose[] _pose = [];
     private int[] _shown = [];
 
-    /// <summary>As the parts stood last, and as they stood when the move began.</summary>
+    /// <summary>Where the parts stood last; beside it, where they stood when the move began.</summary>
     private Matrix3x2[] _places = [];
     private Matrix3x2[] _before = [];
 

@@ -29,7 +29,7 @@ public sealed class Member
     public string Name { get; }
     public Type Type { get; }
 
-    /// <summary>Those of the base classes first, each in the order of its class.</summary>
+    /// <summary>What templates can set of a type: the members of its base classes first, each in the order of its class.</summary>
     public static Member[] Of(Type type) => _known.GetOrAdd(type, static type =>
     {
         const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly;

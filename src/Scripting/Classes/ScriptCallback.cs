@@ -17,116 +17,171 @@ internal static class ScriptCallback
     /// <summary>The script function behind a callback, if there is one.</summary>
     public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;
 
+    private static DynamicMethod Build(Type type) => new Builder(type).Build();
+
     /// <summary>
     /// Builds what a person would write so: begin a call (or leave it for later, and give defaults), push the arguments, call,
     /// read the results, end. There is no try block, since it would cost as much as the rest: what can fail ends the call itself.
     /// </summary>
-    private static DynamicMethod Build(Type type)
+    private sealed class Builder
     {
-        var invoke = type.GetMethod("Invoke")!;
-        var parameters = invoke.GetParameters();
-        var resultType = invoke.ReturnType;
-        var method = Known.NewMethod(type.Name, resultType, [typeof(LuaFunction), .. parameters.Select(p => p.ParameterType)]);
-        var il = method.GetILGenerator();
-        var state = il.DeclareLocal(typeof(LuaState));
-        var lua = il.DeclareLocal(typeof(nint));
-        var result = resultType == typeof(void) ? null : il.DeclareLocal(resultType);
-        Label later = il.DefineLabel(), end = il.DefineLabel();
+        private readonly DynamicMethod _method;
+        private readonly ILGenerator _il;
+        private readonly LocalBuilder _state;
+        private readonly LocalBuilder _lua;
+        private readonly LocalBuilder? _result;
 
-        foreach (var parameter in parameters.Where(p => p.IsOut))
-        {
-            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
-            il.Emit(OpCodes.Initobj, parameter.ParameterType.GetElementType()!);
-        }
-        il.Emit(OpCodes.Ldarg_0);
-        il.Emit(OpCodes.Ldfld, Known.StateOfReference);
-        il.Emit(OpCodes.Stloc, state);
-        il.Emit(OpCodes.Ldloc, state);
-        il.Emit(OpCodes.Ldarg_0);
-        il.Emit(OpCodes.Call, Known.BeginCall);
-        il.Emit(OpCodes.Stloc, lua);
-        il.Emit(OpCodes.Ldloc, lua);
-        il.Emit(OpCodes.Brfalse, later);
-        ParameterInfo[] arguments = [.. parameters.Where(p => !p.IsOut)];
-        foreach (var parameter in arguments)
-        {
-            LoadState();
-            il.Emit(OpCodes.Call, Known.Push(LoadArgument(parameter)));
-        }
-        ParameterInfo[] changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
-        var results = changed.Length + (result is null ? 0 : 1);
-        LoadState();
-        il.Emit(OpCodes.Ldc_I4, arguments.Length);
-        il.Emit(OpCodes.Ldc_I4, results);
-        il.Emit(OpCodes.Call, Known.Call);
+        private readonly ParameterInfo[] _outputs;
+        private readonly ParameterInfo[] _arguments;
 
-        var place = -results;
-        if (result is not null)
-        {
-            LoadResult(resultType);
-            il.Emit(OpCodes.Stloc, result);
-        }
-        foreach (var parameter in changed)
-        {
-            var element = parameter.ParameterType.GetElementType()!;
-            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
-            LoadResult(element);
-            il.Emit(OpCodes.Stobj, element);
-        }
-        LoadState();
-        il.Emit(OpCodes.Ldc_I4, results);
-        il.Emit(OpCodes.Call, Known.EndCall);
-        il.Emit(OpCodes.Br, end);
+        /// <summary>What the script gives back beside the result.</summary>
+        private readonly ParameterInfo[] _changed;
 
-        il.MarkLabel(later);
-        il.Emit(OpCodes.Ldloc, state);
-        il.Emit(OpCodes.Ldarg_0);
-        if (results == 0)
-            LoadBoxed();
-        else
-            il.Emit(OpCodes.Ldnull);
-        il.Emit(OpCodes.Call, Known.CallLater);
+        private readonly int _results;
 
-        il.MarkLabel(end);
-        if (result is not null)
-            il.Emit(OpCodes.Ldloc, result);
-        il.Emit(OpCodes.Ret);
-        return method;
-
-        void LoadState()
+        public Builder(Type type)
         {
-            il.Emit(OpCodes.Ldloc, state);
-            il.Emit(OpCodes.Ldloc, lua);
+            var invoke = type.GetMethod("Invoke")!;
+            var parameters = invoke.GetParameters();
+            _method = Known.NewMethod(type.Name, invoke.ReturnType, [typeof(LuaFunction), .. parameters.Select(p => p.ParameterType)]);
+            _il = _method.GetILGenerator();
+            _state = _il.DeclareLocal(typeof(LuaState));
+            _lua = _il.DeclareLocal(typeof(nint));
+            _result = invoke.ReturnType == typeof(void) ? null : _il.DeclareLocal(invoke.ReturnType);
+            _outputs = [.. parameters.Where(p => p.IsOut)];
+            _arguments = [.. parameters.Where(p => !p.IsOut)];
+            _changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
+            _results = _changed.Length + (_result is null ? 0 : 1);
         }
 
-        Type LoadArgument(ParameterInfo parameter)
+        public DynamicMethod Build()
         {
-            var type = parameter.ParameterType;
-            il.Emit(OpCodes.Ldarg, parameter.Position + 1);
-            if (type.IsByRef)
-                il.Emit(OpCodes.Ldobj, type = type.GetElementType()!);
-            return type;
+            Label later = _il.DefineLabel(), end = _il.DefineLabel();
+            ClearOutputs();
+            BeginCall(orElse: later);
+            PushArguments();
+            Call();
+            ReadResults();
+            EndCall();
+            _il.Emit(OpCodes.Br, end);
+            _il.MarkLabel(later);
+            LeaveForLater();
+            _il.MarkLabel(end);
+            if (_result is not null)
+                _il.Emit(OpCodes.Ldloc, _result);
+            _il.Emit(OpCodes.Ret);
+            return _method;
         }
 
-        void LoadBoxed()
+        private void ClearOutputs()
         {
-            il.Emit(OpCodes.Ldc_I4, arguments.Length);
-            il.Emit(OpCodes.Newarr, typeof(object));
-            for (var i = 0; i < arguments.Length; i++)
+            foreach (var parameter in _outputs)
             {
-                il.Emit(OpCodes.Dup);
-                il.Emit(OpCodes.Ldc_I4, i);
-                il.Emit(OpCodes.Box, LoadArgument(arguments[i]));
-                il.Emit(OpCodes.Stelem_Ref);
+                _il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+                _il.Emit(OpCodes.Initobj, parameter.ParameterType.GetElementType()!);
             }
         }
 
-        void LoadResult(Type wanted)
+        private void BeginCall(Label orElse)
+        {
+            _il.Emit(OpCodes.Ldarg_0);
+            _il.Emit(OpCodes.Ldfld, Known.StateOfReference);
+            _il.Emit(OpCodes.Stloc, _state);
+            _il.Emit(OpCodes.Ldloc, _state);
+            _il.Emit(OpCodes.Ldarg_0);
+            _il.Emit(OpCodes.Call, Known.BeginCall);
+            _il.Emit(OpCodes.Stloc, _lua);
+            _il.Emit(OpCodes.Ldloc, _lua);
+            _il.Emit(OpCodes.Brfalse, orElse);
+        }
+
+        private void PushArguments()
+        {
+            foreach (var parameter in _arguments)
+            {
+                LoadState();
+                _il.Emit(OpCodes.Call, Known.Push(LoadArgument(parameter)));
+            }
+        }
+
+        private void Call()
         {
             LoadState();
-            il.Emit(OpCodes.Ldc_I4, results);
-            il.Emit(OpCodes.Ldc_I4, place++);
-            il.Emit(OpCodes.Call, Known.ToResult(wanted));
+            _il.Emit(OpCodes.Ldc_I4, _arguments.Length);
+            _il.Emit(OpCodes.Ldc_I4, _results);
+            _il.Emit(OpCodes.Call, Known.Call);
+        }
+
+        private void ReadResults()
+        {
+            var place = -_results;
+            if (_result is not null)
+            {
+                LoadResult(_result.LocalType, place++);
+                _il.Emit(OpCodes.Stloc, _result);
+            }
+            foreach (var parameter in _changed)
+            {
+                var type = parameter.ParameterType.GetElementType()!;
+                _il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+                LoadResult(type, place++);
+                _il.Emit(OpCodes.Stobj, type);
+            }
+        }
+
+        private void EndCall()
+        {
+            LoadState();
+            _il.Emit(OpCodes.Ldc_I4, _results);
+            _il.Emit(OpCodes.Call, Known.EndCall);
+        }
+
+        /// <summary>Only a call that gives nothing back can come later: its arguments are kept for it.</summary>
+        private void LeaveForLater()
+        {
+            _il.Emit(OpCodes.Ldloc, _state);
+            _il.Emit(OpCodes.Ldarg_0);
+            if (_results == 0)
+                LoadBoxedArguments();
+            else
+                _il.Emit(OpCodes.Ldnull);
+            _il.Emit(OpCodes.Call, Known.CallLater);
+        }
+
+        private void LoadState()
+        {
+            _il.Emit(OpCodes.Ldloc, _state);
+            _il.Emit(OpCodes.Ldloc, _lua);
+        }
+
+        private Type LoadArgument(ParameterInfo parameter)
+        {
+            var type = parameter.ParameterType;
+            _il.Emit(OpCodes.Ldarg, parameter.Position + 1);
+            if (type.IsByRef)
+                _il.Emit(OpCodes.Ldobj, type = type.GetElementType()!);
+            return type;
+        }
+
+        private void LoadBoxedArguments()
+        {
+            _il.Emit(OpCodes.Ldc_I4, _arguments.Length);
+            _il.Emit(OpCodes.Newarr, typeof(object));
+            for (var i = 0; i < _arguments.Length; i++)
+            {
+                _il.Emit(OpCodes.Dup);
+                _il.Emit(OpCodes.Ldc_I4, i);
+                _il.Emit(OpCodes.Box, LoadArgument(_arguments[i]));
+                _il.Emit(OpCodes.Stelem_Ref);
+            }
+        }
+
+        private void LoadResult(Type wanted, int place)
+        {
+            LoadState();
+            _il.Emit(OpCodes.Ldc_I4, _results);
+            _il.Emit(OpCodes.Ldc_I4, place);
+            _il.Emit(OpCodes.Call, Known.ToResult(wanted));
         }
     }
 }

@@ -26,7 +26,7 @@ public static class ScriptClasses
     private static readonly List<(Assembly Assembly, string Space)> _spaces = [];
     private static readonly List<MethodInfo> _extensions = [];
 
-    /// <summary>Whose public classes are all open.</summary>
+    /// <summary>Assemblies whose public classes are all open.</summary>
     private static readonly HashSet<Assembly> _own = [];
 
     /// <summary>What is open of the runtime and of packages. None of it may reach files, programs, memory or a member by its name.</summary>

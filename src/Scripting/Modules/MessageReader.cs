@@ -209,7 +209,7 @@ internal unsafe ref struct MessageReader
         return false;
     }
 
-    /// <summary>Goes over the next tag if it's this one.</summary>
+    /// <summary>Skips the next tag if it's this one, and says whether it was.</summary>
     private bool TakesTag(uint tag, byte* end)
     {
         var before = _at;

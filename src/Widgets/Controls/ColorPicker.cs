@@ -11,7 +11,7 @@ public sealed class ColorPicker : Component
 {
     private const int Size = 64;
 
-    /// <summary>Moves to the colour.</summary>
+    /// <summary>A mark that moves to the chosen colour.</summary>
     public Widget? selectionWidget;
 
     public CallbackList onChange = new();

@@ -57,7 +57,7 @@ public sealed class InputField : Component
     /// <summary>Where Tab leads, and Enter as long as nothing stands there.</summary>
     public InputField? next;
 
-    /// <summary>One line follows the other: Enter doesn't end the writing.</summary>
+    /// <summary>Enter sends what was written, but the field stays selected, as in a chat.</summary>
     public bool goesOn;
 
     /// <summary>Told that Enter was pressed; in a label of many lines, with Control.</summary>
@@ -107,7 +107,7 @@ public sealed class InputField : Component
         }
     }
 
-    /// <summary>It is being edited.</summary>
+    /// <summary>The field is being edited.</summary>
     [Momentary]
     public bool isSelected
     {

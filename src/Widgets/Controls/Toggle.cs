@@ -54,7 +54,7 @@ public sealed class Toggle : Component
         value = !value;
     }
 
-    /// <summary>Also switches off the one of its group that was on.</summary>
+    /// <summary>Switches the toggle, and the one of its group off that was on.</summary>
     public void Set(bool on, bool notify)
     {
         if (_value == on && _started)

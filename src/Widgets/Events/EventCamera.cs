@@ -45,7 +45,7 @@ public sealed class EventCamera : Component
         public SceneObject? Pressed;
         public bool Down;
 
-        /// <summary>It has come down for the second half of a double click.</summary>
+        /// <summary>This press is the second half of a double click.</summary>
         public bool Again;
         public bool Dragging;
         public SceneObject? DraggedOver;
@@ -315,7 +315,7 @@ public sealed class EventCamera : Component
         && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit
         && (contact.Over != _clicked || WordsOn(contact.Over!) != _clickedWords);
 
-    /// <summary>Without numbers: whoever counts something up may be quick.</summary>
+    /// <summary>The words on an object without their numbers: a counter may be pressed as fast as one likes.</summary>
     private static string WordsOn(SceneObject place) =>
         string.Concat(place.GetAllBelow<Label>().SelectMany(static label => label.text).Where(char.IsLetter));
 

@@ -21,7 +21,7 @@ public sealed class ScrollView : Component
     /// <summary>Share of the speed lost each second once the finger has gone, as an exponent.</summary>
     private const float Friction = 4;
 
-    /// <summary>The same while the content has left its bounds.</summary>
+    /// <summary>Friction while the content has left its bounds.</summary>
     private const float EdgeFriction = 25;
 
     private const float SlowestGlide = 15;

@@ -9,7 +9,7 @@ public sealed class PlayTween : PlayOnTrigger
     public int group;
     public bool includeChildren;
 
-    /// <summary>Begins anew instead of going on from where they stand.</summary>
+    /// <summary>Tweens start from the beginning instead of going on from where they stand.</summary>
     public bool resetOnPlay;
 
     private int _running;

@@ -18,7 +18,7 @@ public abstract class Spring : Component
 
     protected abstract Vector3 Place { get; set; }
 
-    /// <summary>Near enough to stop there.</summary>
+    /// <summary>Within this distance the place counts as reached.</summary>
     protected abstract float Slack { get; }
 
     protected override void BaseFrame()

@@ -16,7 +16,7 @@ public sealed class Anchor : Component
 
     protected override void OnLateFrame() => Follow();
 
-    /// <summary>Goes there now.</summary>
+    /// <summary>Moves the object to its side or corner.</summary>
     public void Follow()
     {
         if (Owner.Parent?.GetAbove<WidgetRoot>() is not { } root)
@@ -58,7 +58,7 @@ public sealed class Stretch : Component
 
     protected override void OnLateFrame() => Follow();
 
-    /// <summary>Takes the size now.</summary>
+    /// <summary>Gives the widget its size.</summary>
     public void Follow()
     {
         if (Get<Widget>() is not { } widget || style == StretchStyle.None)

@@ -174,7 +174,7 @@ public sealed class PatchAccidentTests : ContentTest
         AssertWhole(1);
     }
 
-    /// <summary>Such a release used to be applied, and then no later one could come.</summary>
+    /// <summary>Once such a release were applied, no later one could ever come.</summary>
     [Theory]
     [InlineData("assetbundle/data/lua/internal/init_global")]
     [InlineData("assetbundle/data/lua/window/patch")]

@@ -125,7 +125,7 @@ public class ScriptTests : GameTest
         Assert.Equal([first, first + 1, first + 2, first + 8], new[] { 1, 2, 3, 4 }.Select(i => seen.Get<int>(i)));
     }
 
-    /// <summary>Work of the pool used to call into the state while the game ran in it, which ended the process.</summary>
+    /// <summary>A worker that calls into the state while the game runs in it ends the process.</summary>
     [Fact]
     public void What_workers_call_back_comes_with_the_next_frame()
     {

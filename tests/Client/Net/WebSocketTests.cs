@@ -176,7 +176,7 @@ public sealed class WebSocketTests : GameTest
         Assert.Equal((1002, "shouting"), (_socket.DisconnectReason, _socket.BanReason));
     }
 
-    /// <summary>30,000 levels used to end the process.</summary>
+    /// <summary>Read without a limit, 30,000 levels end the process.</summary>
     [Fact]
     public void Messages_nested_without_an_end_cost_the_connection_only()
     {

@@ -79,7 +79,7 @@ public class AudioTests : EngineTest
         Assert.Null(AudioClip.Read("cut", _bell.AsMemory(0, 40)));
     }
 
-    /// <summary>The decoder used to look for its next page for ever.</summary>
+    /// <summary>Left to itself, the decoder looks for its next page for ever.</summary>
     [Fact]
     public void A_damaged_file_stays_silent_and_holds_nobody_up()
     {

@@ -105,6 +105,6 @@ internal sealed class ColorCut
         return new(samples, middle, widest, spread);
     }
 
-    /// <summary>By its opacity, which all looks nearly share.</summary>
+    /// <summary>Whether a pixel is solid, by its opacity, which all looks nearly share.</summary>
     private static bool IsSolid(ReadOnlySpan<byte> color) => color[3] >= 128;
 }

@@ -35,7 +35,7 @@ internal sealed class CutOut
     public List<FigurePiece> Pieces { get; } = [];
     public List<FigureSet> Sets { get; } = [];
 
-    /// <summary>Of each piece, drawn alone.</summary>
+    /// <summary>An SVG text for each piece, which draws it alone.</summary>
     public List<string> Drawings { get; } = [];
 
     private void AddParts()

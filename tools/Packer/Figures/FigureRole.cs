@@ -22,6 +22,9 @@ internal sealed class FigureRole
     private const string Standing = "stand";
     private const string Material = "Dependencies/Material/SpritePalette";
 
+    /// <summary>How many units of the world a unit of the drawing is.</summary>
+    private const float DrawnUnit = FigureSheet.Scale / Sprite.PixelsPerUnit;
+
     /// <summary>Moves that end in a pose to hold: it has an animation of its own, "mira_lose_loop".</summary>
     private static readonly string[] _poses = ["winpose", "lose"];
 
@@ -134,7 +137,7 @@ internal sealed class FigureRole
         var figure = _source.Value.Figure;
         var (pose, shown) = (new PartPose[figure.Parts.Length], new int[figure.Sets.Length]);
         figure.Pose(move, frame, pose, shown);
-        var place = (pose[part].Pivot - new Vector2(FigureSheet.PivotX, FigureSheet.PivotY)) * UnitsToUnit;
+        var place = (pose[part].Pivot - new Vector2(FigureSheet.PivotX, FigureSheet.PivotY)) * DrawnUnit;
         return new()
         {
             Members =
@@ -149,16 +152,13 @@ internal sealed class FigureRole
 
     /// <summary>Who walks takes as many steps as fit the speed: feet stand still on the ground.</summary>
     private float DelayOf(FigureMove move) =>
-        move.Stride > 0 && SpeedOf(move.Name) is > 0 and var speed ? move.Stride * UnitsToUnit / move.Frames / speed : 1 / _source.Value.Figure.Rate;
+        move.Stride > 0 && SpeedOf(move.Name) is > 0 and var speed ? move.Stride * DrawnUnit / move.Frames / speed : 1 / _source.Value.Figure.Rate;
 
-    /// <summary>Of an action, in units a second; 0 when nothing says it.</summary>
+    /// <summary>The speed of an action in units a second; 0 when nothing says it.</summary>
     private float SpeedOf(string action) =>
         (Actions.Find(it => it.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
 
     private List<JsonSource> Actions => File.Exists(_logic) ? JsonSource.Read(_logic, File.ReadAllBytes(_logic)).Member("action")?.Items ?? [] : [];
-
-    /// <summary>World units to a unit of the drawing.</summary>
-    private const float UnitsToUnit = FigureSheet.Scale / Sprite.PixelsPerUnit;
 
     private static TemplateValue Text(object value) => new() { Text = Convert.ToString(value, CultureInfo.InvariantCulture) };
 

@@ -15,7 +15,7 @@ internal sealed class FigureSheet
     /// <summary>Pixels to a unit of the drawing: a person is then 3.5 units of the world high.</summary>
     public const float Scale = 0.7f;
 
-    /// <summary>Between the feet, in every drawing.</summary>
+    /// <summary>The point between the feet, which every drawing has here.</summary>
     public const float PivotX = 300;
     public const float PivotY = 560;
 

@@ -12,7 +12,7 @@ internal static partial class LookFile
 {
     private const string Keep = "keep";
 
-    /// <summary>Those of "mira.moves.json", in their order.</summary>
+    /// <summary>The files with the looks of "mira.moves.json", in their order.</summary>
     public static string[] Of(string moves)
     {
         var name = moves[..^FigureRole.Ending.Length];

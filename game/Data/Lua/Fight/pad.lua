@@ -1,6 +1,5 @@
 -- A fight with the pad: whoever stands in front fights alone, the clock runs, and a full lamp calls one of the others. Foes circle, and one at a time
 -- shows a sign and strikes where the player stood.
-local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
@@ -8,6 +7,7 @@ local ending = require "Fight/ending"
 local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
+local setup = require "Fight/setup"
 local steps = require "Fight/steps"
 
 local numbers = book.numbers.pad
@@ -372,7 +372,7 @@ function InitEffectData() end
 
 function InitGameLogic()
   logic = CS.FightLuaLogic.Instance
-  local set = asked(this)
+  local set = setup(this)
   game = rules.New { waves = book.Waves(set.stage), people = { set.people[1] }, ready = set.ready }
   game.left = book.numbers.clock
   player = game.friends[1]

@@ -1,5 +1,4 @@
 -- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight" reads like a stage direction.
-local asked = require "Fight/asked"
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
@@ -7,6 +6,7 @@ local ending = require "Fight/ending"
 local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
+local setup = require "Fight/setup"
 local steps = require "Fight/steps"
 
 local wait, pause, try = steps.Wait, steps.Pause, steps.Try
@@ -301,7 +301,7 @@ InitEffectData = require "Fight/effects"
 
 function InitGameLogic()
   logic, actors = CS.FightLuaLogic.Instance, CS.ActorManager.Instance
-  local set = asked(this)
+  local set = setup(this)
   local people = set.people
   game = rules.New { waves = book.Waves(set.stage), people = { people[1], people[2], people[3] }, onCall = people[4], ready = set.ready }
   game.left = book.numbers.clock

@@ -1,7 +1,7 @@
 -- Lies beside the manager of requests and says what the servers refuse. A reply names its reason by the key of a text:
 -- {"notify": {"code": "Error_PasswordDoNotMatch"}}, or "kick" in place of "notify".
 
-local ashore = require "Town/ashore"
+local signOut = require "Town/signOut"
 local explain = require "Town/explain"
 
 local banner = 509
@@ -9,7 +9,7 @@ local banner = 509
 this:RegisterGameEvent("HandleBrannockError", function(arguments)
   local status, reply = arguments[0], arguments[1]
   if reply.kick then
-    return ashore(reply.kick.code)
+    return signOut(reply.kick.code)
   end
   local why = explain((reply.notify or {}).code, "Error_default")
   this:BroadcastGameEvent(status == banner and "ShowHintText" or "ShowMessageOK", why)

@@ -2,7 +2,7 @@
 -- "town/notices": lists of { who, words, face, isOwn, isKey }, to be read with chat.Who and chat.Words, since the player may choose
 -- another language meanwhile. Old lines go once there are too many; "gone" is how many have.
 local text = require "Common/text"
-local ashore = require "Town/ashore"
+local signOut = require "Town/signOut"
 
 local chat = {
   town = { path = "town/chat", channel = 1 },
@@ -72,7 +72,7 @@ function chat.Listen(component)
   end
   listens = true
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
-    ashore(connection.DisconnectReason)
+    signOut(connection.DisconnectReason)
   end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end

@@ -1,4 +1,4 @@
--- Who has signed in. "Stay signed in" keeps the key of the session for the next start, never the password.
+-- Who has signed in. "Stay signed in" keeps the token of the session for the next start, never the password.
 local session = {}
 
 -- The folder is the user's own: nobody else can read what lies there.

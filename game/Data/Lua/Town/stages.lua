@@ -51,7 +51,7 @@ function stages.MakeReady(id)
   keep(ready)
 end
 
--- go(ready) with what is still in the bag.
+-- Calls go(ready) with those that the player still has.
 local function pack(go)
   local ready = stages.Ready()
   if not next(ready) then
@@ -123,7 +123,7 @@ function stages.Again()
   end
 end
 
--- It never happened.
+-- Leaves the fight that goes on: for the server it never began.
 function stages.Leave()
   local run = stages.Run()
   if run then
@@ -163,10 +163,10 @@ local function report(run, won, settled)
           go(reply)
         end
       end, function(refusal)
-        -- A server that only fails for a moment is asked again. What it says is told, and ends it.
+        -- A server that fails for a moment is asked again. A refusal with a reason ends it, and the player is told.
         local isTold = refusal and (refusal.kick or refusal.notify)
         isOver = isOver or isTold
-        -- Whoever is only sent away from the server comes back.
+        -- After a kick the result is kept: the player signs in again, and then it is told once more.
         if refusal and refusal.notify then
           forget()
         end

@@ -8,7 +8,7 @@ local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
 local stages = require "Town/stages"
-local bedtime = require "Town/bedtime"
+local quit = require "Town/quit"
 
 local people = this.Owner:Child("Quay/People")
 local speech = people:Child("Speech")
@@ -139,7 +139,7 @@ function SetupWindow()
     end
   end
   window.onKey(talk, CS.Key.Enter, alone(function() window.open "Chat" end))
-  window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() bedtime.Ask(this) end))
+  window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() quit.Ask(this) end))
 end
 
 -- Once a visit, when the town can be seen, Mira looks up.

@@ -67,7 +67,7 @@ function shows.Sign(foe, on)
   end
 end
 
--- Any of them.
+-- True while one of them still stands.
 local function Stands(foes)
   for _, foe in ipairs(foes) do
     if foe.hp > 0 then

@@ -1,5 +1,5 @@
--- The door to the town. First the directory says where the servers are; then a name and a password open, or the session
--- that was kept from last time.
+-- Signs the player in. First the directory says where the servers are; then a name and a password do, or the token of the session that was
+-- kept from last time.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -14,24 +14,22 @@ local password = card:Child("Password"):Get(CS.InputField)
 local stay = card:Child("Stay"):Get(CS.Toggle)
 local enter = card:Child("Enter")
 
--- Seconds until a key is shown again that the server had no time for.
+-- Seconds before each new try when the account server doesn't answer, and before the directory is asked again.
 local pauses = { 1, 3, 9 }
+local directoryPause = 5
 
--- Seconds until a directory that has failed is asked again.
-local patience = 5
-
--- What a server says of a key that is no good any more. Whatever else goes wrong passes, and the key stays.
+-- What a server says of a token that has expired. After any other failure it is kept.
 local unauthorised = 401
 local refusals = { Error_TokenVerifyFailed = true, Error_KickReason_NeedLoginAgain = true }
 
--- The key that is being shown, and how often nobody has looked at it.
-local shown, misses = nil, 0
+-- The token that is being tried, and how often nobody has answered.
+local tried, failures = nil, 0
 
 local isWaiting = false
 
--- While the first key is tried, nobody sees the door: most often it opens.
-local function Appear()
-  this:SetData("LoginContext/TriesKey", false)
+-- The scene stays hidden while a kept token is tried: most often it is good, and the player goes straight to the town.
+local function Reveal()
+  this:SetData("LoginContext/TriesToken", false)
 end
 
 local function Wait(waits)
@@ -40,7 +38,7 @@ local function Wait(waits)
   window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
-local function Open(reply)
+local function EnterTown(reply)
   local account = reply.result
   this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
   this:SetData("town/name", account.entry)
@@ -53,28 +51,28 @@ local function Open(reply)
   cartoon.EnterTown()
 end
 
-local function WriteIn()
+local function Register()
   CS.SceneLogin.Instance:OnOpenRegisterPage()
 end
 
--- What was wrong is marked: the next key writes over it.
-local function WriteAnew(field)
+-- The text is selected, so that typing replaces it.
+local function Correct(field)
   field.isSelected = true
   field:SelectAll()
 end
 
--- False leaves it to the game to say what is wrong.
-local function StayOutside(reply)
+-- Says why a name and a password were refused. False for reasons that the game itself explains.
+local function ExplainRefusal(reply)
   Wait(false)
   local code = ((reply or {}).notify or {}).code
   if code == "Error_PasswordDoNotMatch" then
-    this:BroadcastGameEvent("ShowMessageOK", text(code), function() WriteAnew(password) end)
+    this:BroadcastGameEvent("ShowMessageOK", text(code), function() Correct(password) end)
   elseif code == "Error_AccountNotExist" then
     this:BroadcastGameEvent("ShowMessageYesNo", text(code), function(answer)
       if answer == "YES" then
-        WriteIn()
+        Register()
       else
-        WriteAnew(name)
+        Correct(name)
       end
     end)
   else
@@ -83,45 +81,44 @@ local function StayOutside(reply)
   return true
 end
 
-local function IsRefusal(error)
+local function HasExpired(error)
   local reply = error.LuaErrorRaw or {}
   return error.Status == unauthorised or refusals[(reply.kick or reply.notify or {}).code]
 end
 
-local SignInWith
+local Try
 
--- Nobody has answered, or not to the point.
-local function Miss()
-  Appear()
-  misses = misses + 1
-  if shown and pauses[misses] then
-    local key = shown
-    this:DelayInvokeInSeconds(pauses[misses], function() SignInWith(key) end)
+-- The account server gave no answer, or none that can be used.
+local function TryLater()
+  Reveal()
+  failures = failures + 1
+  if tried and pauses[failures] then
+    local token = tried
+    this:DelayInvokeInSeconds(pauses[failures], function() Try(token) end)
   else
     window.hint(text "Login_NobodyAnswers")
     Wait(false)
   end
 end
 
-local function ShowKey(key)
-  misses = 0
-  SignInWith(key)
-end
-
--- The key is good for some weeks; after that the door is as before.
-function SignInWith(key)
+function Try(token)
   Wait(true)
-  shown = key
-  this:AccountRequest("Auth/" .. key):GetCS(function(reply) Open(reply.LuaResource) end, function(error)
-    if IsRefusal(error) then
+  tried = token
+  this:AccountRequest("Auth/" .. token):GetCS(function(reply) EnterTown(reply.LuaResource) end, function(error)
+    if HasExpired(error) then
       session.Forget()
       Wait(false)
-      Appear()
+      Reveal()
     else
-      Miss()
+      TryLater()
     end
     return true
   end)
+end
+
+local function SignInWithToken(token)
+  failures = 0
+  Try(token)
 end
 
 local function SignIn()
@@ -130,9 +127,9 @@ local function SignIn()
   end
   local kept = session.Kept()
   if kept and kept.name == name.value and password.value == "" then
-    return ShowKey(kept.token)
+    return SignInWithToken(kept.token)
   end
-  shown, misses = nil, 0
+  tried, failures = nil, 0
   if name.value == "" then
     name.isSelected = true
     return window.hint(text "Hint_NameMissing")
@@ -141,43 +138,43 @@ local function SignIn()
     return window.hint(text "Hint_PasswordMissing")
   end
   Wait(true)
-  this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, Open, StayOutside)
+  this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, EnterTown, ExplainRefusal)
 end
 
--- What to do when nobody answers at all.
-local Silence = Appear
+-- What to do when the server that was asked last can't be reached.
+local OnSilence = Reveal
 
--- Without the directory there is no door to knock at.
-local function Find(resource, meet)
-  Silence = function()
-    Appear()
+-- Asks the directory until it gives an answer that "use" can read.
+local function AskDirectory(resource, use)
+  OnSilence = function()
+    Reveal()
     window.hint(text "Login_NobodyAnswers")
-    this:DelayInvokeInSeconds(patience, function() Find(resource, meet) end)
+    this:DelayInvokeInSeconds(directoryPause, function() AskDirectory(resource, use) end)
     return true
   end
   this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
-    -- One that doesn't say where the servers are is as good as none.
-    local isWhole, mistake = xpcall(meet, debug.traceback, reply)
+    -- An answer that doesn't say where the servers are is as good as none.
+    local isWhole, mistake = xpcall(use, debug.traceback, reply)
     if not isWhole then
       CS.GameDebug.LogWarning("Login", mistake)
-      Silence()
+      OnSilence()
     end
-  end, Silence)
+  end, OnSilence)
 end
 
-local function MeetAccounts(reply)
-  Silence = Miss
+local function UseAccountServers(reply)
+  OnSilence = TryLater
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   Wait(false)
   local kept = session.Kept()
   if kept then
     name.value = kept.name
-    ShowKey(kept.token)
+    SignInWithToken(kept.token)
   end
 end
 
-local function MeetWorld(reply)
+local function UseWorld(reply)
   local world = reply.dirWorld.worldInfo
   local servers = CS.BrannockManager.Instance
   servers.GameServerUrl, servers.PushServerUrl = world.zvkUrl, world.pushUrl
@@ -185,10 +182,10 @@ local function MeetWorld(reply)
   this:SetData("worldId", world.worldId)
   local list = corner:Child("Server"):Get(CS.PopupList)
   list.items, list.value = { world.worldName }, world.worldName
-  Find("DirAccount", MeetAccounts)
+  AskDirectory("DirAccount", UseAccountServers)
 end
 
--- The picture before has the quay and the logo in the middle. Once it has faded, both glide aside and make room for the card.
+-- The title before shows the quay and the logo in the middle. Once it has faded, both glide aside and make room for the card.
 local gliding = 0.8
 local glided = 0
 local function Glide(part)
@@ -211,7 +208,7 @@ end
 function SetupWindow()
   Glide(0)
   window.press(enter, SignIn)
-  window.press(card:Child("New"), WriteIn)
+  window.press(card:Child("New"), Register)
   window.press(card:Child("Forgot"), function()
     CS.SceneLogin.Instance:OnOpenResetPasswordPage()
   end)
@@ -220,23 +217,23 @@ function SetupWindow()
   password.onSubmit:Add(SignIn)
   local languages = corner:Child("Language"):Get(CS.PopupList)
   settings.BindLanguage(languages, this.Owner)
-  -- Whoever has found theirs goes on writing.
+  -- After choosing a language the player goes on with the name.
   languages.onChange:Add(function() name.isSelected = true end)
 end
 
 function InitWindow()
   Wait(true)
-  this:SetData("LoginContext/TriesKey", session.Kept() ~= nil)
+  this:SetData("LoginContext/TriesToken", session.Kept() ~= nil)
   name.isSelected = true
   this:Bind("DynamicConfig", function(config)
     if config then
-      Find("Dir", MeetWorld)
+      AskDirectory("Dir", UseWorld)
     end
   end, true)
-  -- Written into the harbour book: the page hands over a key of its own.
+  -- The page for new players hands over a token of its own.
   this:RegisterGameEvent("OnSignupSuccess", function(arguments)
     name.value = arguments[0].entry
-    ShowKey(arguments[0].token)
+    SignInWithToken(arguments[0].token)
   end)
-  this:RegisterGameEvent("NetworkErrorNotResetGame", function() Silence() end)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function() OnSilence() end)
 end

@@ -4,7 +4,7 @@ local window = require "Common/window"
 local text = require "Common/text"
 local settings = require "Town/settings"
 local session = require "Town/session"
-local bedtime = require "Town/bedtime"
+local quit = require "Town/quit"
 
 local card = this.Owner:Child("Card")
 
@@ -71,7 +71,7 @@ function SetupWindow()
   window.press(card:Child("Notices"), OpenNotices)
   window.press(card:Child("Rules"), settings.ShowRules)
   window.press(card:Child("SignOut"), SignOut)
-  window.press(card:Child("Quit"), function() bedtime.Ask(this) end)
+  window.press(card:Child("Quit"), function() quit.Ask(this) end)
 end
 
 function InitWindow()

@@ -45,7 +45,7 @@ public sealed class ActionLogicData(float pTotalDuration, string pAniXml, string
     /// <summary>How far from its target an actor stops for it, in units.</summary>
     public float distance => mData.Distance;
 
-    /// <summary>From when to when a combo may follow.</summary>
+    /// <summary>From this moment until <see cref="comboEnd"/> a combo may follow.</summary>
     public float protectTime
     {
         get => mData.ProtectTime;

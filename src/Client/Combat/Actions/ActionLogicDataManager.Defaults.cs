@@ -8,8 +8,6 @@ namespace Zvk.Client.Combat.Actions;
 // What a file leaves out, so that nobody has to ask for it later.
 public static partial class ActionLogicDataManager
 {
-    private const float Hundredths = 100;
-
     // Nobody writes into what an action doesn't have, so one of each serves all: most actions have next to nothing.
     private static readonly Vector3Proto _still = new();
     private static readonly Vector2Proto _zero = new();
@@ -122,5 +120,5 @@ public static partial class ActionLogicDataManager
         order.ChangeSkill = true;
     }
 
-    private static void ToUnits(Vector3Proto speed) => speed.FromVector3(speed.ToVector3() / Hundredths);
+    private static void ToUnits(Vector3Proto speed) => speed.FromVector3(speed.ToVector3() / ActionVectors.PerUnit);
 }

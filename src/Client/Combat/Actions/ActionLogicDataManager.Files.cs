@@ -5,7 +5,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions;
 
-// From files to actions.
+// Reads the action-logic files.
 public static partial class ActionLogicDataManager
 {
     private const string Folder = "Data/LogicProto/";
@@ -14,7 +14,7 @@ public static partial class ActionLogicDataManager
     /// <summary>The actions of each character that is added to a fight. All who add it share them.</summary>
     private static readonly Dictionary<int, List<ActionLogicData>> _added = [];
 
-    /// <summary>Those that the actions of an actor's file reach.</summary>
+    /// <summary>The actions of added roles that an actor's file leads to.</summary>
     private static readonly Dictionary<string, List<ActionLogicData>> _addedByFile = [];
 
     /// <summary>Reads an actor's file, and those of the roles that its actions add. Each only once.</summary>
@@ -77,7 +77,7 @@ public static partial class ActionLogicDataManager
         }
     }
 
-    /// <summary>Of two with one name the later counts.</summary>
+    /// <summary>Gives each action its full name, and stores it. Of two with one name the later counts.</summary>
     private static void Name(List<ActionLogicData> actions, string owner)
     {
         _ofRole.Clear();

@@ -50,7 +50,7 @@ public static partial class ActionLogicDataManager
     public static void RecurseLogicData(ActionLogicData? logicData, List<InputCmdEnum>? cmdListCfg, List<ActionLogicData> loadList, int addRoleID, string actor) =>
         Walk(actor, loadList).Follow(logicData, cmdListCfg, addRoleID);
 
-    /// <summary>Has the effects of these actions made ready.</summary>
+    /// <summary>Lets the pool prepare the effects of these actions.</summary>
     /// <param name="mainLoad">With type 2 also those of all skills of the actor.</param>
     /// <param name="loadType">Above 0 it counts from now on.</param>
     public static void PreLoadGameActorEffect(ActorProcess process, List<ActionLogicData> dataList, bool mainLoad, int loadType)
@@ -76,7 +76,7 @@ public static partial class ActionLogicDataManager
     private static ActionWalk Walk(string actor, List<ActionLogicData> found) =>
         new(found, (role, action) => GetActionLogicData(actor, role, action), CharactersOf(actor));
 
-    /// <summary>Those whose actions an actor's file brings along.</summary>
+    /// <summary>The characters whose actions an actor's file brings along.</summary>
     private static int[] CharactersOf(string actor) =>
         [.. (_addedByFile.GetValueOrDefault(actor) ?? []).Select(static action => int.Parse(action.name.AsSpan(0, action.name.IndexOf('_')))).Distinct()];
 }

@@ -27,7 +27,7 @@ public static partial class ActionLogicDataManager
     /// <summary>What bullets have asked for: they begin one action after the other.</summary>
     private static readonly Dictionary<(int Character, string Action), ActionLogicData?> _ofRole = [];
 
-    /// <summary>Those that an actor uses, by its id.</summary>
+    /// <summary>The actions that an actor uses, by its id.</summary>
     private static readonly Dictionary<int, List<ActionLogicData>> _ofActor = [];
 
     public static void InitLogicData()
@@ -67,7 +67,7 @@ public static partial class ActionLogicDataManager
         }
     }
 
-    /// <summary>By the full name.</summary>
+    /// <summary>An action by its full name: "mira_attack_1".</summary>
     public static ActionLogicData? GetLogicData(string animName) => _actions.GetValueOrDefault(animName);
 
     public static ActionLogicData? GetLogicDataByActor(string actor, string? action) =>
@@ -77,7 +77,7 @@ public static partial class ActionLogicDataManager
     public static ActionLogicData? GetActionLogicData(string actor, int characterID, string? action) =>
         string.IsNullOrEmpty(action) || characterID == 0 ? GetLogicDataByActor(actor, action) : GetAddRoleLogicData(characterID, action);
 
-    /// <summary>By the character, else by its file.</summary>
+    /// <summary>An action of an added role, found by the role's character, else by its file.</summary>
     public static ActionLogicData? GetAddRoleLogicData(int characterID, string action)
     {
         if (!_ofRole.TryGetValue((characterID, action), out var found))
@@ -118,7 +118,7 @@ public static partial class ActionLogicDataManager
     public static List<ActionLogicData> GetInputActionList(string logicRes, int actorId) => (_ofActor.GetValueOrDefault(actorId) ?? [])
         .FindAll(action => action.name.StartsWith(logicRes, StringComparison.Ordinal) && ActionLogicHelper.IsAttackAction(action) && action.inputKey.Count > 0);
 
-    /// <summary>Its effects are loaded before anybody needs them.</summary>
+    /// <summary>Whether the effects of an action are loaded before anybody needs them.</summary>
     public static bool IsPreLoadAction(ActionLogicData? data) =>
         data is not null && (_common.Contains(data.realname) || data.realname is ActionNameDef.Blink or ActionNameDef.Drop);
 

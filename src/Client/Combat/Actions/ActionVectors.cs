@@ -7,6 +7,9 @@ namespace Zvk.Client.Combat.Actions;
 /// <summary>Vectors of the records as those of the engine, in whatever unit they are; absent ones are zero.</summary>
 public static class ActionVectors
 {
+    /// <summary>Records hold lengths, speeds and accelerations in hundredths of a unit.</summary>
+    internal const float PerUnit = 100;
+
     public static Vector2 ToVector2(this Vector2Proto? vector) => vector is null ? default : new(vector.X, vector.Y);
 
     public static Vector3 ToVector3(this Vector3Proto? vector) => vector is null ? default : new(vector.X, vector.Y, vector.Z);

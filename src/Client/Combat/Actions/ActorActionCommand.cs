@@ -4,12 +4,12 @@ using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>One actor begins one action.</summary>
+/// <summary>The command with which one actor begins one action.</summary>
 public sealed class ActorActionCommand(uint commandID, bool immediate) : Command(commandID, immediate)
 {
     public ActionParam mParam { get; } = new();
 
-    /// <summary>Nothing is written down.</summary>
+    /// <summary>Always false: the command is never written down as well.</summary>
     public override bool Execute()
     {
         if (ActorManager.Instance?.GetActorInfo(mParam.mUniqueID) is { } actor)

@@ -51,7 +51,7 @@ public sealed class ActorBuffLogic
         return 1;
     }
 
-    /// <summary>Never more than all; windows hear of it.</summary>
+    /// <summary>Sets the health, at most to the actor's full health, and tells the windows.</summary>
     public void SetCurHp(int val)
     {
         var max = GetTotalMaxHp();

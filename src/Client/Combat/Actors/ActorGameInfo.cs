@@ -49,7 +49,7 @@ public sealed class ActorGameInfo
     public int ActorID => (int)m_Info.ActorInfo.Id;
     public int Team => m_Info.Team;
 
-    /// <summary>The one that the server gave it.</summary>
+    /// <summary>The seat that the server gave it.</summary>
     public int Seat => m_Info.Seat;
     public bool IsAssist => m_Info.IsAssist;
     public int CloseID => m_Info.CloseID;
@@ -83,7 +83,7 @@ public sealed class ActorGameInfo
 
     public void InitAttribute(RoundActorInfo info) => (m_Info, m_seat) = (info, info.Seat);
 
-    /// <summary>Somebody that no server knows.</summary>
+    /// <summary>Makes it the record of somebody whom no server knows.</summary>
     public void DebugInit(int debugID) => InitAttribute(new()
     {
         UniqueID = debugID,

@@ -15,7 +15,7 @@ public enum ActorCmdState
     ACS_Stand = 2,
     ACS_Attack = 3,
 
-    /// <summary>It has taken one, and its next state says what follows.</summary>
+    /// <summary>An input was taken; the actor's next state says what follows.</summary>
     ACS_Wait = 4,
 }
 
@@ -49,7 +49,7 @@ public sealed class ActorInput
         _state = GameDefine.AUTO_MOVE_CMD ? ActorCmdState.ACS_AutoRun : ActorCmdState.ACS_Stand;
     }
 
-    /// <summary>A step, before anything else of the actor's.</summary>
+    /// <summary>Called in each fixed step, before everything else that the actor does.</summary>
     public void UpdateInput(float delta)
     {
         if (_sequences.Count > 0 && !_runHeld)

@@ -16,7 +16,7 @@ public sealed partial class ActorManager
 
     public ActorProcess? GetActorByTeamAndSeat(int team, int seat) => GetActorList().Find(actor => actor.GetTeam() == team && actor.GetSeat() == seat);
 
-    /// <summary>Those who don't duck.</summary>
+    /// <summary>Everybody of that type whom a blow can mean: all who don't duck.</summary>
     public List<ActorProcess> GetAllTargetActor(ACTOR_TYPE actorType) =>
         [.. Targets.Where(actor => actor.GetActorType() == actorType && !actor.m_buffLogic.HaveSpecialState(ActorSpecialState.AutoDefence))];
 
@@ -158,7 +158,7 @@ public sealed partial class ActorManager
         }
     }
 
-    /// <summary>Those of a team who pose now.</summary>
+    /// <summary>Lets the winners of a team pose, and tells who they are.</summary>
     public List<Transform> PlayTeamWinPose(int team) =>
         [.. Counting.Where(actor => actor.GetTeam() == team && actor.PlayWinPose()).Select(static actor => actor.RenderTransform)];
 

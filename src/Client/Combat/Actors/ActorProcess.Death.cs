@@ -18,7 +18,7 @@ internal enum ActorDeath
 // Dying happens twice: first for the rules, then to be seen.
 public sealed partial class ActorProcess
 {
-    /// <summary>What is seen of it.</summary>
+    /// <summary>How much of a death players have seen.</summary>
     private enum Fall
     {
         None,
@@ -45,7 +45,7 @@ public sealed partial class ActorProcess
 
     public bool IsDeadEnd() => _fall == Fall.Over;
 
-    /// <summary>For the rules.</summary>
+    /// <summary>The actor is dead for the rules. It still stands.</summary>
     public void NotifyActorDead()
     {
         if (_deadForLogic)
@@ -59,7 +59,7 @@ public sealed partial class ActorProcess
         Tell(ActorDeath.Decided);
     }
 
-    /// <summary>To be seen. The seat is free, and the actor's place is off stage.</summary>
+    /// <summary>Players see the actor fall. Its seat is free, and its place is off stage.</summary>
     /// <param name="deadType">0: gone at once. 1: turns white and lies down. 2: sits down and stays.</param>
     public void SetActorDeadPhysics(int deadType)
     {

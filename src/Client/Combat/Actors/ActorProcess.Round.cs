@@ -48,14 +48,14 @@ public sealed partial class ActorProcess
         return _target?.LogicTransform;
     }
 
-    /// <summary>Of the fighter whom this one assists.</summary>
+    /// <summary>The transform of the fighter whom this one assists.</summary>
     public Transform? GetOwnerTrans() => ActorManager.Instance?.GetLinkMainActor(this)?.LogicTransform;
 
     public void AddLinkActor(ActorProcess process) => _partners.Add(process);
 
     public bool HaveLinkActor() => _partners.Count > 0;
 
-    /// <summary>It begins, so its partners may follow.</summary>
+    /// <summary>The actor has begun its action, so its partners may follow.</summary>
     public void NotifyLinkAction()
     {
         foreach (var partner in _partners)
@@ -102,7 +102,7 @@ public sealed partial class ActorProcess
     /// <summary>False the first time that it is asked.</summary>
     public bool IsRecordHp(int index) => !_seenHp.Add(index);
 
-    /// <summary>It comes to help, and goes again when it has nothing more to do.</summary>
+    /// <summary>The actor comes to help, and leaves when it has nothing more to do.</summary>
     public void NotifyAssistAttack() => _assists = true;
 
     public bool IsAssistAttack() => _assists;

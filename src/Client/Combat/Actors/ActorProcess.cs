@@ -35,7 +35,7 @@ public sealed partial class ActorProcess
     public readonly ActorInput m_input = new();
     public readonly ActorBuffLogic m_buffLogic = new();
 
-    /// <summary>The same: what is seen of it, and moves smoothly, is the visual's own object.</summary>
+    /// <summary>The same as <see cref="LogicTransform"/>. What is seen, and moves smoothly, is an object of <see cref="m_visual"/>.</summary>
     public Transform RenderTransform => LogicTransform;
     public Transform LogicTransform => m_stateManager.GetActorTrans();
 
@@ -68,7 +68,7 @@ public sealed partial class ActorProcess
     public int GetSequence() => m_gameInfo.Sequence;
     public bool IsAssist() => m_gameInfo.IsAssist;
 
-    /// <summary>The one that it has now.</summary>
+    /// <summary>The seat that it has at this moment; 0 once it has fallen.</summary>
     public int GetSeat() => m_gameInfo.m_seat;
 
     /// <summary>Whoever isn't is neither hit nor driven by the pad.</summary>
@@ -79,7 +79,7 @@ public sealed partial class ActorProcess
     /// <summary>Stands, and has nothing more to do.</summary>
     public bool IsActorActionEnd() => IsActorStand() && m_input.IsInputCommandEmpty();
 
-    /// <summary>Counts in the fight.</summary>
+    /// <summary>Whether the rules count it among those who fight.</summary>
     public bool IsGameLogicActor() => !_deadForLogic && TakesPart();
 
     /// <summary>Can be aimed at: also while it is about to fall.</summary>
@@ -99,7 +99,7 @@ public sealed partial class ActorProcess
 
     public void ManualLateUpdateLogic(float delta) => m_stateManager.LateTick(delta);
 
-    /// <summary>Where the step has brought it.</summary>
+    /// <summary>Notes where the step has brought the actor, for its picture to follow.</summary>
     public void CollectFrameInfo() => m_stateManager.CollectFrameInfo(m_visual.GetVisualObject());
 
     public void ManualUpdateRender(float delta) => m_visual.UpdateVisual(LogicTransform, delta);

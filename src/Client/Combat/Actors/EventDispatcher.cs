@@ -26,7 +26,7 @@ public sealed class EventDispatcher
 {
     private readonly Dictionary<string, EventBase.EventHandler?> _listeners = [];
 
-    /// <summary>One that is added twice is called twice.</summary>
+    /// <summary>A listener that is added twice is called twice.</summary>
     public void AddEventListener(string type, EventBase.EventHandler handler) => _listeners[type] = _listeners.GetValueOrDefault(type) + handler;
 
     public void RemoveEventListener(string type, EventBase.EventHandler handler)

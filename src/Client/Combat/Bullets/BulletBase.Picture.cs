@@ -22,14 +22,14 @@ public sealed partial class BulletBase
     private SpriteRenderer _render = null!;
     private Material? _material;
 
-    /// <summary>Where effects hold on to it.</summary>
+    /// <summary>The object that effects of the bullet hang on.</summary>
     private SceneObject _effects = null!;
 
     /// <summary>Degrees by which the picture is turned, about a point in hundredths of a unit.</summary>
     private float _turn;
     private Vector3 _turnCenter;
 
-    /// <summary>Where the step has brought it.</summary>
+    /// <summary>Notes where the step has brought the bullet, for its picture to follow.</summary>
     public void CollectFrameInfo() => mStateManager.CollectFrameInfo(_frames);
 
     /// <summary>In each drawn frame.</summary>
@@ -62,7 +62,7 @@ public sealed partial class BulletBase
         _visual.SetBullet(this);
     }
 
-    /// <summary>The next place is taken at once.</summary>
+    /// <summary>The picture stands at its next place at once, instead of gliding there.</summary>
     private void ShowPicture(bool visible)
     {
         if (_frames.m_visualObject.Alive() is not { } picture || picture == Transform)

@@ -17,7 +17,6 @@ namespace Zvk.Client.Combat.Bullets;
 public sealed partial class BulletBase : Component
 {
     private const string Tag = "GamePlay";
-    private const float Hundredths = 100;
 
     /// <summary>How wide a body may be for its height.</summary>
     private const float WidestBody = 0.45f;
@@ -47,10 +46,10 @@ public sealed partial class BulletBase : Component
     /// <summary>Seconds until it ends whatever it does; 0 for no such end.</summary>
     private float _endTime;
 
-    /// <summary>It stays on the stage.</summary>
+    /// <summary>The edges of the stage hold it. Only real bullets fly on.</summary>
     private bool _staysOnStage;
 
-    /// <summary>Nothing follows any more. It waits for its end.</summary>
+    /// <summary>Its last action is over, and it waits for <see cref="_endTime"/>.</summary>
     private bool _through;
 
     public ActorStateManager mStateManager { get; } = new();
@@ -63,7 +62,7 @@ public sealed partial class BulletBase : Component
 
     public AddRoleData? GetAddRole() => _role;
 
-    /// <summary>By which its owner gives it orders.</summary>
+    /// <summary>The code by which its owner gives it orders.</summary>
     public int GetControlCode() => _role?.Code ?? 0;
 
     public string GetFireAction() => _fireAction;
@@ -134,7 +133,7 @@ public sealed partial class BulletBase : Component
         BulletPoolManager.Instance?.ReturnBullet(Owner);
     }
 
-    /// <summary>A step. Without whoever sent it there is nobody to act for.</summary>
+    /// <summary>Called in each fixed step. The bullet ends when its owner has gone.</summary>
     public void ManualUpdate(float delta)
     {
         if (_firer is null or { IsDestroyed: true } || mStateManager.mLogicData is not { } action)
@@ -150,7 +149,7 @@ public sealed partial class BulletBase : Component
             GoOn(action, delta);
     }
 
-    /// <summary>After everybody's step.</summary>
+    /// <summary>Called in each fixed step, after all actors and bullets have moved.</summary>
     public void ManualLateUpdate(float delta)
     {
         if (mStateManager.mLogicData is { } action)
@@ -201,7 +200,7 @@ public sealed partial class BulletBase : Component
         GameLogic.SetBulletInjuredLayer(_injured.Owner, role.CharacterID);
         _change = null;
         _direction = mStateManager.GetActionFaceDirection((ActionFaceOptionEnum)role.FaceOption, _firer);
-        _speed = role.Speed.ToVector3() / Hundredths;
+        _speed = role.Speed.ToVector3() / ActionVectors.PerUnit;
         PreparePicture(role);
     }
 
@@ -227,7 +226,7 @@ public sealed partial class BulletBase : Component
     /// <summary>An action without a box keeps the body of the one before.</summary>
     private void FitBody(LogicBoxProto box, bool restart)
     {
-        var size = LogicBoxHelper.HaveBox(box) ? (box.B.ToVector2() - box.A.ToVector2()) / Hundredths : restart ? Vector2.Zero : Vector2.One;
+        var size = LogicBoxHelper.HaveBox(box) ? (box.B.ToVector2() - box.A.ToVector2()) / ActionVectors.PerUnit : restart ? Vector2.Zero : Vector2.One;
         if (size == Vector2.Zero)
             return;
         _mover.Height = size.Y;
@@ -241,7 +240,7 @@ public sealed partial class BulletBase : Component
         if (!_injured.Enabled)
             return;
         var (a, b) = (box.A.ToVector2(), box.B.ToVector2());
-        LogicBoxHelper.Fit(_injured, (b - a) / Hundredths, (a + b) / 2 / Hundredths, box.C.ToVector2(), GameDefine.INJURED_SCALE_Z);
+        LogicBoxHelper.Fit(_injured, (b - a) / ActionVectors.PerUnit, (a + b) / 2 / ActionVectors.PerUnit, box.C.ToVector2(), GameDefine.INJURED_SCALE_Z);
     }
 
     /// <summary>What stops it. Bullets fly through walls.</summary>

@@ -22,12 +22,12 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 
     protected override void InitSingleton() => _pool = new("Logic/Bullet/BulletBase", this, GameDefine.MAX_ROUND_ACTOR_NUM * BulletsForEach);
 
-    /// <summary>There are always enough.</summary>
+    /// <summary>Never null: when all are in use, another one is made.</summary>
     public SceneObject GetBullet(Vector3 pos, Quaternion rotation) => _pool.Take(pos, rotation);
 
     public void ReturnBullet(SceneObject obj) => _pool.Give(obj);
 
-    /// <summary>A step, after those of the actors.</summary>
+    /// <summary>Called in each fixed step, after the actors.</summary>
     public void UpdateBullet(float delta)
     {
         _active = 0;
@@ -68,7 +68,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
         }
     }
 
-    /// <summary>Those that an actor has sent out under a code.</summary>
+    /// <summary>The bullets that an actor has sent out under a code.</summary>
     public List<BulletBase> GetBulletByControlCode(int uniqueID, int code) =>
         Bullets.FindAll(bullet => bullet.Owner.Active && bullet.GetControlCode() == code && bullet.GetOwnerID() == uniqueID);
 
@@ -80,7 +80,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
         return null;
     }
 
-    /// <summary>In the last step.</summary>
+    /// <summary>How many were under way in the last step.</summary>
     public int GetActiveBulletCount() => _active;
 
     /// <summary>Each is drawn over those before it; with the pad depth decides.</summary>
@@ -94,6 +94,6 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
             GameDebug.LogWarning(Tag, "run here?");
     }
 
-    /// <summary>Back onto the stage.</summary>
+    /// <summary>The nearest place between the edges of the stage.</summary>
     public Vector3 FixBulletPos(Vector3 pos) => pos with { X = Math.Clamp(pos.X, _range.Left, _range.Right) };
 }

@@ -9,7 +9,7 @@ public abstract class Command(uint commandID, bool immediate)
     public uint CommandID => commandID;
     public bool Immediate => immediate;
 
-    /// <summary>True has the command written down, too.</summary>
+    /// <summary>True when the command is to be written down as well, by <see cref="Serialize"/>.</summary>
     public abstract bool Execute();
 
     public virtual bool Serialize() => true;

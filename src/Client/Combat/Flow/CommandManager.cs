@@ -23,7 +23,7 @@ public sealed class CommandManager : SingletonBehaviour<CommandManager>
     /// <summary>T has a constructor for its number and for whether it waits.</summary>
     public T? CreateCommand<T>(bool imme) where T : Command => Activator.CreateInstance(typeof(T), _nextID++, imme) as T;
 
-    /// <summary>One that nobody uses. It is free again when its action begins.</summary>
+    /// <summary>A command that nobody uses. It is free again when its action begins.</summary>
     public ActorActionCommand GetActorActionCommand()
     {
         foreach (var command in _actorActions)
@@ -54,7 +54,7 @@ public sealed class CommandManager : SingletonBehaviour<CommandManager>
 
     public bool Execute(Command command) => command.Execute() && command.Serialize();
 
-    /// <summary>A step: those that wait, in the order in which they came.</summary>
+    /// <summary>Called in each fixed step: runs the waiting commands in the order in which they came.</summary>
     public void ManualUpdate()
     {
         if (!_executeCached)

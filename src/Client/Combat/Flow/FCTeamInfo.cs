@@ -2,7 +2,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>A team to try out.</summary>
+/// <summary>A team of a fight that developers try out; see <see cref="FightConfig"/>.</summary>
 [OwnedData]
 public sealed class FCTeamInfo
 {

@@ -25,7 +25,7 @@ public abstract partial class FightBase
     private static readonly string[] _ownData =
         ["FightDataRecord", "FightActorInfo", "FightInitInfo", "FightPlayerCount", "FightPlayerID", "FightSupportMode"];
 
-    /// <summary>All that they are going to use has been built.</summary>
+    /// <summary>Done when every C# member that the fight's scripts use has been built.</summary>
     private Task _scriptsReady = Task.CompletedTask;
 
     public IEnumerator CompleteStage()

@@ -33,10 +33,10 @@ public enum StoryState
     /// <summary>The fight begins.</summary>
     SS_Start = 0,
 
-    /// <summary>It goes on.</summary>
+    /// <summary>The fight goes on.</summary>
     SS_ActorAction = 1,
 
-    /// <summary>It is over.</summary>
+    /// <summary>The fight is over.</summary>
     SS_End = 2,
 }
 
@@ -135,10 +135,10 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
 
     protected sealed override void DestroySingleton() => ExitImpl();
 
-    /// <summary>Names the window.</summary>
+    /// <summary>Sets <see cref="mWindowName"/>.</summary>
     protected abstract void InitImpl();
 
-    /// <summary>Loading begins.</summary>
+    /// <summary>Called when loading begins.</summary>
     protected abstract void InstallImpl();
 
     /// <summary>The story before the fight is over.</summary>

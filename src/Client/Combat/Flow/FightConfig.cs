@@ -68,7 +68,7 @@ public sealed class FightConfig : SingletonBehaviour<FightConfig>
     public UILuaWindow? m_fCodeMain;
     public bool m_allowReflection;
 
-    /// <summary>For fights that players have asked for.</summary>
+    /// <summary>Switches off what only developers want, before a fight that players have asked for.</summary>
     public void DisableAllDebugOption()
     {
         (debugGuildDamage, m_AutoGenSkillActorId, debugActorState) = (0, 0, false);

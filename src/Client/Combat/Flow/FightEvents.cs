@@ -25,7 +25,7 @@ internal static class FightEvents
     /// <summary>How much is seen of the fighters, and whom that concerns: a <see cref="Schema.SceneFadeEnum"/>.</summary>
     public static readonly NamedEvent<float, int> ActorAlpha = new("FightRoundBase_ActorAlpha");
 
-    /// <summary>The same of what stands before them.</summary>
+    /// <summary>How much is seen of what stands before the fighters, and whom that concerns.</summary>
     public static readonly NamedEvent<float, int> SceneAlpha = new("FightUI_SceneAlpha");
 
     public static readonly NamedEvent<bool> BackgroundCamera = new("FightUI_SetBGCamera");

@@ -57,7 +57,7 @@ internal sealed class FightHooks(LuaTable sandbox)
         return (a, b, c, d, e) => Answer<TAnswer>(name, hook is null ? null : () => hook(a, b, c, d, e));
     }
 
-    /// <summary>For scripts, which see their own mistakes.</summary>
+    /// <summary>The function as it is, for scripts to call: they see their own mistakes.</summary>
     public T? Find<T>(string name) where T : Delegate => sandbox.Get<T>(name);
 
     private TAnswer? Answer<TAnswer>(string name, Func<TAnswer?>? hook) where TAnswer : class

@@ -30,7 +30,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     /// <summary>Servers wait no longer for somebody who loads.</summary>
     private const float LongestStart = 65;
 
-    /// <summary>For the window that says why the fight is over.</summary>
+    /// <summary>The number of this reason, for the window that says why the fight is over.</summary>
     private const int LeftForTimeOut = 9;
 
     /// <summary>What the last cards did is still being shown.</summary>
@@ -42,7 +42,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public int mWinTeam;
     public string mLastPlayerID = "";
 
-    /// <summary>Loading waits for it.</summary>
+    /// <summary>Set by the scripts. Loading waits until it says something.</summary>
     public FightInitState mInitState;
     public DungeonType mDungeonType;
     public string mPlayerID = "";
@@ -57,7 +57,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public LuaTable? mFightRoundSandBox;
     public FightClientData mFightClientData = new();
 
-    /// <summary>Loading waits for this, too.</summary>
+    /// <summary>Set by the scripts when the fight may begin. Loading waits for it.</summary>
     public bool mGameStart;
 
     // The scripts' functions, by their names. All but those that only scripts call can be called without a care.
@@ -155,7 +155,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
         ActorEffect = null;
     }
 
-    /// <summary>Until the scripts know whether there is a fight.</summary>
+    /// <summary>Waits until the scripts know whether there is a fight.</summary>
     public IEnumerator InitGameWrap()
     {
         // The script has failed as it was loaded: nobody would ever say so.
@@ -170,7 +170,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
             yield return null;
     }
 
-    /// <summary>Until all others are there, too.</summary>
+    /// <summary>Waits until all other players have loaded, too.</summary>
     public IEnumerator LoadGameEndWrap()
     {
         LoadGameEnd();

@@ -26,7 +26,7 @@ public abstract partial class FightRoundBase
     public int m_specialTiming;
     public bool m_specialFade;
 
-    /// <summary>Back to the whole stage.</summary>
+    /// <summary>The camera goes back to the whole stage.</summary>
     public void ClearCameraTarget(float speed)
     {
         ClearActorCamera();
@@ -35,7 +35,7 @@ public abstract partial class FightRoundBase
         m_roundCamera?.SetParamList(m_cameraAttackList, m_cameraTargetList, 1, 0, 0, 0, 0, left: true, speed);
     }
 
-    /// <summary>Of the one who acts there.</summary>
+    /// <summary>What the camera follows of an acting actor, found by its transform; null when it doesn't act.</summary>
     /// <param name="kind">1: itself. 2: whom it aims at.</param>
     public Transform? GetCameraTransform(int kind, Transform? findTrans)
     {

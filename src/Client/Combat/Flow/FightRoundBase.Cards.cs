@@ -1,6 +1,7 @@
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
+using Zvk.Client.Stage.Figures;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -10,12 +11,9 @@ using Zvk.Widgets.Events;
 
 namespace Zvk.Client.Combat.Flow;
 
-// From cards to what actors do.
+// Turns the cards that a side has played into commands for its actors.
 public abstract partial class FightRoundBase
 {
-    /// <summary>Before everybody else, or behind them.</summary>
-    private const int OrderStep = 10000;
-
     /// <summary>Skills of this kind are drawn behind the others.</summary>
     private const int BehindKind = 1;
 
@@ -43,7 +41,7 @@ public abstract partial class FightRoundBase
                 PointCamera(actor);
             var way = (actor.GetAITargetTrans(0)?.Position.X ?? actor.LogicTransform.Position.X) - actor.LogicTransform.Position.X;
             TriggerInputCommand(actor.GetUniqueID(), MathF.Sign(way), check, card.Commands);
-            actor.m_visual.SetActorRenderOrder(actor.GetAddOrder() + (card.Kind == BehindKind ? -OrderStep : OrderStep));
+            actor.m_visual.SetActorRenderOrder(actor.GetAddOrder() + (card.Kind == BehindKind ? -ActorVisual.OrderStep : ActorVisual.OrderStep));
             actor.m_visual.SetOrderEnable(card.Kind == OrderedKind);
             actor.ManualUpdateLogic(delta);
             actor.ManualLateUpdateLogic(delta);

@@ -34,7 +34,7 @@ public abstract partial class FightRoundBase : FightBase
 {
     private const string Tag = "GamePlay";
 
-    /// <summary>The whole stage, a little nearer.</summary>
+    /// <summary>How fast the camera goes back to the whole stage before somebody acts.</summary>
     private const float ReadySpeed = 0.95f;
 
     private const float EffectPause = 0.1f;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Combat.Actions;
 using Zvk.Client.Stage.Pad;
 
 namespace Zvk.Client.Combat.Flow;
@@ -11,7 +12,7 @@ public sealed partial class SceneFight
 
     /// <param name="range">Hundredths of a unit.</param>
     public void OnShakeCamera(Vector2 range, Vector2 rate) =>
-        mFightCamera.ShakeCamera(Shakes, range.X / 100, range.Y / 100, rate.X, rate.Y, ShakeSpeed);
+        mFightCamera.ShakeCamera(Shakes, range.X / ActionVectors.PerUnit, range.Y / ActionVectors.PerUnit, rate.X, rate.Y, ShakeSpeed);
 
     public void OnCameraFov(float fov, float duration) => mFightCamera.SetCameraFov(fov, duration);
 

@@ -57,7 +57,7 @@ public sealed partial class SceneFight
         BulletPoolManager.Instance!.SetBulletRange(val.X, val.Y);
     }
 
-    /// <summary>Its opening is over, and it follows the fight.</summary>
+    /// <summary>The camera's opening is over, and it follows the fight.</summary>
     public bool CameraAnimEnd() => mFightCamera.CameraEnabled();
 
     protected override IEnumerator OnDataComplete()

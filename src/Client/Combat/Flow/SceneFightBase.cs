@@ -40,7 +40,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
     private Fade _actors = Fade.None;
     private bool _paused;
 
-    /// <summary>On a server the fight goes on, whoever pauses.</summary>
+    /// <summary>The fight runs on a server, which a pause here can't stop.</summary>
     protected bool NeverPauses { get; set; }
 
     public bool EnableTick() => !_paused || NeverPauses;
@@ -105,7 +105,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
         bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
     }
 
-    /// <summary>For what goes with it.</summary>
+    /// <summary>For whatever a scene fades together with the front of the stage.</summary>
     protected virtual void ShowFront(float alpha) { }
 
     /// <summary>Stages are called by their number in the table of fights; 0 for another name.</summary>

@@ -16,7 +16,6 @@ namespace Zvk.Client.Combat.Hits;
 public sealed class AttackBox : Component
 {
     private const string Tag = "GamePlay";
-    private const float Hundredths = 100;
     private const int LastWindow = 999;
     private const int OnlyWindow = 1000;
 
@@ -29,7 +28,7 @@ public sealed class AttackBox : Component
     private Vector3 _offset;
     private float _time;
 
-    /// <summary>Until the last window ends.</summary>
+    /// <summary>Seconds until its last window ends.</summary>
     private float _left;
     private bool _first = true;
     private bool _open;
@@ -54,7 +53,7 @@ public sealed class AttackBox : Component
         _offset = Transform.Position - fireTrans.Position;
         Transform.LocalScale = new(actorScale);
         var (a, b) = (hitData.HitBox.A.ToVector2(), hitData.HitBox.B.ToVector2());
-        LogicBoxHelper.Fit(_collider, a == default && b == default ? Vector2.One : (b - a) / Hundredths, Vector2.Zero, hitData.HitBox.C.ToVector2(), GameDefine.BULLET_SCALE_Z);
+        LogicBoxHelper.Fit(_collider, a == default && b == default ? Vector2.One : (b - a) / ActionVectors.PerUnit, Vector2.Zero, hitData.HitBox.C.ToVector2(), GameDefine.BULLET_SCALE_Z);
 
         var count = LogicBoxHelper.GetTickRangeCount(hitData.HitBox);
         for (var i = 0; i < count; i++)
@@ -138,7 +137,7 @@ public sealed class AttackBox : Component
             HitEvents.Combo.Broadcast(1);
     }
 
-    /// <summary>From which height to which it reaches.</summary>
+    /// <summary>The lowest and the highest point that it reaches.</summary>
     public Vector2 GetHitBoxYMinAndMax()
     {
         var (middle, half) = (_collider.Centre.Y, _collider.Size.Y / 2);
@@ -156,7 +155,7 @@ public sealed class AttackBox : Component
 
     public ActionHitData? GetActionHitData() => _hit;
 
-    /// <summary>There are windows still to come that have an end.</summary>
+    /// <summary>The box can still hit: windows with an end are still to come.</summary>
     public bool IsAttackEnable() => _left != 0;
 
     protected override void OnCreated()

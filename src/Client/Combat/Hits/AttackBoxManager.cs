@@ -15,12 +15,12 @@ public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
 
     protected override void InitSingleton() => _boxes = new("Logic/AttackBox/AttackBox", this, BoxesAtStart);
 
-    /// <summary>There are always enough.</summary>
+    /// <summary>Never null: when all are in use, another one is made.</summary>
     public SceneObject GetAttackBox(Vector3 pos, Quaternion rotation) => _boxes.Take(pos, rotation);
 
     public void ReturnAttackBox(SceneObject obj) => _boxes.Give(obj);
 
-    /// <summary>A step, after those of actors and bullets.</summary>
+    /// <summary>Called in each fixed step, after actors and bullets.</summary>
     public void UpdateAttackBox(float delta)
     {
         _active = _attacking = 0;
@@ -36,9 +36,9 @@ public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
         }
     }
 
-    /// <summary>In the last step.</summary>
+    /// <summary>How many were open in the last step.</summary>
     public int GetActiveCount() => _active;
 
-    /// <summary>Those of them that can still hit.</summary>
+    /// <summary>How many boxes can still hit.</summary>
     public int GetAttackCount() => _attacking;
 }

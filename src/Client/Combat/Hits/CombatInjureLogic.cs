@@ -17,12 +17,11 @@ namespace Zvk.Client.Combat.Hits;
 public abstract class CombatInjureLogic
 {
     protected const string Tag = "GamePlay";
-    private const float Hundredths = 100;
 
-    /// <summary>The middle of a body.</summary>
+    /// <summary>How high the middle of a body is, in units.</summary>
     private const float Middle = 2;
 
-    /// <summary>Those that the script adds to a hit.</summary>
+    /// <summary>Effects that the script adds to a hit.</summary>
     private readonly List<EffectObjectData> _effects = [];
 
     /// <summary>The victim's; a bullet has its own.</summary>
@@ -39,7 +38,7 @@ public abstract class CombatInjureLogic
 
     protected virtual void HighLight() { }
 
-    /// <summary>By which attackers mark it; 0 for what can't be marked.</summary>
+    /// <summary>The number by which attackers mark it; 0 for what can't be marked.</summary>
     protected virtual int GetCombatLogicID() => 0;
 
     /// <summary>Takes the damage and reacts. True when it counts as one.</summary>
@@ -84,8 +83,8 @@ public abstract class CombatInjureLogic
             return Vector3.Zero;
         var victim = m_stateManager.GetActorTrans();
         var half = m_stateManager.mActorProcess.m_gameInfo.m_configHitH / 2;
-        var low = victim.ToWorld(new(box.A.X / Hundredths, Middle - half, 0)).Y;
-        var high = victim.ToWorld(new(box.B.X / Hundredths, Middle + half, 0)).Y;
+        var low = victim.ToWorld(new(box.A.X / ActionVectors.PerUnit, Middle - half, 0)).Y;
+        var high = victim.ToWorld(new(box.B.X / ActionVectors.PerUnit, Middle + half, 0)).Y;
         if (low > high)
         {
             GameDebug.LogWarning(Tag, "run here?");

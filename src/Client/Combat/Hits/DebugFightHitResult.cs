@@ -21,7 +21,7 @@ public static class DebugFightHitResult
         public int index;
     }
 
-    /// <summary>By team and seat, as "1,2".</summary>
+    /// <summary>Hits by team and seat of the victim, as "1,2".</summary>
     public static readonly Dictionary<string, List<DebugFightHitInfo>> sDebugHitResultMap = [];
     public static int sDebugHitIndex;
     public static float sDebugTimeRecord;

@@ -22,7 +22,7 @@ internal static class FightContacts
         (g_LayerColliderToWall, [g_LayerColliderWall, g_LayerColliderPlane]),
     ];
 
-    /// <summary>Once the layers have their names.</summary>
+    /// <summary>Call it when the layers have their names.</summary>
     public static void Declare()
     {
         LayerPairs.SetAll(false);

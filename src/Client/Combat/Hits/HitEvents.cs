@@ -11,6 +11,6 @@ internal static class HitEvents
     /// <summary>The team of the victim, how much it lost, and whether that was a lucky one.</summary>
     public static readonly NamedEvent<int, int, bool> Hurt = new("FightUI_HurtVal");
 
-    /// <summary>So many hits more of the player.</summary>
+    /// <summary>The player has landed so many more hits.</summary>
     public static readonly NamedEvent<int> Combo = new("FightUI_Combo");
 }

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Combat.States;
 
-/// <summary>Until somebody starts another action.</summary>
+/// <summary>The actor lies dead until somebody starts another action.</summary>
 public sealed class ActorStateDead : ActorStateImpl;

@@ -7,14 +7,11 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.States;
 
-// From the wish for an action to the action.
+// How an action begins: whether it may, and all that is set up for it.
 public sealed partial class ActorStateManager
 {
     /// <summary>When somebody who was pushed down stops moving, for pushes that don't say it.</summary>
     private const float PushFreezeStart = 0.36f;
-
-    /// <summary>In front of all others, or behind them.</summary>
-    private const int OrderStep = 10000;
 
     /// <summary>How those react who are dead already. The first that a name contains counts.</summary>
     private static readonly (string Alive, string Dead)[] _lastReactions =
@@ -25,7 +22,7 @@ public sealed partial class ActorStateManager
         (ActionNameDef.Defence, ActionNameDef.DefenceDead),
     ];
 
-    /// <summary>By its short name, or by the full name of anybody's.</summary>
+    /// <summary>An action of the actor by its short name, or anybody's by the full one.</summary>
     public ActionLogicData? GetActionLogicData(string actionName) =>
         _ownActions.GetValueOrDefault(actionName) ?? ActionLogicDataManager.GetLogicData(actionName);
 
@@ -44,7 +41,7 @@ public sealed partial class ActorStateManager
         return state is null || state.IsNull() ? null : state;
     }
 
-    /// <summary>It has been played so often, or there is none.</summary>
+    /// <summary>The animation has been played so often, or there is none.</summary>
     public bool IsAnimationFinish(float nortime) => _playing is null || nortime <= mNormalizedTime;
 
     /// <summary>
@@ -155,7 +152,7 @@ public sealed partial class ActorStateManager
         ChangeController(action.startPos);
         foreach (var track in _tracks)
             track.InitLogic(this);
-        mActorVisual.TryRenderOrder(mActorProcess.GetUniqueID() + (action.zvkRoleLayer == 0 ? OrderStep : -OrderStep));
+        mActorVisual.TryRenderOrder(mActorProcess.GetUniqueID() + (action.zvkRoleLayer == 0 ? ActorVisual.OrderStep : -ActorVisual.OrderStep));
         if (param.mBind)
             FightEvents.ActorBind.Broadcast(param.mBindID, param.mBindPos, mActorProcess);
         Remember(param.mOtherAction);

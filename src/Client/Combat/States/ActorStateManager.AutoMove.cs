@@ -24,7 +24,7 @@ public sealed partial class ActorStateManager
     /// <summary>The new direction turns the actor round.</summary>
     public bool mDirectionChangeX { get; private set; }
 
-    /// <summary>It only leads deeper into the picture, or out of it.</summary>
+    /// <summary>The direction has changed only in depth.</summary>
     public bool mDirectionChangeZ { get; private set; }
 
     /// <summary>Runs instead of walking. Scripts set it; the end of a run ends it.</summary>
@@ -38,7 +38,7 @@ public sealed partial class ActorStateManager
     /// <summary>How fast, in units a second. Scripts may hurry somebody; <see cref="mZMove"/> then makes the walk as fast.</summary>
     public float mAutoSpeed { get; set; }
 
-    /// <summary>Goes there straight, whatever speed the action has.</summary>
+    /// <summary>The actor goes straight to its target, whatever speed the action has.</summary>
     public bool mZMove;
 
     /// <summary>What the pad says: each part −1, 0 or 1. It ends the way to a place.</summary>
@@ -63,7 +63,7 @@ public sealed partial class ActorStateManager
         return mAutoMove;
     }
 
-    /// <summary>One place after the other. Each is taken from the list.</summary>
+    /// <summary>Goes to one place after the other, and takes each from the list.</summary>
     public void SetAutoTargetList(List<Vector3> targetlist)
     {
         _nextTargets = targetlist;

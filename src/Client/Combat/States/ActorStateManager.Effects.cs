@@ -67,7 +67,7 @@ public sealed partial class ActorStateManager
     /// <summary>Turns the picture, in degrees: by so much, or to it.</summary>
     public void RotateAnimRender(float val, bool init, Vector3 center) => mActorVisual.RotateRender(val, init, center);
 
-    /// <summary>With its animation the action stands still, too.</summary>
+    /// <summary>Stops or continues the animation, and the action with it.</summary>
     public void SetAnimPlayState(bool pause)
     {
         if (pause)

@@ -25,13 +25,13 @@ public sealed partial class ActorStateManager
     private readonly List<EffectObjectData> _choice = [];
     private int _hitHeardIn = -1;
 
-    /// <summary>It came down so fast that everybody hears it, and dust rises.</summary>
+    /// <summary>The actor landed so fast that there is a sound, and dust rises.</summary>
     internal bool HasLandedHard => mGroundSpeed.LengthSquared() > HardLanding;
 
     /// <summary>The bullet that this belongs to, if it isn't an actor's.</summary>
     private BulletBase? Bullet => _place.Owner.Get<BulletBase>();
 
-    /// <summary>One for each hit of the action that has windows.</summary>
+    /// <summary>Makes an attack box for each hit of the action that has a time window.</summary>
     public void CreateAttackBox()
     {
         if (_boxes.Count > 0)
@@ -127,7 +127,7 @@ public sealed partial class ActorStateManager
             _marks.Clear();
     }
 
-    /// <summary>One of several, by chance; empty when there is none.</summary>
+    /// <summary>One of the action's sounds, by chance; empty when there is none.</summary>
     public string GetAudioName(AudioData audio) => audio.Path.Count == 0 ? "" : audio.Path[Chance.Below(audio.Path.Count)];
 
     /// <summary>Who is hurt again and again doesn't cry out each time.</summary>
@@ -154,7 +154,7 @@ public sealed partial class ActorStateManager
             return;
         var (bullet, actor) = (Bullet, mActorProcess);
         var (a, b) = (hitData.HitBox.A.ToVector2(), hitData.HitBox.B.ToVector2());
-        var place = boxes.GetAttackBox(TransformSelfPoint(new((a + b) / 2 / Hundredths, 0)), _place.Rotation);
+        var place = boxes.GetAttackBox(TransformSelfPoint(new((a + b) / 2 / ActionVectors.PerUnit, 0)), _place.Rotation);
         GameLogic.SetAttactLayer(place, GameLogic.GetAttackType(logicData, actor.GetActorType()));
         var box = place.Get<AttackBox>()!;
         if (bullet is not null)

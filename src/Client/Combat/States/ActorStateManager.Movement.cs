@@ -12,7 +12,6 @@ namespace Zvk.Client.Combat.States;
 // Where the actor is, and which way it faces. The ground is at height 0.
 public sealed partial class ActorStateManager
 {
-    private const float Hundredths = 100;
     private const float Floor = GameDefine.SKIN_WIDTH;
 
     /// <summary>Whoever is so near to the floor stands on it.</summary>
@@ -72,7 +71,7 @@ public sealed partial class ActorStateManager
         mPositionFlash = false;
     }
 
-    /// <summary>There at once, however far it is.</summary>
+    /// <summary>Puts the actor there at once, however far it is.</summary>
     public void InitController(Vector3 pos, Quaternion rotate)
     {
         _place.Position = pos;
@@ -135,7 +134,7 @@ public sealed partial class ActorStateManager
         }
 
         Vector3 AtHeight(Transform? figure) =>
-            figure is null ? own : FromFigure(figure, raw) with { Y = raw.Y / Hundredths + GameDefine.SKIN_WIDTH };
+            figure is null ? own : FromFigure(figure, raw) with { Y = raw.Y / ActionVectors.PerUnit + GameDefine.SKIN_WIDTH };
     }
 
     public Vector3 TransformSelfPoint(Vector3 pos) => _place.ToWorld(pos);
@@ -201,7 +200,7 @@ public sealed partial class ActorStateManager
         var face = FaceOf(figure.Rotation);
         if (face == 0)
             GameDebug.LogWarning(Tag, figure.Rotation);
-        return figure.ToWorld((face < 0 ? offset with { Z = -offset.Z } : offset) / Hundredths);
+        return figure.ToWorld((face < 0 ? offset with { Z = -offset.Z } : offset) / ActionVectors.PerUnit);
     }
 
     private static int FaceOf(Quaternion rotation) => rotation.Near(GameDefine.RIGHT) ? 1 : rotation.Near(GameDefine.LEFT) ? -1 : 0;

@@ -23,7 +23,7 @@ public sealed partial class ActorStateManager : FSM
     private readonly Dictionary<string, ActionLogicData> _ownActions = [];
     private readonly ActorStateEvent _stateEvent = new();
 
-    /// <summary>Those that play an action, in the order of a step.</summary>
+    /// <summary>What plays the sides of an action, in the order of a step.</summary>
     private readonly List<ActorLogicImpl> _tracks = [];
     private readonly ActorPosition _position = new();
     private readonly ActorRotation _rotation = new();
@@ -59,13 +59,13 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>The action that runs; null before the first.</summary>
     public ActionLogicData? mLogicData { get; private set; }
 
-    /// <summary>Its number. The roles that it adds are numbered from here on.</summary>
+    /// <summary>The number of the action. The roles that it adds are numbered from here on.</summary>
     public int mActionUniqueID;
 
     /// <summary>How often its animation has been played.</summary>
     public float mNormalizedTime { get; internal set; }
 
-    /// <summary>It has hit something.</summary>
+    /// <summary>The action has hit something.</summary>
     public bool mAttackHit;
 
     /// <summary>What the attacker did, and whether that was something new.</summary>
@@ -121,7 +121,7 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>The bullet that this belongs to has come to its end.</summary>
     internal void ForgetAction() => mLogicData = null;
 
-    /// <summary>A step. States decide last, by what the animation has come to.</summary>
+    /// <summary>Called in each fixed step. The state decides last, by how far the animation is.</summary>
     public void Tick(float delta)
     {
         mSoundOdds = Math.Min(1, mSoundOdds + SoundOddsGrow * delta);
@@ -139,7 +139,7 @@ public sealed partial class ActorStateManager : FSM
             _place.Position = _place.Position with { Y = GameDefine.MAX_Y };
     }
 
-    /// <summary>After everybody's step.</summary>
+    /// <summary>Called in each fixed step, after all actors and bullets have moved.</summary>
     public void LateTick(float delta)
     {
         if (_playing is not null)

@@ -101,7 +101,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     public void RecordPatch(string msg, string beginVersion, string endVersion) =>
         _patchLines.Add($"{msg}|{Environment.ProcessId}|1|{beginVersion}|{endVersion}|{GameTime.serverUtcMs}|{ResourceManager.Instance?.ConstConfig.ChannelId}");
 
-    // An analytics service once listened here; scripts still call it.
+    // Nobody here counts visits and levels: scripts may tell of them all the same.
     public void RecordLogin(string userInfo) { }
     public void RecordLevelup(int level) { }
     public void EnableReport(bool enable) { }

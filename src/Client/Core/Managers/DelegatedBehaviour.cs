@@ -133,7 +133,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     public Action<T1, T2, T3> MakeDelegate<T1, T2, T3>(Action<T1, T2, T3> method) => method;
     public Action<T1, T2, T3, T4> MakeDelegate<T1, T2, T3, T4>(Action<T1, T2, T3, T4> method) => method;
 
-    /// <summary>With no frame to wait for, the call comes before this returns.</summary>
+    /// <summary>Calls back after so many frames; for 0 before this returns.</summary>
     public Routine DelayInvokeInFrames(int frames, Action callback)
     {
         return StartRoutine(Steps());
@@ -146,7 +146,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
         }
     }
 
-    /// <summary>After this frame has been drawn.</summary>
+    /// <summary>Calls back after this frame has been drawn.</summary>
     public Routine DelayInvokeEndOfFrame(Action callback)
     {
         return StartRoutine(Steps());
@@ -225,7 +225,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
         return own;
     }
 
-    /// <summary>One that can't be released must not keep the others subscribed.</summary>
+    /// <summary>Releases all records. When one fails, the others are released all the same.</summary>
     private static void Release<T>(List<T> records, Action<T> release)
     {
         foreach (var record in records.ToArray())

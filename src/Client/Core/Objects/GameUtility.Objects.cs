@@ -26,7 +26,7 @@ public static partial class GameUtility
             ChangeObjectLayer(child, layer);
     }
 
-    /// <summary>Only objects that show a mesh.</summary>
+    /// <summary>Changes the layer of those objects that show a mesh.</summary>
     public static void ChangeRenderLayer(SceneObject? obj, int layer)
     {
         foreach (var renderer in All<MeshRenderer>(obj))

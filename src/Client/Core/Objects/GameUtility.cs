@@ -24,7 +24,7 @@ public static partial class GameUtility
             Chance.Seed(Chance.Value > 0.5f ? (int)DateTime.Now.ToBinary() : Environment.TickCount);
     }
 
-    /// <summary>Never 0, so that it can divide.</summary>
+    /// <summary>A random number up to 1, never 0.</summary>
     public static float GetRandomVal() => Chance.Value is > 0 and var value ? value : 0.01f;
 
     /// <summary>Also true for dates, times and the empty text.</summary>

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Scene;
 
-/// <summary>After a fight: all that it shows are its windows.</summary>
+/// <summary>The scene after a fight. It shows nothing but its windows.</summary>
 public sealed class SceneBalance : SceneBase<SceneBalance>;

@@ -44,7 +44,7 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
 
     public virtual void LateTick(float delta) { }
 
-    /// <summary>With every fixed step.</summary>
+    /// <summary>Called in each fixed step.</summary>
     public virtual void LogicTick(float delta) { }
 
     protected virtual void OnLoadingStart(string stageName) { }

@@ -22,7 +22,7 @@ public abstract class SceneBaseImpl : DelegatedBehaviour
     /// <summary>The scene made last. It stays here after its end until the next one comes, so ask whether it is alive.</summary>
     public static SceneBaseImpl? CurrentScene { get; private set; }
 
-    /// <summary>Its first windows are open.</summary>
+    /// <summary>The scene's first windows are open.</summary>
     public bool IsReady { get; private protected set; }
 
     /// <summary>The scene's row in the table of scenes; null when there is none.</summary>

@@ -13,8 +13,8 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
     /// <summary>Has the parameters of the page's message.</summary>
     internal static readonly NamedEvent<Dictionary<string, string>> SignupSuccess = new("OnSignupSuccess");
 
-    /// <summary>The window sets it while it tries the key of the last visit.</summary>
-    private const string TriesKeyPath = "LoginContext/TriesKey";
+    /// <summary>True while the window tries the token that was kept from the last visit.</summary>
+    private const string TriesTokenPath = "LoginContext/TriesToken";
 
     public RemoteFetcher m_fetcher = null!;
 
@@ -23,8 +23,8 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
         OpenBrowserImpl();
         FetchUserAgreement();
         yield return LoadWindowAsync("Login");
-        // Whoever is still signed in goes to the town and never sees the door.
-        while (GetDataAs<bool>(TriesKeyPath))
+        // Players who are still signed in go to the town without seeing this scene.
+        while (GetDataAs<bool>(TriesTokenPath))
             yield return null;
         yield return null;
     }

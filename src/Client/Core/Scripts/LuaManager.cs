@@ -183,7 +183,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     private string[] EmptySlots() =>
         [.. GetType().GetFields().Where(field => field.FieldType.IsSubclassOf(typeof(Delegate)) && field.GetValue(this) is null).Select(field => field.Name)];
 
-    /// <summary>By full name, or by the innermost one where a single type has it.</summary>
+    /// <summary>A message type by its full name, or by its innermost one where a single type has it.</summary>
     private static MessageDescriptor? FindMessage(string name) =>
         ProtoHelper.FindType(name) ??
         (typeof(ScMessage).Assembly.GetTypes().Where(type => type.Name == name && type.IsAssignableTo(typeof(IMessage))).Take(2).ToArray() is [var only]

@@ -89,7 +89,7 @@ public static class UtilityTools
         return new Texture(picture);
     }
 
-    // The page it read is gone, and nothing but debug lines, which are never written, told of it.
+    // There is no page for it to read.
     public static void GetWebData() { }
 
     /// <summary>Names the content's files in debug lines, whatever the path.</summary>

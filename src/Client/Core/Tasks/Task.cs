@@ -33,7 +33,7 @@ public class Task : IPlay
 
     public virtual void Begin() => Start();
 
-    /// <summary>Only the first call counts.</summary>
+    /// <summary>Starts the task. Only the first call counts.</summary>
     public void Start()
     {
         if (_started || TaskManager.Instance is not { } manager)

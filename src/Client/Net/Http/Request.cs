@@ -63,7 +63,7 @@ public sealed partial class Request
     /// <summary>The file that receives the body of the reply.</summary>
     public string? outputPath;
 
-    /// <summary>The same for a file of the program's own, which content can't name.</summary>
+    /// <summary>A file of the program's own, which scripts can't name, for the body of the reply.</summary>
     internal string? recordPath;
 
     /// <summary>Called once on the main thread when all is over, unless the request was aborted.</summary>

@@ -37,7 +37,7 @@ public sealed partial class WebSocket
     /// <summary>Packages inside packages: a server needs one level.</summary>
     private const int DeepestNesting = 100;
 
-    /// <summary>These run the connection itself: neither numbered nor heard by listeners.</summary>
+    /// <summary>Messages that run the connection itself: neither numbered nor heard by listeners.</summary>
     private static readonly string[] _controlTypes = ["CsConnect", "ScConnect", "Kick", "CsHeartbeat", "ScHeartbeat", "RepeatedMessage"];
 
     private readonly Dictionary<string, WeakEvent<DelegateMessage>> _messageListeners = [];

@@ -39,7 +39,7 @@ public abstract class CameraBase : Component
 
     protected float Height { get; private set; } = GameDefine.g_CameraOff.Y;
 
-    /// <summary>Its depth: below 0 in front of the stage.</summary>
+    /// <summary>The depth of the camera: below 0 in front of the stage.</summary>
     protected float Distance { get; private set; } = GameDefine.g_CameraOff.Z;
     protected float Fov { get; set; } = GameDefine.g_CameraFov;
 
@@ -59,7 +59,7 @@ public abstract class CameraBase : Component
         OriginalFov = Fov;
     }
 
-    /// <summary>Goes to that share of the usual angle; 0 lets go of it.</summary>
+    /// <summary>Zooms to a share of the usual angle; 0 goes back to it.</summary>
     public virtual void SetCameraFov(float fov, float time) { }
 
     protected virtual void UpdateCamera(float delta) { }

@@ -29,7 +29,7 @@ public sealed class EditScene : SourceEditor
     public Transform? mainCam { get; private set; }
     public string sceneName => Edited;
 
-    /// <summary>Its path when the scene is saved; else empty, and the old file stays.</summary>
+    /// <summary>Saves the scene and gives the path of its file; empty on failure, and then the old file stays.</summary>
     public string ExportXML()
     {
         if (_isUnreadable)

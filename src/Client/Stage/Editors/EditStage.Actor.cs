@@ -24,7 +24,7 @@ public sealed partial class EditStage
     private Vector3? _shownBornPoint;
     private (ActorShadowType, Color, bool, Vector4) _shownShadow;
 
-    /// <summary>Their shadow as the stage wants it now.</summary>
+    /// <summary>Gives the walking actor the shadow that the stage has now.</summary>
     public void RefreshShadow()
     {
         _shownShadow = (shadowType, shadowColor, shadowAmbient, shadowLightDir);
@@ -32,7 +32,7 @@ public sealed partial class EditStage
         _animation?.InitShadowRender(shadowType, shadowColor, shadowAmbient, shadowLightDir);
     }
 
-    /// <summary>Again and again.</summary>
+    /// <summary>Plays the animation anew, for as long as the editor is open.</summary>
     public void OnAnimationFinish(string action) => _animation?.SyncAnimation(action, 1);
 
     private void CreateTestActor()
@@ -81,7 +81,7 @@ public sealed partial class EditStage
         _actor?.Position = GameDefine.GetBornPoint(bornPoint);
     }
 
-    /// <summary>One way at a time.</summary>
+    /// <summary>Where the keys lead. Of several that are held, one counts.</summary>
     private static Vector3 Way() =>
         Keyboard.IsDown(Key.D) ? Vector3.UnitX
         : Keyboard.IsDown(Key.A) ? -Vector3.UnitX

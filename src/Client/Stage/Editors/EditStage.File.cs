@@ -9,7 +9,7 @@ namespace Zvk.Client.Stage.Editors;
 // The stage's file: read as it stands among the sources now, not as the game was last built.
 public sealed partial class EditStage
 {
-    /// <summary>Its path when the stage is saved; else empty, and the old file stays.</summary>
+    /// <summary>Saves the stage and gives the path of its file; empty on failure, and then the old file stays.</summary>
     public string ExportXML()
     {
         if (IsIdle)

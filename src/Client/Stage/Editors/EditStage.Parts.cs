@@ -39,7 +39,7 @@ public sealed partial class EditStage
         }
     }
 
-    /// <summary>In the middle of what is seen.</summary>
+    /// <summary>Puts a new part in the middle of what the camera sees.</summary>
     private void AddPart(StagePartData parts)
     {
         if (!parts.RootObj.IsAlive() || LoaderScene.GetSceneTemplate(parts.AssetPath, Vector3.Zero, Quaternion.Identity, suffix: "") is not { } part)
@@ -88,7 +88,7 @@ public sealed partial class EditStage
         return seen.Z < eye.Near ? float.MaxValue : Vector2.Distance(new(seen.X, seen.Y), Mouse.Position);
     }
 
-    /// <summary>Null above the horizon.</summary>
+    /// <summary>The point of the ground under a pixel; null above the horizon.</summary>
     private Vector3? GroundAt(Transform part, Vector2 pixel)
     {
         if (EyeFor(part)?.ScreenToRay(pixel) is not { } ray || ray.Direction.Y > -0.01f)

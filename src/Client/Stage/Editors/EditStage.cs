@@ -36,7 +36,7 @@ public sealed partial class EditStage : SourceEditor
     public int endStory;
     public int stageTime;
 
-    /// <summary>So much higher than its ground the place is shown while it is edited.</summary>
+    /// <summary>How much higher than its ground the place is shown while it is edited.</summary>
     public float sceneOff;
 
     private readonly Transform?[] _edges = new Transform?[4];

@@ -21,7 +21,7 @@ public sealed class HelpLines : Component
     private readonly List<LineRenderer> _lines = [];
     private int _used;
 
-    /// <summary>Of the lines that follow.</summary>
+    /// <summary>The colour of the lines that are drawn after it is set.</summary>
     public Color Color { get; set; } = Color.White;
 
     public string SortingLayer { get; set; } = "Default";
@@ -43,7 +43,7 @@ public sealed class HelpLines : Component
             line.SetPosition(i, centre + _boxWay[i] * size / 2);
     }
 
-    /// <summary>Three circles.</summary>
+    /// <summary>Drawn as three circles.</summary>
     public void Ball(Vector3 centre, float radius)
     {
         Circle(centre, new(radius, 0, 0), new(0, radius, 0));

@@ -93,7 +93,7 @@ public sealed class Inspector : Component
             obj.Transform.LocalScale = scale;
     }
 
-    /// <summary>Below what is chosen.</summary>
+    /// <summary>Puts a template below the chosen object, and chooses it.</summary>
     private void AddTemplate()
     {
         if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } made)
@@ -102,7 +102,7 @@ public sealed class Inspector : Component
         Chosen = made;
     }
 
-    /// <summary>A step aside, where it can be seen.</summary>
+    /// <summary>The copy stands a step aside, where it can be seen.</summary>
     private void Duplicate(SceneObject obj)
     {
         var copy = obj.Clone();

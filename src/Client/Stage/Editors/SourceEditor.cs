@@ -28,10 +28,10 @@ public abstract class SourceEditor : Component
 
     protected override void BaseDestroyed() => Panels.Hide(Draw);
 
-    /// <summary>For a file in a folder of the game's sources.</summary>
+    /// <summary>Where the edited file lies in a folder of the game's sources.</summary>
     protected static string PathOf(string folder) => Path.Combine(Folders.Source ?? "", folder + Edited + StageFile.Suffix + ".xml");
 
-    /// <summary>Its path when it is saved; else empty, and the editor says why.</summary>
+    /// <summary>Saves a file and gives its path; empty on failure, and then the editor says why.</summary>
     protected string Save(string file, Func<XDocument> write)
     {
         // Scripts of the game reach editors too, and have no business here.

@@ -9,7 +9,7 @@ public sealed class CurveUpdater : Component
 {
     public delegate void CurveEvent(float value);
 
-    /// <summary>Over 0 to 1.</summary>
+    /// <summary>The curve's times run from 0 to 1, however long <see cref="m_duration"/> is.</summary>
     public AnimationCurve m_curve = new();
     public float m_duration = 1;
     public float m_maxValue = 1;

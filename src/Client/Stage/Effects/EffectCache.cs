@@ -103,7 +103,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         return false;
     }
 
-    /// <summary>Only here for a while, and nobody uses it.</summary>
+    /// <summary>The effect isn't meant to stay, and nobody uses it.</summary>
     public bool EnableClear() => !persistent && _inUse.Count == 0;
 
     public bool ClearCache()

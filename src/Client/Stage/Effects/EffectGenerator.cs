@@ -12,7 +12,7 @@ public sealed class EffectGenerator : PanelFollower
 {
     public string m_EffectName = "";
 
-    /// <summary>It goes when it has been played.</summary>
+    /// <summary>The effect is removed when it has been played.</summary>
     public bool m_once;
     public bool m_attachToParent = true;
     public bool m_autoPlay = true;
@@ -21,11 +21,11 @@ public sealed class EffectGenerator : PanelFollower
     public bool m_playOnEnable;
     public bool m_closeOnDisable;
 
-    /// <summary>It fades with its widget.</summary>
+    /// <summary>The effect fades with its widget.</summary>
     public bool m_alphaChange = true;
     public bool m_resetRotation;
 
-    /// <summary>Its place among the widgets is written into materials that others use, too.</summary>
+    /// <summary>The effect's render queue is written into its materials, though others may use them too.</summary>
     public bool m_shareMaterial;
 
     /// <summary>Seconds before it plays by itself.</summary>

@@ -68,7 +68,7 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
         return effect;
     }
 
-    /// <summary>It may fade for so long. One with an end of its own plays until then.</summary>
+    /// <summary>Gives an effect back, which may fade for so long. An effect with an end of its own plays until then.</summary>
     public bool ReturnEffect(SceneObject? obj, float fDelayTime)
     {
         if (obj is null)

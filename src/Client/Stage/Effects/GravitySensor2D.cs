@@ -30,7 +30,7 @@ public sealed class GravitySensor2D : Component
     private Vector3 _velocity;
     private float _stillFor;
 
-    /// <summary>It sways about where it is now.</summary>
+    /// <summary>Sets what sways, about the place where it is now.</summary>
     public void SetTarget(Transform target, float rate) => (_target, m_rate, _rest) = (target, rate, target.LocalPosition);
 
     protected override void OnStart() => SetTarget(Transform, m_rate);

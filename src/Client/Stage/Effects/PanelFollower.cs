@@ -10,7 +10,7 @@ namespace Zvk.Client.Stage.Effects;
 /// </summary>
 public abstract class PanelFollower : DelegatedBehaviour
 {
-    /// <summary>What was taken over last.</summary>
+    /// <summary>The order, queue and alpha that were last taken over from the panel.</summary>
     public int m_renderOrder;
     public int m_renderQueue = -1;
     public float m_Alpha = 1;
@@ -25,7 +25,7 @@ public abstract class PanelFollower : DelegatedBehaviour
     /// <summary>That of everything above the panel, too: while a window fades, its inner panels keep their own.</summary>
     private protected virtual float SeenAlpha => CachedPanel?.finalAlpha ?? 1;
 
-    /// <summary>There is something that can follow.</summary>
+    /// <summary>Whether there is something that can follow the panel.</summary>
     protected abstract bool HasContent { get; }
 
     /// <summary>Order and queue are taken over anew, even if they are the same.</summary>

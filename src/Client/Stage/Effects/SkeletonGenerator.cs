@@ -21,7 +21,7 @@ public sealed class SkeletonGenerator : PanelFollower
 
     protected override bool HasContent => m_skeleton is not null;
 
-    /// <summary>Somebody else in place of whom it showed; null shows nobody.</summary>
+    /// <summary>Shows another puppet in place of the last; null shows none.</summary>
     public PuppetPlayer? SetSkeleton(Puppet? asset)
     {
         if (m_skeleton is { } shown)

@@ -30,7 +30,7 @@ public sealed class ActorAnimation2D : ActorAnimation
     private Transform? _hookRoot;
     private Vector3 _rotateCenter;
 
-    /// <summary>They lie apart, so that an actor who moves passes them all by at once.</summary>
+    /// <summary>Animations that don't play hang on this object, so that they cost nothing when the actor moves.</summary>
     private SceneObject Parked => field ??= new("Animations", Owner) { Active = false };
 
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
@@ -199,7 +199,7 @@ public sealed class ActorAnimation2D : ActorAnimation
             return;
         if (!body.Rotation.Near(GameDefine.RIGHT))
             center.X = -center.X;
-        var pivot = body.Position + place + center / 100;
+        var pivot = body.Position + place + center / ActionVectors.PerUnit;
         var turned = Quaternion.CreateFromAxisAngle(picture.Forward, turn * (MathF.PI / 180));
         picture.Position = pivot + Vector3.Transform(picture.Position - pivot, turned);
         picture.Rotation = turned * picture.Rotation;

@@ -20,6 +20,9 @@ namespace Zvk.Client.Stage.Figures;
 /// </summary>
 public sealed class ActorVisual
 {
+    /// <summary>Added to somebody's drawing order, they stand in front of all others; taken off, behind them.</summary>
+    internal const int OrderStep = 10000;
+
     private const string Tag = "Actor";
 
     private readonly FrameObject _frames = new();
@@ -223,9 +226,9 @@ public sealed class ActorVisual
             GameDebug.LogWarning(Tag, $"no round script shows {effect.Name}");
     }
 
-    /// <summary>Only from side to side: what is high or deep at one of them is so at the other.</summary>
+    /// <summary>Takes a position from one place to another, but only its x: height and depth stay as they are.</summary>
     private static Vector3 CarryOver(Vector3 position, Transform from, Transform to) =>
         position with { X = to.ToLocal(from.ToWorld(position)).X };
 
-    private static Vector3 InUnits(Vector2Proto? hundredths) => new(hundredths.ToVector2() / 100, 0);
+    private static Vector3 InUnits(Vector2Proto? hundredths) => new(hundredths.ToVector2() / ActionVectors.PerUnit, 0);
 }

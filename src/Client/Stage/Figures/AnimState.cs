@@ -8,7 +8,7 @@ public sealed class AnimState
     public AnimationState2D? state2D;
     public ClipState? state3D;
 
-    /// <summary>Of the model's clip, for when it goes on.</summary>
+    /// <summary>The speed of the model's clip, kept for when it goes on.</summary>
     public float speed = 1;
 
     public string GetName() => state2D?.Name ?? state3D?.Name ?? "NULL";

@@ -138,10 +138,10 @@ public sealed partial class AnimationState2D : Component
         }
     }
 
-    /// <summary>It has a length, but nothing to see.</summary>
+    /// <summary>The animation has a length, but shows nothing.</summary>
     internal bool IsTransparent => mSpriteList is [{ Texture.Name: Transparent }];
 
-    /// <summary>The same frames and hook points on a clock of its own, hidden below another object.</summary>
+    /// <summary>Makes an animation of the same frames and hook points with a clock of its own, hidden below another object.</summary>
     internal AnimationState2D Share(SceneObject parent)
     {
         var place = new SceneObject(Name, parent) { Active = false };
@@ -163,7 +163,7 @@ public sealed partial class AnimationState2D : Component
         ChangeInternal();
     }
 
-    /// <summary>Goes to its end at once; with false it also runs on from there.</summary>
+    /// <summary>Jumps to the end of the animation; with false it also runs on from there.</summary>
     public void Stop(bool value) => (_playing, _time) = (!value, length);
 
     public void Pause() => _paused = true;

@@ -9,7 +9,7 @@ public sealed class FrameObject
 {
     private readonly record struct Place(int Frame, Vector3 Position, bool Jump);
 
-    /// <summary>Those not yet reached, the oldest first.</summary>
+    /// <summary>Places that the picture has not reached yet, the oldest first.</summary>
     private readonly List<Place> _places = new(30);
     private Place? _target;
     private Vector3 _velocity;

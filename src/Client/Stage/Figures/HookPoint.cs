@@ -8,7 +8,7 @@ namespace Zvk.Client.Stage.Figures;
 [OwnedData]
 public sealed class HookPoint
 {
-    /// <summary>That of the frame's sprite.</summary>
+    /// <summary>The name of the frame's sprite.</summary>
     public string name = "";
     public Vector3 pos = GameDefine.g_HookInvisiblePos;
     public Quaternion rot = Quaternion.Identity;

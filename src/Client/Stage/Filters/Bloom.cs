@@ -22,7 +22,7 @@ public sealed class Bloom : EffectBase
     /// <summary>How much light comes to what is white already.</summary>
     public float m_bloomExposure = 0.1f;
 
-    /// <summary>Only bright parts glow; else the whole picture does.</summary>
+    /// <summary>Lets only bright parts glow instead of the whole picture.</summary>
     public bool m_HDR = true;
 
     /// <summary>Shows the light alone.</summary>

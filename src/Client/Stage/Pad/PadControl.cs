@@ -39,7 +39,7 @@ public abstract class PadControl : Component
     /// <summary>Which way a second touch right after the first one means.</summary>
     protected abstract int DirectionOf(Vector2 point);
 
-    /// <summary>The finger is there.</summary>
+    /// <summary>Called in each frame in which a finger holds it, with the place of that finger.</summary>
     protected abstract void Hold(Vector2 point);
 
     protected virtual void Release() => _finger = Nobody;

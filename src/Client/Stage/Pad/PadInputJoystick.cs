@@ -20,10 +20,10 @@ public sealed class PadInputJoystick : PadControl
     private Vector2 _out;
     private ScreenTexture? _background;
 
-    /// <summary>So near to the middle, squared, it leads nowhere.</summary>
+    /// <summary>The square of the distance from the middle within which the stick has no effect.</summary>
     public float mMinOffsetLenth = 0.01f;
 
-    /// <summary>It leads gently from there on, instead of with a jump.</summary>
+    /// <summary>Beyond that distance the stick begins at 0 instead of with a jump.</summary>
     public bool mNormalize;
 
     public void ManualUpdate(float delta)

@@ -21,12 +21,12 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
     private const float StartGrace = 0.3f;
     private const float Block = 0.2f;
 
-    /// <summary>For whoever asks and nothing is pressed.</summary>
+    /// <summary>The answer while nothing is pressed.</summary>
     private static readonly InputCmdData[] _nothing = [new() { cmd = (int)InputHoldEnd }, new() { cmd = (int)InputSpecUp }];
 
     private readonly InputCmdData[] _inputs = new InputCmdData[Room];
 
-    /// <summary>Those of this frame alone.</summary>
+    /// <summary>Only the inputs of this frame.</summary>
     private readonly InputCmdData[] _late = new InputCmdData[Room];
 
     private PadInputJoystick? _stick;

@@ -11,17 +11,17 @@ public sealed class PathPoint(Vector3 pos, Transform? trans = null)
     /// <summary>The whole way through this place: what lies behind, and what may lie ahead.</summary>
     public float ValF;
 
-    /// <summary>The way from the start.</summary>
+    /// <summary>How long the way from the start to this place is.</summary>
     public float ValG;
 
-    /// <summary>Straight to the target.</summary>
+    /// <summary>How far the target is in a straight line.</summary>
     public float ValH;
     public Vector3 Pos = pos;
 
-    /// <summary>Its way point; null at both ends.</summary>
+    /// <summary>The way point of the stage that lies here; null at both ends of a path.</summary>
     public Transform? Trans = trans;
 
-    /// <summary>Waits to be gone on from.</summary>
+    /// <summary>It was found, but the search has not gone on from here yet.</summary>
     internal bool IsOpen;
 
     /// <summary>The target is known to lie behind a wall.</summary>

@@ -159,7 +159,7 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         AddToOpenList(neighbour);
     }
 
-    /// <summary>It may be nearer this way.</summary>
+    /// <summary>A place that is known already may be nearer by way of the current one.</summary>
     private void FoundPoint(PathPoint current, PathPoint neighbour)
     {
         var way = current.ValG + Vector3.Distance(current.Pos, neighbour.Pos);

@@ -147,7 +147,7 @@ public static class LoaderScene
     private static Color Strengthen(Color light) => new(
         Math.Clamp(light.R * g_RealAmbientAdd, 0, 1), Math.Clamp(light.G * g_RealAmbientAdd, 0, 1), Math.Clamp(light.B * g_RealAmbientAdd, 0, 1));
 
-    /// <summary>It is there to be asked; nothing is lit by it.</summary>
+    /// <summary>Adds the scene's light, which scripts can read. It lights nothing by itself.</summary>
     private static void AddLight(SceneFile file, SceneObject scene)
     {
         var lamp = new SceneObject($"{scene.Name}_Light");

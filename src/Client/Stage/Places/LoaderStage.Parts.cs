@@ -9,6 +9,9 @@ namespace Zvk.Client.Stage.Places;
 // What stands on a stage.
 public static partial class LoaderStage
 {
+    /// <summary>Files hold places, angles and sizes in hundredths.</summary>
+    private const float Hundredths = 100;
+
     /// <summary>All kinds, also those that no file can hold.</summary>
     public static readonly SortedDictionary<STAGE_PART, StagePartData> g_StagePartTable = [];
 
@@ -48,7 +51,7 @@ public static partial class LoaderStage
         }
     }
 
-    /// <summary>Those that stand on the stage now.</summary>
+    /// <summary>The parts of a kind that stand on the stage now.</summary>
     internal static IEnumerable<T> PartsOf<T>(STAGE_PART kind) where T : StagePartBase =>
         g_StagePartTable[kind].RootObj?.Children.Select(static part => part.Get<T>()).OfType<T>() ?? [];
 
@@ -90,20 +93,20 @@ public static partial class LoaderStage
 
     public static PlaceElement SettingsOf(PlaceElement part) => part.Child("Component").Child("Script");
 
-    /// <summary>Files have hundredths throughout.</summary>
+    /// <summary>Where a part stands, which way it is turned, and how large it is.</summary>
     public static Pose PoseOf(PlaceElement part)
     {
         var place = part.Child("Component");
-        return new(place.Child("Position").Vector() / 100, Angles.FromEuler(place.Child("Rotation").Vector() / 100), place.Child("Scale").Vector() / 100);
+        return new(place.Child("Position").Vector() / Hundredths, Angles.FromEuler(place.Child("Rotation").Vector() / Hundredths), place.Child("Scale").Vector() / Hundredths);
     }
 
     /// <summary>The way back, on a part without a place yet.</summary>
     public static PlaceElement PutPose(PlaceElement part, Pose pose)
     {
         var place = part.Add("Component");
-        Put("Position", pose.Position * 100, endless: true);
-        Put("Rotation", Angles.ToEuler(pose.Rotation) * 100, endless: false);
-        Put("Scale", pose.Scale * 100, endless: true);
+        Put("Position", pose.Position * Hundredths, endless: true);
+        Put("Rotation", Angles.ToEuler(pose.Rotation) * Hundredths, endless: false);
+        Put("Scale", pose.Scale * Hundredths, endless: true);
         return place;
 
         // A hair less than a whole turn is none.

@@ -38,7 +38,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     /// <summary>Null leaves the sky as it is.</summary>
     public string? Sky => Source.Child("SkyBox").Text("Name") is not ("" or DefaultSky) and var name ? SkyFolder + name : null;
 
-    /// <summary>Only for complaints: all scenes have the same way points.</summary>
+    /// <summary>The template of way points that the file names. All scenes use the same one, so this only serves messages.</summary>
     public string PathWay => Source.Child("PathWay").Text("Asset");
     public IEnumerable<Piece> Pieces => Source.Children("ScenePart").Select(static part => new Piece(part));
     public IEnumerable<PlaceElement> LightMaps => Source.Child("LightMap").Children("Map");
@@ -48,7 +48,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     public static (int Index, Vector4 Area) LightOf(PlaceElement render) =>
         (render.Value<int>("Index"), new(render.Vector(), render.Value<float>("W")));
 
-    /// <summary>Ambient light and fog.</summary>
+    /// <summary>Hands ambient light and fog to the scene.</summary>
     public void Tell(Surroundings surroundings)
     {
         var ambient = Source.Child("AmbientLight");

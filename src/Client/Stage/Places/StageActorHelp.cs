@@ -13,7 +13,7 @@ public sealed class StageActorHelp : Component
 
     public void UpdateActorEdit(int newID, float delta) { }
 
-    /// <summary>Shows it again and again.</summary>
+    /// <summary>Plays the animation anew, for as long as the editor is open.</summary>
     public void OnAnimationFinish(string action) => actorAnimation?.SyncAnimation(action, 1);
 
     /// <summary>The actor that a monster looks like; the number itself when the table doesn't know it.</summary>

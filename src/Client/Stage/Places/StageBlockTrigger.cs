@@ -4,7 +4,7 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Goes once as many players as it needs have come to its door. Nobody counts them yet.</summary>
+/// <summary>Blocks a door until enough players have come there. Nothing counts them yet.</summary>
 public sealed class StageBlockTrigger : StagePartBase
 {
     public int triggerDoorID;
@@ -24,7 +24,7 @@ public sealed class StageBlockTrigger : StagePartBase
         CheckPlayerNum();
     }
 
-    /// <summary>At least one.</summary>
+    /// <summary>Corrects <see cref="needPlayerNum"/>: it takes at least one player.</summary>
     public void CheckPlayerNum()
     {
         if (needPlayerNum >= 1)

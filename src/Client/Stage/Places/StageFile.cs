@@ -26,7 +26,7 @@ public sealed class StageFile(XDocument document, PlaceCheck? check = null)
 
     public IEnumerable<PlaceElement> PartsOf(STAGE_PART kind) => Source.Children($"Stage{kind}");
 
-    /// <summary>Everything else.</summary>
+    /// <summary>Fills in all that the file says of the stage as a whole, but for its edges.</summary>
     public void Tell(StageInfo info)
     {
         info.mBornPoint = LooseVector3("BornPoint");

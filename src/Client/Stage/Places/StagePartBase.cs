@@ -18,7 +18,7 @@ public abstract class StagePartBase : Component
     private const string HelpBoxName = "HelpBox";
     private const string HelpLinesName = "HelpLines";
 
-    /// <summary>Its place among the parts of its kind, from 1 on.</summary>
+    /// <summary>The number of the part among those of its kind, from 1 on.</summary>
     public int id;
 
     /// <summary>The number of the door or the wave that it belongs to.</summary>
@@ -46,7 +46,7 @@ public abstract class StagePartBase : Component
     /// <summary>The settings of its kind, from their element in the stage file.</summary>
     public virtual void Read(PlaceElement script) { }
 
-    /// <summary>The way back.</summary>
+    /// <summary>Writes what <see cref="Read"/> reads.</summary>
     public virtual void Write(PlaceElement script) { }
 
     // When it starts, its file has been read.

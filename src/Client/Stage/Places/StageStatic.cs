@@ -44,7 +44,7 @@ public sealed class StageStatic : StagePartBase
 
     protected override void InitForGame() => MakeModel();
 
-    /// <summary>Its model shows where it is.</summary>
+    /// <summary>Hides the help box: the model itself shows where the part is.</summary>
     protected override void InitForEdit() => helpBox?.Owner.Active = false;
 
     /// <summary>Authors see each model they choose.</summary>

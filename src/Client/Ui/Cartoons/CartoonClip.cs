@@ -31,22 +31,22 @@ public sealed partial class CartoonClip : DelegatedBehaviour
 
     private const float ShortestTime = 1;
 
-    /// <summary>So little is left of a clip that is skipped.</summary>
+    /// <summary>Seconds that are left of a clip when it is skipped.</summary>
     private const float Remainder = 0.001f;
 
-    /// <summary>Of the cover's alpha, a second.</summary>
+    /// <summary>How much the cover's alpha changes in a second.</summary>
     private const float FadeSpeed = 2.5f;
 
     /// <summary>Empty leaves the music as it is.</summary>
     public string m_BGM = "";
 
-    /// <summary>In seconds, without those that wait for a tap.</summary>
+    /// <summary>The length of the clip in seconds, without the time in which it waits for a tap.</summary>
     public float m_Time = 2;
 
     /// <summary>Begins under a black cover.</summary>
     public bool m_FadeOut = true;
 
-    /// <summary>Ends under one.</summary>
+    /// <summary>Ends under a black cover.</summary>
     public bool m_FadeIn = true;
 
     public Template? m_EffectTemplate;
@@ -162,7 +162,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         sign.SetNativeSize();
     }
 
-    /// <summary>They were switched off until there is something to follow.</summary>
+    /// <summary>Switches anchors on once there is something to follow.</summary>
     private void FixAnchors()
     {
         if (_anchorsAreFixed)

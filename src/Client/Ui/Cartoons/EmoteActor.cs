@@ -51,7 +51,7 @@ public sealed class EmoteActor : DelegatedBehaviour
     private float _hideAt;
     private bool _isDriven;
 
-    /// <summary>It stands still until the player taps.</summary>
+    /// <summary>The clip stands still until the player taps.</summary>
     public bool IsWaiting => _waiting is not null;
 
     /// <summary>From now on a clip of a cartoon drives it.</summary>
@@ -64,7 +64,7 @@ public sealed class EmoteActor : DelegatedBehaviour
         _beginnings.Add(last.startTime + LastPause);
     }
 
-    /// <summary>Goes on, and returns how much of the time was not spent waiting.</summary>
+    /// <summary>Plays on, and returns how much of the time was not spent waiting.</summary>
     public float ManualUpdate(float delta)
     {
         _waiting = null;

@@ -13,9 +13,9 @@ internal sealed class EmoteAnimEvent(float startTime, string function)
 
     public AudioClip? clip;
 
-    /// <summary>It has been.</summary>
+    /// <summary>The event has taken place.</summary>
     public bool trigger;
 
-    /// <summary>Waits for a tap.</summary>
+    /// <summary>The scene waits for a tap before it.</summary>
     public bool block;
 }

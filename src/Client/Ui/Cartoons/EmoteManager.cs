@@ -14,7 +14,7 @@ public sealed class EmoteManager : SingletonBehaviour<EmoteManager>
     /// <summary>From the lowest place up.</summary>
     private readonly List<EmoteRender?> _rigs = [];
 
-    /// <summary>By the path of the rig's template; null without one.</summary>
+    /// <summary>Makes a rig from the template of that path; null without one.</summary>
     public EmoteRender? CreateRender(string? renderPath = null)
     {
         if (renderPath is null || ResourceManager.Instance?.InstantiateTemplate(renderPath, Vector3.Zero, Quaternion.Identity) is not { } place)

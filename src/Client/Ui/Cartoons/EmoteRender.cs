@@ -11,7 +11,7 @@ public sealed class EmoteRender : Component
     public Camera? m_camera;
     public EmoteSequencePlayer[] m_sequencePlayer = [];
 
-    /// <summary>For each of the players.</summary>
+    /// <summary>The puppet of each player, by its path.</summary>
     public string[] m_puppetDataPath = [];
 
     [Momentary]
@@ -19,7 +19,7 @@ public sealed class EmoteRender : Component
 
     public Camera? EmoteCamera => m_camera;
 
-    /// <summary>Of a picture that is 1080 high.</summary>
+    /// <summary>The width of the picture when it is 1080 high.</summary>
     public int GetWidth() => (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
 
     public EmoteSequencePlayer? GetSequencePlayer(int index) => index >= 0 && index < m_sequencePlayer.Length ? m_sequencePlayer[index] : null;

@@ -28,7 +28,7 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
 
     public PuppetPlayer? Player { get; private set; }
 
-    /// <summary>By the path of the puppet in the game.</summary>
+    /// <summary>Shows another puppet, by its path in the game.</summary>
     public void LoadEmoteFile(string emoteFilePath)
     {
         if (Player is { } player)

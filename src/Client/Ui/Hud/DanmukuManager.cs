@@ -27,7 +27,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
     private readonly Lock _texts = new();
     private readonly Queue<string> _waiting = [];
 
-    /// <summary>They go first, and the newest of them before the others.</summary>
+    /// <summary>Comments that go before all others, the newest first.</summary>
     private readonly Stack<string> _waitingVip = [];
 
     private readonly Queue<SceneObject> _idle = [];

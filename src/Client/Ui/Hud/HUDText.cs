@@ -39,7 +39,7 @@ public sealed class HUDText : Component
 
     public WidgetFont? m_bitmapFont;
 
-    /// <summary>Goes before a font of pictures.</summary>
+    /// <summary>Used in place of a font of pictures, when it is set.</summary>
     public Font? m_trueTypeFont;
 
     public int m_fontSize = 16;
@@ -59,7 +59,7 @@ public sealed class HUDText : Component
 
     private readonly Pool<Entry> _entries;
 
-    /// <summary>Those that show, the oldest first.</summary>
+    /// <summary>The texts that show now, the oldest first.</summary>
     private readonly List<Entry> _shown = [];
 
     private UIFollowTarget? _follow;
@@ -132,7 +132,7 @@ public sealed class HUDText : Component
         }
     }
 
-    /// <summary>Those of the world lie beside this object, and would stay without it.</summary>
+    /// <summary>Texts that keep to their place in the world lie beside this object, and would stay to be seen.</summary>
     private void Show(bool on)
     {
         foreach (var entry in _shown)

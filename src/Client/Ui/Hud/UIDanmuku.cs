@@ -31,7 +31,7 @@ public sealed class UIDanmuku : Component
     /// <summary>Between lanes, more than the height of the text.</summary>
     public int PoolSpacing = 15;
 
-    /// <summary>Lanes.</summary>
+    /// <summary>The number of lanes.</summary>
     public int PoolSize = 8;
 
     /// <summary>Comments that may wait, and carriers that <see cref="Execute"/> makes.</summary>
@@ -100,7 +100,7 @@ public sealed class UIDanmuku : Component
             model.Clone(Owner).Active = false;
     }
 
-    /// <summary>Anywhere in a range.</summary>
+    /// <summary>A random number between the two.</summary>
     internal static float Any(Vector2 range) => float.Lerp(range.X, range.Y, Chance.Value);
 
     internal void ScreenSizeChanged()

@@ -16,7 +16,7 @@ public sealed class UIFollowTarget : Component
     /// <summary>Sees this object.</summary>
     public Camera? uiCamera;
 
-    /// <summary>It stays below that height beside its parent's other children, wherever the target flies.</summary>
+    /// <summary>The widget never goes above this height, in its parent's space, wherever the target flies.</summary>
     public float highest = float.PositiveInfinity;
 
     private Vector3 _offset;
@@ -24,7 +24,7 @@ public sealed class UIFollowTarget : Component
     /// <param name="offset">From the target to the place that is meant, in the world.</param>
     public void Init(Transform trans, Camera game, Camera ui, Vector3 offset) => (target, gameCamera, uiCamera, _offset) = (trans, game, ui, offset);
 
-    /// <summary>Goes over a place of the scene, on whole units, and tells where that is beside its parent's other children.</summary>
+    /// <summary>Moves the widget over a place of the scene, on whole units, and returns its position in the parent's space.</summary>
     public Vector3 RefreshUIPosition(Vector3 pos)
     {
         if (!gameCamera.IsAlive() || !uiCamera.IsAlive())

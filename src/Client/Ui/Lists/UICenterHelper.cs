@@ -40,10 +40,10 @@ public sealed class UICenterHelper : Component
     private bool _isInited;
     private bool _isDue;
 
-    /// <summary>Of the last row.</summary>
+    /// <summary>The width of the row when it was last laid out.</summary>
     public int totalWidth { get; private set; }
 
-    /// <summary>Of the last column.</summary>
+    /// <summary>The height of the column when it was last laid out.</summary>
     public int totalHeight { get; private set; }
 
     private bool IsRow => centerMode == Mode.horizatal;
@@ -105,7 +105,7 @@ public sealed class UICenterHelper : Component
 
     private Vector3 ToOwnSpace(Vector3 point) => Transform.Parent?.ToLocal(point) ?? point;
 
-    /// <summary>In the world.</summary>
+    /// <summary>The middle of an object, as a place in the world.</summary>
     private Vector3 CenterOf(SceneObject target)
     {
         var place = target.Transform;

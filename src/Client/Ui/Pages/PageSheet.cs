@@ -54,7 +54,7 @@ public sealed class PageSheet : Component
         Fit();
     }
 
-    /// <summary>As high as what is written on it, if there is room.</summary>
+    /// <summary>Makes the sheet as high as what is written on it, if there is room.</summary>
     private void Fit()
     {
         var written = WidgetTools.CalculateRelativeWidgetBounds(list.Owner).Size.Y + 2 * list.padding.Y;

@@ -30,7 +30,7 @@ public sealed partial class UIHtmlLabel
         public HtmlAlignment Alignment { get; private protected set; }
         public HtmlVerticalAlignment VerticalAlignment { get; private protected set; }
 
-        /// <summary>0 for that of its content.</summary>
+        /// <summary>0 for the width of its content.</summary>
         public int Width { get; private protected set; }
 
         /// <summary>The width before rounding, where it is a part of the line's.</summary>

@@ -21,10 +21,10 @@ public sealed partial class UIHtmlLabel
 
     private bool Wraps => overflow == Overflow.ResizeHeight;
 
-    /// <summary>Before the next thing on the line.</summary>
+    /// <summary>Units to keep clear before the next thing on the line.</summary>
     private int Gap => _line!.Owner.Children.Count > 0 ? spacingX : 0;
 
-    /// <summary>What is left of the line for it.</summary>
+    /// <summary>Units of the line that the next thing may take.</summary>
     private int Room => width - _context.LineOffsetX - Gap;
 
     private void NewLine(HtmlLine? htmlLine = null)
@@ -213,7 +213,7 @@ public sealed partial class UIHtmlLabel
         return label;
     }
 
-    /// <summary>A line or a cell.</summary>
+    /// <summary>A widget that holds a line or a cell.</summary>
     private Widget AcquireBox(string name, HtmlCell? look)
     {
         var box = look is { HasBackground: true } ? _room.Acquire<SpriteWidget>(name) : _room.Acquire<Widget>(name);

@@ -35,10 +35,10 @@ public sealed partial class UIHtmlLabel
             _layout.Transform.LocalPosition = new(((int)LineAlignment - pivot.Column()) * 0.5f * (width - scale * wide), 0, 0);
     }
 
-    /// <summary>0 sets no limit.</summary>
+    /// <summary>The factor by which a length has to shrink. A limit of 0 is none.</summary>
     private static float Share(int most, int length) => most > 0 ? (float)most / length : 1;
 
-    /// <summary>From the top of the layout down.</summary>
+    /// <summary>Places the lines from the top of the layout down.</summary>
     private void HangLines(int wide, int high)
     {
         var corner = new Vector2(-0.5f * pivot.Column() * wide, 0.5f * pivot.Row() * high);

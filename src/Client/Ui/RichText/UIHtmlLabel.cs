@@ -53,7 +53,7 @@ public sealed partial class UIHtmlLabel : Label
         }
     }
 
-    /// <summary>There is nothing to clean: scripts call it by habit.</summary>
+    /// <summary>Does nothing: scripts call it, but there is nothing to clean.</summary>
     public void Clean() { }
 
     /// <summary>Neither argument counts.</summary>

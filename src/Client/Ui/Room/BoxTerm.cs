@@ -5,7 +5,7 @@ public enum BoxTerm
 {
     Normal,
 
-    /// <summary>Its top carries others.</summary>
+    /// <summary>Other pieces can stand on top.</summary>
     Desk,
     OnDesk,
     Floor,
@@ -13,6 +13,6 @@ public enum BoxTerm
     Wallpaper,
     Walldecor,
 
-    /// <summary>It moves, and may stand inside others.</summary>
+    /// <summary>The piece moves, and may stand inside others.</summary>
     Dynamic,
 }

@@ -23,7 +23,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
         Place,
     }
 
-    /// <summary>What the side panel lies below.</summary>
+    /// <summary>The object that holds the side panel.</summary>
     public Transform? canvas;
 
     /// <summary>Shows that a cell is marked; it stands at the cell's left corner.</summary>
@@ -31,7 +31,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
 
     public Label? labelEditMode;
 
-    /// <summary>Of the room to edit in.</summary>
+    /// <summary>The size of the room to edit in, in cells.</summary>
     public Vector3 size = new(8, 7, 5);
 
     /// <summary>The piece to edit. The next frame begins with it.</summary>

@@ -29,7 +29,7 @@ public sealed partial class IsometricBox : Component
     [Momentary]
     public IsometricBox? boxParent;
 
-    /// <summary>Its corner with the smallest coordinates. Between cells while it moves.</summary>
+    /// <summary>The box's corner with the smallest coordinates. Between cells while it moves.</summary>
     public Vector3 m_isoPosition;
 
     /// <summary>Cells along x and y, and the height.</summary>
@@ -74,7 +74,7 @@ public sealed partial class IsometricBox : Component
         set => m_isoPosition = value;
     }
 
-    /// <summary>Its place in the drawing, where everything lies flat on the floor.</summary>
+    /// <summary>Where the box is in the drawing, as if everything lay flat on the floor.</summary>
     public Vector2 isoPosition2D => Raised(isoPosition, IsometricTools.ShiftOf(isoPosition.Z));
 
     [Momentary]

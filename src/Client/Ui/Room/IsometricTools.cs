@@ -56,7 +56,7 @@ public static class IsometricTools
     /// <summary>The two share no floor. They may touch.</summary>
     public static bool BoxOuter(IsometricBox a, IsometricBox b) => BoxOuter(a.isoPosition, b.isoPosition, a.bound, b.bound);
 
-    /// <summary>They share floor, and a is not within b.</summary>
+    /// <summary>Whether two boxes share floor, and a is not within b.</summary>
     public static bool BoxOverlapped(IsometricBox a, IsometricBox b) => BoxOverlapped(a.isoPosition, b.isoPosition, a.bound, b.bound);
 
     public static bool BoxInner(Vector3 posA, Vector3 posB, Vector3 bdA, Vector3 bdB) =>

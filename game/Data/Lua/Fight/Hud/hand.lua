@@ -78,7 +78,7 @@ function hand:give(card)
   table.insert(self.idle, card)
 end
 
--- Makes the cards those that the rules know of; gives the new ones.
+-- Brings the cards in line with the hand of the rules' fight. Gives the new ones.
 function hand:sort()
   local wanted, kept, new = {}, {}, {}
   for _, person in ipairs(self.fight.hand) do

@@ -9,7 +9,7 @@ public sealed class ActorAudio : ActorLogicImpl
 {
     private readonly List<AudioData> _choice = [];
 
-    /// <summary>A bit for each.</summary>
+    /// <summary>A bit for each sound that has been played.</summary>
     private int _played;
 
     /// <summary>Whoever has hit the actor wants nothing to be heard of it.</summary>

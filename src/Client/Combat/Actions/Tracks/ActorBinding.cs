@@ -7,8 +7,6 @@ namespace Zvk.Client.Combat.Actions.Tracks;
 /// <summary>Carries victims along, for as long as one action after the other says so.</summary>
 public sealed class ActorBinding : ActorLogicImpl
 {
-    private const float Hundredths = 100;
-
     private readonly List<ActorProcess> _victims = [];
     private readonly ChangePosData _place = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionReal, Position = new() };
     private Vector2 _offset;
@@ -20,7 +18,7 @@ public sealed class ActorBinding : ActorLogicImpl
             return;
         if (!_victims.Contains(hit))
             _victims.Add(hit);
-        _offset = off / Hundredths;
+        _offset = off / ActionVectors.PerUnit;
         LateTickLogic(0, 0);
     }
 

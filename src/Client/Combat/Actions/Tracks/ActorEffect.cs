@@ -14,11 +14,11 @@ public sealed class ActorEffect : ActorLogicImpl
     private readonly List<bool> _removed = [];
     private readonly List<EffectObjectData> _choice = [];
 
-    /// <summary>Those that end by themselves, and those that last as long as the action.</summary>
+    /// <summary>Effects that end by themselves, and effects that last as long as the action.</summary>
     private readonly List<SceneObject> _free = [];
     private readonly List<SceneObject?> _bound = [];
 
-    /// <summary>Lets go of those that end by themselves.</summary>
+    /// <summary>Lets go of the effects that end by themselves.</summary>
     /// <param name="stop">They end at once.</param>
     public void ClearShowEffect(bool stop)
     {
@@ -30,7 +30,7 @@ public sealed class ActorEffect : ActorLogicImpl
         _free.Clear();
     }
 
-    /// <summary>Ends those that last as long as their action.</summary>
+    /// <summary>Ends the effects that last as long as their action.</summary>
     public void ClearDurationBindingEffect()
     {
         if (_bound.Count > 0)

@@ -16,7 +16,7 @@ public sealed class ActorFreeze : ActorLogicImpl
 
     public bool IsFreezed() => _frozen;
 
-    /// <summary>Doesn't even move on.</summary>
+    /// <summary>The actor is frozen, and doesn't move either.</summary>
     public bool IsFreezedMotion() => _frozen && _motion;
 
     /// <summary>In <paramref name="start"/> seconds, for <paramref name="duration"/>.</summary>

@@ -7,7 +7,7 @@ public sealed class ActorInputCmd : ActorLogicImpl
 {
     private readonly List<InputCmdData> _commands = [];
 
-    /// <summary>In the order in which they came, each with the same direction only once.</summary>
+    /// <summary>The inputs in the order in which they came, each with the same direction only once.</summary>
     public List<InputCmdData> GetInputCmd() => _commands;
 
     public void ClearInputCmd() => _commands.Clear();

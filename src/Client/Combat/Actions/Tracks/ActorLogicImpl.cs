@@ -40,7 +40,7 @@ public abstract class ActorLogicImpl
 
     protected virtual void LateTick(float time, float delta) { }
 
-    /// <summary>One for each entry of the action: nothing has happened yet.</summary>
+    /// <summary>Makes a list of flags, one for each entry of the action, all false.</summary>
     protected static void Reset(List<bool> done, int count)
     {
         done.Clear();

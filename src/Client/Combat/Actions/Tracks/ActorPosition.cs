@@ -8,12 +8,10 @@ namespace Zvk.Client.Combat.Actions.Tracks;
 /// </summary>
 public sealed class ActorPosition : ActorLogicImpl
 {
-    private const float Hundredths = 100;
-
     /// <summary>An action with this acceleration stands still on that axis.</summary>
     private const float Hold = -1;
 
-    /// <summary>In the air one can hardly brake.</summary>
+    /// <summary>The share of their braking that actors have in the air.</summary>
     private const float AirBrake = 0.1f;
 
     private bool _started;
@@ -51,7 +49,7 @@ public sealed class ActorPosition : ActorLogicImpl
     {
         _started = true;
         var face = mManager.GetFace();
-        var (speed, added, acceleration) = (mManager.mCurSpeed, mLogicData.speed, mLogicData.acceleration / Hundredths);
+        var (speed, added, acceleration) = (mManager.mCurSpeed, mLogicData.speed, mLogicData.acceleration / ActionVectors.PerUnit);
         speed = new(mLogicData.inheritSpeedX ? speed.X + added.X * face : (speed.X + added.X) * face, speed.Y + added.Y, speed.Z + added.Z);
         mManager.mCurSpeed = speed;
         mManager.mCurAcceleration = new(Against(speed.X, acceleration.X * face), acceleration.Y, Against(speed.Z, acceleration.Z));

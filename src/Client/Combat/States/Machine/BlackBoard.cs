@@ -29,7 +29,7 @@ public sealed class BlackBoard
         OnBlackBoardEvent?.Invoke(this, change);
     }
 
-    /// <summary>What was there.</summary>
+    /// <summary>Gives what was removed.</summary>
     public object? RemoveData(string name)
     {
         if (_data.Remove(name, out var data))
@@ -52,7 +52,7 @@ public sealed class BlackBoard
         return null;
     }
 
-    /// <summary>Nobody is told.</summary>
+    /// <summary>Removes everything without telling anybody.</summary>
     public void ClearData() => _data.Clear();
 
     public void PrintData()

@@ -16,10 +16,10 @@ public partial class FSM
 {
     private readonly Dictionary<string, Param> _params = [];
 
-    /// <summary>After every write, of an equal value too.</summary>
+    /// <summary>Raised after every write, even of an equal value.</summary>
     public event ParamsChangedEventHandler? ParamsChangedEvent;
 
-    /// <summary>The one of that name, or a new one at its zero.</summary>
+    /// <summary>Gives the parameter of that name, or a new one at its zero.</summary>
     public Param? AddParam(string name, ParamType type)
     {
         if (GetParam(name) is { } known)
@@ -39,7 +39,7 @@ public partial class FSM
         return param;
     }
 
-    /// <summary>The first of a name stays.</summary>
+    /// <summary>Does nothing when there is one of that name.</summary>
     public void AddParam(Param? param)
     {
         if (param is null || _params.ContainsKey(param.Name))

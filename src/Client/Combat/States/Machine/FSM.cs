@@ -29,7 +29,7 @@ public partial class FSM(string name)
 
     public override string ToString() => $"fsm : {name}";
 
-    /// <summary>The first of a name stays.</summary>
+    /// <summary>Does nothing when there is one of that name.</summary>
     public void AddState(State state)
     {
         if (_states.ContainsKey(state.Name))
@@ -50,7 +50,7 @@ public partial class FSM(string name)
 
     public State GetState<T>() where T : State => _statesByType[typeof(T)];
 
-    /// <summary>To the current state, too: it is left and entered again.</summary>
+    /// <summary>Changes the state. The current one, if named, is left and entered again.</summary>
     public void ChangeState(string stateName) => Change(_states[stateName]);
 
     public void ChangeState<T>() where T : State => Change(_statesByType[typeof(T)]);

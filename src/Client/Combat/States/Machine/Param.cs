@@ -36,7 +36,7 @@ public abstract class Param(string name, ParamType type, object? value)
 
     public bool CheckValue() => CheckValue(Value);
 
-    /// <summary>Of exactly this kind: nothing is converted.</summary>
+    /// <summary>Whether a value is of exactly this kind: nothing is converted.</summary>
     public bool CheckValue(object? value) => type switch
     {
         ParamType.Int => value is int,

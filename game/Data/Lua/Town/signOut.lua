@@ -1,4 +1,4 @@
--- Ends a visit to the town: says why, by the key of a text or the number of a kick, and begins again at the first scene.
+-- Ends the player's session: says why, by the key of a text or the number of a kick, and begins again at the first scene.
 local session = require "Town/session"
 local explain = require "Town/explain"
 
@@ -9,7 +9,7 @@ local kicks = {
   [2000] = "NeedLoginAgain", [2035] = "FixDataError",
 }
 
--- After these the key of the session is still good: whoever stays signed in comes back without a password.
+-- After these the token of the session is still good: whoever stays signed in comes back without a password.
 local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true }
 
 return function(reason)
@@ -17,7 +17,7 @@ return function(reason)
   if not lostLines[kick] then
     session.Forget()
   elseif CS.Scenes.Current == "SceneFight" then
-    return -- It goes on, and the town opens the line anew.
+    return -- The fight goes on, and the town opens a new connection.
   end
   local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain")
   CS.GameEvent.Instance:Broadcast("ShowMessageOK", why, function()

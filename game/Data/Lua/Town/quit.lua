@@ -1,9 +1,9 @@
--- The way out of the game.
+-- Ends the game, if the player means it.
 local text = require "Common/text"
 
-local bedtime = {}
+local quit = {}
 
-function bedtime.Ask(component)
+function quit.Ask(component)
   component:BroadcastGameEvent("ShowMessageYesNo", text "Ask_Quit", function(answer)
     if answer == "YES" then
       CS.Application.Quit()
@@ -11,4 +11,4 @@ function bedtime.Ask(component)
   end)
 end
 
-return bedtime
+return quit

@@ -104,11 +104,11 @@ public class ResponseTests
     [Fact]
     public async Task The_envelope_of_a_typed_reply_is_opened()
     {
-        var envelope = new RestfulResponse { RawJson = """{"error": {"msg": "späť", "codes": [1, 2.5, true, null]}}""" };
+        var envelope = new RestfulResponse { RawJson = """{"error": {"msg": "späť", "codes": [9007199254740993, 2.5, true, null]}}""" };
 
         var table = (await Read(Reply("application/wireformat", "", envelope.ToByteArray()))).ToHashTable();
 
-        Assert.Equal("""{"error":{"msg":"späť", "codes":[1, 2.5, true, null]}}""", Json.Encode(table));
+        Assert.Equal("""{"error":{"msg":"späť", "codes":[9007199254740993, 2.5, true, null]}}""", Json.Encode(table));
     }
 
     /// <summary>The layout is a contract with the servers: not to be found out by packing and unpacking alike.</summary>

@@ -49,7 +49,7 @@ public static partial class GameUtility
             sprite.SortingOrder = val;
     }
 
-    /// <summary>Meshes that belong to effects keep their colour.</summary>
+    /// <summary>Meshes that belong to effects keep their colour, unless they have bones.</summary>
     public static void SetModelColor(SceneObject? obj, Color val)
     {
         foreach (var sprite in All<SpriteRenderer>(obj))
@@ -182,7 +182,7 @@ public static partial class GameUtility
         return 1;
     }
 
-    private static IEnumerable<MeshRenderer> ModelMeshes(SceneObject? obj) => All<MeshRenderer>(obj).Where(static mesh => mesh.Get<EffectBehaviour>() is null);
+    private static IEnumerable<MeshRenderer> ModelMeshes(SceneObject? obj) => All<MeshRenderer>(obj).Where(static mesh => mesh is SkinnedMeshRenderer || mesh.Get<EffectBehaviour>() is null);
 
     private static List<T> All<T>(SceneObject? obj) where T : class => obj?.GetAllBelow<T>(includeInactive: true) ?? [];
 

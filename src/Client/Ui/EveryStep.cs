@@ -11,8 +11,6 @@ internal struct EveryStep
 {
     private ExceptionDispatchInfo? _first;
 
-    public readonly bool Failed => _first is not null;
-
     public void Do(Action step)
     {
         try

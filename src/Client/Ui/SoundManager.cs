@@ -100,7 +100,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         if (szSoundNameList.Contains(','))
         {
             _list.Clear();
-            foreach (var name in szSoundNameList.Split(','))
+            foreach (var name in szSoundNameList.Split(',', StringSplitOptions.RemoveEmptyEntries))
             {
                 if (GetSoundClip(name) is { } clip)
                     _list.Enqueue(clip);

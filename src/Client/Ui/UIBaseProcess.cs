@@ -123,7 +123,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         Fade(0, 1, action);
     }
 
-    /// <summary>Uncovers the screen slowly; when there is no cover to take away, the action comes at once.</summary>
+    /// <summary>Uncovers the screen slowly; when there is no cover to take away, the action comes at once, unless one is forced.</summary>
     public void FadeOut(Action? action, bool force = false)
     {
         if (!force && (mGameFade is not { Active: true } || m_fadeTween is { Enabled: true }))
@@ -132,6 +132,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
             return;
         }
         EndFade();
+        // A hidden cover plays nothing, so it would never call back.
+        SetFadeVisible(true);
         Fade(1, 0, action, hides: true);
     }
 

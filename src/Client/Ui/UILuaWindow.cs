@@ -108,6 +108,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>The bars that came along with it are still open. Each opening brings them anew.</summary>
     internal bool HasCompany => _companies > 0;
 
+    /// <summary>It is closed but for what its script has to say to that.</summary>
+    internal bool IsLeaving { get; set; }
+
     /// <summary>Waits for the closing animation; the manager stops it when it can't wait.</summary>
     internal Routine? Closing { get; set; }
 
@@ -122,6 +125,9 @@ public class UILuaWindow : DelegatedBehaviour
         ShowSource = Config.ShowSource;
         m_luaInjector = Get<LuaInjector>();
         _hooks = new(m_luaInjector?.Sandbox);
+        // It would open without the buttons that close it.
+        if (m_luaInjector is { IsBroken: true } && _hooks.SetupWindow is null)
+            throw new InvalidOperationException($"{name} can't open: its script breaks off");
         foreach (var button in Owner.GetAllBelow<ButtonColor>(includeInactive: true))
             button.Initialize();
         _entryTweens = Owner.GetAllBelow<Tween>(includeInactive: true).FindAll(static tween => tween.group == EntryTweenGroup);

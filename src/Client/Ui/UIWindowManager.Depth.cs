@@ -81,7 +81,8 @@ public sealed partial class UIWindowManager
         if (!window.Config.FullScreen || window.Config.Depth != 0)
             return;
         var steps = new EveryStep();
-        for (var i = _navigation.Count - 1; i >= 0; i--)
+        // Their scripts may go further back on the way.
+        for (var i = _navigation.Count - 1; i >= 0; i = Math.Min(i, _navigation.Count) - 1)
         {
             var below = _navigation[i];
             ToggleRendering(below.Owner, !visible);

@@ -125,7 +125,7 @@ public sealed partial class UIWindowManager
     /// <summary>Forgets windows that were closed while others covered them.</summary>
     private void ForgetClosed()
     {
-        if (WindowStackOnTop() is { } top && (!top.InUse || top is { Recycling: true, HasContext: false }))
+        if (WindowStackOnTop() is { } top && (!top.InUse || top.IsLeaving || top is { Recycling: true, HasContext: false }))
             Forget(top);
     }
 

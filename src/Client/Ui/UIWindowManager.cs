@@ -117,7 +117,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     {
         var name = component.Name;
         var steps = new EveryStep();
-        if (component.Get<UILuaWindow>() is { InUse: true, Recycling: false } window)
+        if (component.Get<UILuaWindow>() is { InUse: true, Recycling: false, IsLeaving: false } window)
         {
             window.Recycling = true;
             LeaveNavigation(window);
@@ -233,10 +233,11 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         FinishClosing(window);
         if (window.InUse)
         {
-            if (window.Config.Depth == 0)
+            if (window.Config.Depth == 0 && !window.IsLeaving)
                 window.SaveContext();
             window.InUse = false;
         }
+        window.IsLeaving = false;
         window.InUse = true;
         AdjustWindowDepth(window);
         return window;
@@ -250,13 +251,18 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         place.SetParent(UIBaseProcess.Instance?.Owner);
         place.Transform.LocalPose = Pose.Origin;
         var window = place.GetOrAdd<UILuaWindow>();
-        var steps = new EveryStep();
-        steps.Do(window.Setup);
+        try
+        {
+            window.Setup();
+        }
+        catch
+        {
+            // Half set up it could not be closed again. The next time tries anew.
+            place.DestroyNow();
+            throw;
+        }
         AdjustWindowDepth(window);
         _windows[winName] = window;
-        if (steps.Failed)
-            window.InUse = false;
-        steps.End();
         return window;
     }
 
@@ -328,9 +334,15 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         var steps = new EveryStep();
         if (replaceTop && WindowStackOnTop() is { } top)
             steps.Do(() => RecycleWindow(top));
+        var wasClosing = window.Recycling;
         steps.Do(() => UpdateWindowRendering(window, true));
         ToggleRendering(window.Owner, true);
         steps.Do(() => window.Focus(true));
+        if (IsClosedAgain())
+        {
+            steps.End();
+            return;
+        }
         window.PlayAnimation("Open");
         if (window.Config.Depth == 0)
         {
@@ -341,15 +353,16 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
                 PublishNavigation();
             }
         }
-        var wasClosing = window.Recycling;
         steps.Do(window.Init);
-        // Its script may have closed it again.
-        if (window.InUse && window.Recycling == wasClosing)
+        if (!IsClosedAgain())
         {
             WindowInited.Broadcast(window);
             steps.Do(window.OnAcquire);
         }
         steps.End();
+
+        // By a script, on the way.
+        bool IsClosedAgain() => !window.InUse || window.Recycling != wasClosing;
     }
 
     /// <summary>After the closing animation, or before it when something can't wait for it.</summary>
@@ -367,11 +380,18 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             return;
         }
         var steps = new EveryStep();
+        window.IsLeaving = true;
         ToggleRendering(window.Owner, false);
         steps.Do(() => window.Focus(false));
-        steps.Do(window.Uninit);
-        window.InUse = false;
-        WindowUninited.Broadcast(window);
+        // Either hook may open it again, to show what comes next.
+        if (window.IsLeaving)
+            steps.Do(window.Uninit);
+        if (window.IsLeaving)
+        {
+            window.IsLeaving = false;
+            window.InUse = false;
+            WindowUninited.Broadcast(window);
+        }
         steps.End();
     }
 

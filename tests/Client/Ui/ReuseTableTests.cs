@@ -72,6 +72,26 @@ public sealed class ReuseTableTests : GameTest
         }
     }
 
+    [Fact]
+    public void An_item_that_could_not_be_filled_spoils_no_other()
+    {
+        var fill = _table.onInitializeItem!;
+        _table.onInitializeItem = (place, child, item) =>
+        {
+            fill(place, child, item);
+            if (item == 95)
+                throw new InvalidOperationException("Nobody wrote item 95");
+        };
+        Fill(12, 100);
+        _table.ResetPosition();
+        for (var i = 0; i < 40; i++)
+        {
+            AssertWhole();
+            _view.Move(new(0, -60, 0));
+        }
+        Assert.Contains("Nobody wrote item 95", Logged[0], StringComparison.Ordinal);
+    }
+
     /// <summary>Throws, the wheel and jumps, also at ten frames a second.</summary>
     [Theory]
     [InlineData(50, 1 / 60f)]

@@ -141,10 +141,9 @@ public class WindowManagerTests : WindowTest
 
     /// <summary>One broken script must not lock its window for good.</summary>
     [Theory]
-    [InlineData("SetupWindow", false)]
-    [InlineData("InitWindow", true)]
-    [InlineData("UninitWindow", true)]
-    public void A_window_whose_script_fails_opens_and_closes_again(string hook, bool opens)
+    [InlineData("InitWindow")]
+    [InlineData("UninitWindow")]
+    public void A_window_whose_script_fails_opens_and_closes_again(string hook)
     {
         Define(new() { Name = "Town", Navigatable = true });
         Define(new() { Name = "Shop", Navigatable = true }, $$"""
@@ -162,7 +161,7 @@ public class WindowManagerTests : WindowTest
             Windows.RecycleWindow("Shop");
         });
         Assert.Contains($"{hook} broke", error?.Message, StringComparison.Ordinal);
-        if (opens && hook == "InitWindow")
+        if (hook == "InitWindow")
             Windows.RecycleWindow("Shop");
         Assert.Equal((1, "Town"), (Windows.InactiveWindowCount(), Windows.WindowStackOnTop()?.Name));
 
@@ -171,6 +170,25 @@ public class WindowManagerTests : WindowTest
         Windows.RecycleWindow("Shop");
         Assert.Equal(["Shop Focus true", "Shop InitWindow", "Shop Focus false", "Shop UninitWindow"], Take());
         Assert.Empty(Logged);
+    }
+
+    /// <summary>Its buttons might be missing, and with them the way out.</summary>
+    [Theory]
+    [InlineData("SetupWindow = nil order()")]
+    [InlineData("SetupWindow = order")]
+    public void A_window_that_is_not_set_up_stays_shut_and_is_made_anew_the_next_time(string script)
+    {
+        Define(new() { Name = "Shop" }, $$"""
+            local function order() if not CS.DataBindingManager.Instance:GetData "goods" then error "no goods" end end
+            {{script}}
+            """);
+        Assert.ThrowsAny<Exception>(() => Open("Shop"));
+        Assert.Null(Windows.FindWindow("Shop"));
+        Assert.Empty(World.FindComponents<UILuaWindow>());
+        Take();
+        Windows.SetData("goods", true);
+        Open("Shop");
+        Assert.Equal(["Shop Focus true", "Shop InitWindow"], Take().Where(static told => told != "Shop SetupWindow"));
     }
 
     [Fact]

@@ -46,6 +46,27 @@ public sealed class WindowOrderTests : WindowTest
         }
     }
 
+    [Fact]
+    public void A_window_may_close_or_open_itself_whatever_it_is_told()
+    {
+        const string Find = "local windows = CS.UIWindowManager.Instance";
+        Define(new() { Name = "Busy", Navigatable = true }, $"{Find} function Focus(on) if on then windows:RecycleWindow 'Busy' end end");
+        Define(new() { Name = "Menu", Navigatable = true }, $"{Find} function Focus(on) if not on then windows:RecycleWindow 'Menu' end end");
+        Define(new() { Name = "News", Navigatable = true }, $"{Find} local more = true function UninitWindow() if more then more = false windows:AcquireWindow 'News' end end");
+        Open("Menu");
+        Open("Town");
+        Open("Busy");
+        Open("News");
+        foreach (var name in (ReadOnlySpan<string?>)["News", "News", "Town", null])
+        {
+            var top = Windows.WindowStackOnTop();
+            Assert.Equal(name, top?.Name);
+            Assert.True(top is null || Windows.IsRendering(top.Owner));
+            Windows.BroadcastGameEvent("OnNavigation", "Back");
+        }
+        Assert.False(IsOpen("Menu") || IsOpen("Busy") || IsOpen("News"));
+    }
+
     private string Act(int kind, string name)
     {
         switch (kind)

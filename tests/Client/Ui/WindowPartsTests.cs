@@ -167,6 +167,9 @@ public class WindowPartsTests : WindowTest
         root.FadeOut(() => order.Add("out"));
         Frames(20);
         Assert.Equal("out", order[^1]);
+        root.FadeOut(() => order.Add("forced"), force: true);
+        Frames(20);
+        Assert.Equal("forced", order[^1]);
         Assert.False(root.mGameFade.Active || root.IsLockInput(LockInputFlag.Fade));
 
         // Whoever covers the screen again at once keeps his cover.

@@ -26,6 +26,9 @@ public sealed class LuaInjector : DelegatedBehaviour
 
     private LuaTable? _sandbox;
 
+    /// <summary>The script broke off: what it defines further down is missing.</summary>
+    public bool IsBroken { get; private set; }
+
     /// <summary>Writing none keeps those there are.</summary>
     [Momentary]
     public InjectionEntry[]? Injections
@@ -57,7 +60,9 @@ public sealed class LuaInjector : DelegatedBehaviour
         if (_sandbox is null)
             return;
         _sandbox.Set("this", this);
+        IsBroken = true;
         LuaManager.Instance?.DoAsset(path, _sandbox);
+        IsBroken = false;
     }
 
     /// <summary>Gives the sandbox back. Whoever uses the component calls it when done.</summary>

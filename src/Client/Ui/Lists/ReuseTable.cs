@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Zvk.Client.Core.Logging;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Widgets;
 using Zvk.Widgets.Layout;
 
@@ -231,7 +232,18 @@ public partial class ReuseTable : Component
 
     private void Put(int child, float y) => Place(child).LocalPosition = Place(child).LocalPosition with { Y = y };
 
-    private void Show(int child, int item) => UpdateItem(Place(child), item);
+    /// <summary>One item that a script fails to fill must not stop the whole list.</summary>
+    private void Show(int child, int item)
+    {
+        try
+        {
+            UpdateItem(Place(child), item);
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, this);
+        }
+    }
 
     private Widget? WidgetOf(int child) => onGetChildWidget is { } find ? find(Place(child)) : Place(child).Owner.Get<Widget>();
 

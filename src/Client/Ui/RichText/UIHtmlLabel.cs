@@ -142,6 +142,9 @@ public sealed partial class UIHtmlLabel : Label
             else
                 ResolveLines(((HtmlChunkText)chunks[i]).Text, MarksBehind(chunks, i));
         }
+        // What an author left open is seen all the same.
+        if (_cell is not null)
+            EndCell();
         EndLine();
         if (_askedAlignment is { } asked && asked != alignment)
         {

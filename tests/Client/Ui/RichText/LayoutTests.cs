@@ -42,6 +42,7 @@ public class LayoutTests : RichTextTest
     [InlineData($"ab<indent><br/>{Dot}90 height=20/></indent>", "ab 0 0 20 20\nwhite 20 20 90 20")]
     // A cell whose line has ended before it
     [InlineData("a<c>b<br/>c</c>d", "a 0 0 10 20\n\nb 0 40 10 20 | c 10 40 10 20 | d 20 40 10 20")]
+    [InlineData("a<c>b", "a 0 0 10 20\nb 0 20 10 20")]
     [InlineData("<l>a<c>b</l>c</c>d", "a 0 0 10 20 | b 10 0 10 20 | c 20 0 10 20 | d 30 0 10 20")]
     // Notes
     [InlineData("<cmt text=bbbbbbbb>a</cmt>", "a 0 0 40 30 | bbbbbbbb 0 -5 40 10")]

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Xunit.Sdk;
 using Xunit.v3;
+using Zvk.Schema;
 
 // Each visit is a process with a folder of its own.
 [assembly: Parallelization(Mode = ParallelMode.All)]
@@ -16,7 +17,12 @@ public sealed class Visit : IDisposable
     private static readonly TimeSpan _longestAnswer = TimeSpan.FromMinutes(3);
 
     // Each test blocks a thread of the pool while its game plays, and servers in this process answer on the others.
-    static Visit() => ThreadPool.SetMinThreads(64, 64);
+    static Visit()
+    {
+        ThreadPool.SetMinThreads(64, 64);
+        // A server reads the schema for its first client. Beside other visits that took longer than the five seconds that a client waits.
+        _ = CsConnect.Descriptor;
+    }
 
     private readonly Process _program;
     private readonly Task<string> _errors;

@@ -12,6 +12,7 @@ public sealed class MistakeTests : IDisposable
     [Theory]
     [InlineData("Puppets/a.moves.json", "{\"figure\":\n\"gone.svg\"}", 2, "no drawing \"gone.svg\"")]
     [InlineData("Animation/Role/a.moves.json", "{\"figure\":\n\"gone.svg\", \"moves\": {\"stand\": {}}}", 2, "no drawing \"gone.svg\"")]
+    [InlineData("Data/Xlsx/ActorConfig.json", "[{\"id\": 1001, \"animRes\": \"newt\"},\n{\"id\": 1002, \"animRes\": \"gone\"}]", 2, "no \"Animation/Role/gone\"")]
     [InlineData("Data/Xlsx/ActorLink.json", "[{\"linkID\": 1, \"link\": [{\"actorID\": 1001},\n{\"actorID\": 1002}]}]", 2, "no ActorConfig with the id 1002")]
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"skill_id\": 1, \"actor_id\": 1001, \"cmdStr\": \"10001,10002\"},\n{\"skill_id\": 2, \"actor_id\": 1001, \"cmdStr\": \"10001,10003\"}]", 2, "10003 is never struck: \"hit\"")]
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"actor_id\": 1001, \"cmdStr\": \"10002\"}]", 1, "no action has the inputKey 10002")]
@@ -65,6 +66,7 @@ public sealed class MistakeTests : IDisposable
     {
         _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
         _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001, "logicRes": "wren"}]""");
+        _game.Write("Animation/Monster/newt/Model/newt_base.template", "newt_base");
         _game.Write("Data/LogicProto/wren.json", """{"action": [{"name": "hit", "inputKey": [10001], "combo": [{"key": 10002, "action": "hit"}]}]}""");
         _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");

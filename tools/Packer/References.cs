@@ -80,7 +80,10 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
         if (options is null || _nothing.Contains(value))
             return null;
         if (options.GetExtension(OptionsExtensions.Asset) is { Length: > 0 } asset)
-            return names.Complain(asset.Replace("*", value, StringComparison.Ordinal));
+        {
+            var complaints = asset.Split(' ').Select(path => names.Complain(path.Replace("*", value, StringComparison.Ordinal))).ToArray();
+            return complaints.Contains(null) ? null : complaints[0];
+        }
         return options.GetExtension(OptionsExtensions.Fk) is { Length: > 0 } key && KeysOf(key)?.Contains(value) == false
             ? $"there is no {key.Replace(".", " with the ", StringComparison.Ordinal)} {value}"
             : null;

@@ -55,6 +55,19 @@ public sealed class FightFlowTests : GameTest
         Assert.Equal(slow, PlayOn(rate: 144));
     }
 
+    [Fact]
+    public void The_script_hears_that_a_round_starts()
+    {
+        Begin(stage: 1, Wren);
+        while (FightRoundBase.Instance?.GetRoundStep() != RoundStep.RoundStart)
+            Step(Clock.FixedStep);
+        var heard = 0;
+        FightLuaLogic.Instance!.UpdateRoundStart += _ => heard++;
+        for (var i = 0; i < 5; i++)
+            Step(Clock.FixedStep);
+        Assert.Equal(1, heard);
+    }
+
     /// <summary>Beside the card that tells how it went. Whoever lost may be gone in between.</summary>
     [Theory]
     [InlineData(1, "")]

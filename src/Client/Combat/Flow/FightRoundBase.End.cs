@@ -1,6 +1,6 @@
 using System.Collections;
 using Zvk.Client.Combat.Actors;
-using Zvk.Client.Core.Time;
+using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Combat.Flow;
 
@@ -65,7 +65,7 @@ public abstract partial class FightRoundBase
     private IEnumerator PlayWinPos(float delay)
     {
         m_haveWinPos = true;
-        for (; delay > 0; delay -= GameTime.deltaTime)
+        for (; delay > 0; delay -= Clock.Delta)
             yield return null;
         m_winTimeScaleEnd = true;
     }

@@ -124,8 +124,14 @@ public abstract partial class FightRoundBase : FightBase
     protected override void UpdateLogicImpl(float delta)
     {
         m_enableActorClick = false;
-        _underWay.RemoveAll(static moment => !moment.MoveNext());
+        var begun = _underWay.Count;
         Handler(_step)?.Invoke(delta);
+        // After the script, or it would never hear that a round starts. What it has begun just now waits for the next step.
+        for (; begun > 0; begun--)
+        {
+            if (!_underWay[begun - 1].MoveNext())
+                _underWay.RemoveAt(begun - 1);
+        }
     }
 
     protected override void LateUpdateImpl(float delta)

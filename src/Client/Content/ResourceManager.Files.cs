@@ -152,7 +152,7 @@ public sealed partial class ResourceManager
             return;
         if (File.Exists(_startsPath) && File.ReadAllText(_startsPath).Sum(static start => start == Lost ? 1 : 0.5) >= LostStarts)
         {
-            ScenePatch.s_skipNextCheck = LeavePatch();
+            ScenePatch.SkipsNextCheck = LeavePatch();
             EndStart();
             return;
         }

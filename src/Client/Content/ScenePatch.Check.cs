@@ -70,7 +70,7 @@ public sealed partial class ScenePatch
         // In every frame: a player waits here at each start.
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
-        if (s_skipNextCheck)
+        if (SkipsNextCheck)
             LetIn();
         else
             FetchVersionInfoImpl();

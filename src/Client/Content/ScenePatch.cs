@@ -44,7 +44,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     private const float SpeedInterval = 1;
 
     /// <summary>The game has just started over with the newest content, or left it.</summary>
-    internal static bool s_skipNextCheck;
+    internal static bool SkipsNextCheck;
 
     /// <summary>Carries the question for updates and the archives. Its patience is set in the scene's template.</summary>
     public RemoteFetcher m_fetcher = null!;
@@ -131,7 +131,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     {
         Resources.IsScriptsTurn = false;
         Resources.EndStart();
-        s_skipNextCheck = _patchUpdated;
+        SkipsNextCheck = _patchUpdated;
         if (!_patchUpdated)
         {
             GameGlobal.Instance!.ChangeLevel("SceneLogin", GameGlobal.ResetLevel.Data, garbageCollect: false);

@@ -17,7 +17,7 @@ public sealed class AudioSource : Component
     }
 
     /// <summary>So far from what is heard, in seconds, the place leaps there; else it goes there bit by bit, for the device takes whole blocks.</summary>
-    private const double Apart = 0.04;
+    private const double Apart = 0.1;
     private const double Approach = 0.05;
 
     private AudioClip? _clip;
@@ -107,6 +107,13 @@ public sealed class AudioSource : Component
             Resume();
         else
             Start(0);
+    }
+
+    /// <summary>Played and then moved, its beginning might be heard for a moment.</summary>
+    internal void PlayFrom(double seconds)
+    {
+        Stop();
+        Start(seconds);
     }
 
     public void Pause()

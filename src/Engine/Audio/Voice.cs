@@ -39,7 +39,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
 
     /// <summary>
     /// How far the device has come, in seconds from the beginning of the clip, and on beyond its end while it loops. Not a number before the
-    /// first sound. Any thread.
+    /// first sound and after the last. Any thread.
     /// </summary>
     public double Heard => Volatile.Read(ref _heard);
 
@@ -76,6 +76,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
             SDL_DestroyAudioStream(_stream);
         _stream = null;
         _reader?.Dispose();
+        Volatile.Write(ref _heard, double.NaN);
     }
 
     /// <summary>The next moment of what the device would have heard is all that is left, and it grows silent.</summary>

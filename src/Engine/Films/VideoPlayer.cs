@@ -260,9 +260,7 @@ public sealed class VideoPlayer : Animated
     {
         _sound = _sound.Alive() ?? Add<AudioSource>();
         (_sound.Clip, _sound.Volume, _sound.Pitch, _sound.Loop) = (_film!.Sound, _volume, _speed, _loop);
-        _sound.Play();
-        if (_moment > 0)
-            _sound.Time = _moment;
+        _sound.PlayFrom(_moment);
     }
 
     private void Halt(float moment)

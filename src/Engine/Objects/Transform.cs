@@ -33,7 +33,15 @@ public sealed class Transform : EngineObject
     /// <summary>The layer of its object. It stands here since each sprite that moves reads it.</summary>
     internal int Layer { get; set; }
 
-    public Transform? Parent { get; internal set; }
+    public Transform? Parent
+    {
+        get;
+        internal set
+        {
+            LeaveParent();
+            field = value;
+        }
+    }
 
     public override string Name
     {
@@ -169,6 +177,12 @@ public sealed class Transform : EngineObject
     internal void End()
     {
         IsDestroyed = true;
+        LeaveParent();
+    }
+
+    /// <summary>Else it would be kept there after its own end.</summary>
+    private void LeaveParent()
+    {
         if (Parent?._reader == this)
             Parent._reader = null;
     }

@@ -162,6 +162,19 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
+    public void What_waits_for_its_frame_is_not_told_after_the_end_either()
+    {
+        var session = Connect();
+        session.Send(new ClearMessage { SenderId = "1" });
+        while (LogsOf("<<< [ ClearMessage ]") == 0)
+            Thread.Sleep(1);
+        Thread.Sleep(20);
+        _socket.Abort();
+        Frames(3);
+        Assert.Empty(_heard);
+    }
+
+    [Fact]
     public void A_kick_counts_more_than_the_close_behind_it()
     {
         var session = Connect();

@@ -113,7 +113,6 @@ public class AudioTests : EngineTest
         var file = Path.GetTempFileName();
         SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
         SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
-        SDL_SetHint(SDL_HINT_AUDIO_DISK_TIMESCALE, "0.2");
         SDL_SetLogPriority((int)SDL_LogCategory.SDL_LOG_CATEGORY_AUDIO, SDL_LogPriority.SDL_LOG_PRIORITY_COUNT);
         Speaker.IsOn = true;
         try
@@ -161,6 +160,32 @@ public class AudioTests : EngineTest
             Silence();
         }
         Assert.Empty(Logged);
+    }
+
+    /// <summary>What such a device tells stands still long before the end.</summary>
+    [Fact]
+    public void A_film_ends_on_a_device_with_large_blocks()
+    {
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "8192");
+        Speaker.IsOn = true;
+        try
+        {
+            var source = Source(AudioClip.OfFilm("film", default, 0.3));
+            source.Play();
+            for (var i = 0; i < 200 && source.IsPlaying; i++)
+            {
+                Thread.Sleep(15);
+                Frames(1, 0.015f);
+                source.FollowDevice();
+            }
+            Assert.False(source.IsPlaying);
+        }
+        finally
+        {
+            Silence();
+            SDL_ResetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES);
+        }
     }
 
     private static byte[] Wav(short[] samples, int channels = 2)

@@ -63,6 +63,7 @@ public sealed partial class WebSocket(string logPrefix)
     private volatile WebSocketState _state = WebSocketState.Invalid;
     private volatile bool _paused;
     private volatile bool _abort;
+    private volatile bool _silent;
 
     private bool _lost;
     private bool _authenticated;
@@ -88,7 +89,7 @@ public sealed partial class WebSocket(string logPrefix)
     public void Abort()
     {
         lock (_telling)
-            _abort = true;
+            _silent = _abort = true;
         _upgrade?.Abort();
         _wake.Release();
     }
@@ -275,8 +276,14 @@ public sealed partial class WebSocket(string logPrefix)
     {
         lock (_telling)
         {
-            if (!_abort)
-                Loom.Post(news);
+            if (!_silent)
+            {
+                Loom.Post(() =>
+                {
+                    if (!_silent)
+                        news();
+                });
+            }
         }
     }
 

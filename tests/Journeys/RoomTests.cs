@@ -70,20 +70,38 @@ public sealed class RoomTests : IDisposable
                 """);
             first.Picture("room-refused");
             Assert.StartsWith("Something is standing there", first.Read("Hint", "Paper/Text"));
-            // Saved by key while it is held over the stove.
+            // By keys: to the bed, to the table, and with it to the lower right.
             first.Do("""
                 step 30
                 click Room/Hand/Done
-                mouse 582 402 down
-                mouse 889 402
-                step 10
+                key Tab
+                step 5
                 key Tab
                 step 5
                 key Enter
+                key Right
+                step 10
+                """);
+            first.Picture("room-keys");
+            first.Do("""
+                key Enter
+                click Room/Right/Save
                 step 60
                 """);
-            Assert.Equal("2 4 true", Find(first, Table));
+            Assert.Equal("3 4 true", Find(first, Table));
             Assert.Equal("5 5 false", Find(first, Chest));
+            // Dragged back by one who then closes the window.
+            first.Do("""
+                click Room/Right/Save
+                step 30
+                mouse 582 402 down
+                mouse 560 390
+                mouse 544 383
+                step 10
+                mouse 544 383 up
+                script CS.Application.MayClose()
+                step 60
+                """);
             first.Leave();
         }
         using var second = new Visit(_data, "1280x720", _server.Address);

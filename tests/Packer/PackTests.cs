@@ -84,13 +84,13 @@ public sealed class PackTests : IDisposable
         var sprites = TemplateNode.Unpack(Read("assetbundle/dependencies/atlas/quay").Payload).Components[0].Members.Single(member => member.Name == "sprites");
         var described = sprites.Value.Items!.Select(sprite => string.Join(' ', sprite.Members!.Select(member => $"{member.Name}={member.Value.Text}")));
         Assert.Equal([
-            "name=Card x=2 y=2 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0",
-            "name=icons/Boat x=15 y=2 width=4 height=4"], described);
+            "name=Card x=4 y=4 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0",
+            "name=icons/Boat x=21 y=4 width=4 height=4"], described);
 
         // Each picture goes on a little beyond its edges, and never into the next.
         var picture = ((Texture)Bundle.Open(PathOf("assetbundle/dependencies/atlas/quaypicture"))!.Take()!).Picture!;
         var (red, blue) = (new Color32(255, 0, 0, 255), new Color32(0, 0, 255, 255));
-        Assert.Equal([blue, blue, red, red], [picture[2, 2], picture[12, 11], picture[13, 0], picture[20, 7]]);
+        Assert.Equal([blue, blue, red, red], [picture[4, 4], picture[16, 15], picture[17, 0], picture[28, 11]]);
     }
 
     [Fact]

@@ -17,7 +17,7 @@ public sealed partial class Atlas
     private const int TallestPicture = 4096;
 
     /// <summary>Pixels around each picture that repeat its edge, so that no neighbour shines through when it is scaled.</summary>
-    private const int Rim = 2;
+    private const int Rim = 4;
 
     private sealed record Part(string Name, Picture Picture, string Border)
     {
@@ -41,9 +41,12 @@ public sealed partial class Atlas
 
     public IEnumerable<Item> Items =>
     [
-        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint())),
+        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint(), smallerCopies: !HasSlices)),
         new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath] },
     ];
+
+    /// <summary>The middle of a sliced picture may be much narrower than it is high: a smaller copy that suits one would blur the other.</summary>
+    private bool HasSlices => _parts.Value.Exists(static part => part.Border != "");
 
     private Part Read(string file)
     {

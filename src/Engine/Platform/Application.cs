@@ -26,6 +26,9 @@ public static class Application
     /// <summary>The player's keys and pointer are meant for the game's window, not for another program's.</summary>
     public static bool HasFocus { get; set; } = true;
 
+    /// <summary>Asked when the player closes the window. Whoever has something to save first says false, and quits then; the next time nobody is asked.</summary>
+    public static Func<bool>? MayClose { get; set; }
+
     /// <summary>Frames a second to hold on every display; 0 for as many as come.</summary>
     public static int FrameRate { get; set; } = 60;
 
@@ -34,6 +37,14 @@ public static class Application
 
     /// <summary>What the program tells whoever started it; 0 when all went well.</summary>
     public static int ExitCode { get; private set; }
+
+    internal static void Close()
+    {
+        var mayClose = MayClose;
+        MayClose = null;
+        if (mayClose?.Invoke() != false)
+            Quit();
+    }
 
     /// <summary>The program ends after this frame.</summary>
     public static void Quit(int exitCode = 0)

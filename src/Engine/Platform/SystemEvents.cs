@@ -61,13 +61,17 @@ public static unsafe class SystemEvents
         switch (it.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
-                Application.Quit();
+                Application.Close();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 Window.Current?.ReadSize();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 Application.IsPaused = true;
+                // Where it is let go from now on, nobody tells.
+                InputFeed.Release(MouseButton.Left);
+                InputFeed.Release(MouseButton.Right);
+                InputFeed.Release(MouseButton.Middle);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 Application.IsPaused = false;

@@ -70,6 +70,15 @@ public unsafe class SystemEventsTests : EngineTest
     }
 
     [Fact]
+    public void A_window_that_goes_lets_go_of_the_mouse()
+    {
+        Happen(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 1, down = true } });
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        Assert.True(Mouse.WasReleased());
+        Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+    }
+
+    [Fact]
     public void Who_turns_to_another_program_takes_the_focus_along()
     {
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });

@@ -88,6 +88,8 @@ local function each(fight, feet, go)
   for _, person in ipairs(fight.all) do
     local actor, point = person.actor, pointOf(feet[person.name])
     settleAt(actor, point)
+    -- The nearer ones cover the others.
+    actor.m_visual:SetActorRenderOrder(point.Z == near and 1 or 0)
     steps.Start(go, actor, point)
   end
 end

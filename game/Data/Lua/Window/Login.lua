@@ -51,8 +51,19 @@ local function EnterTown(reply)
   cartoon.EnterTown()
 end
 
+-- The pages lie on the account server, whose address only the directory knows.
+local function KnowsPages()
+  local knows = CS.BrannockManager.Instance.AccountWebServerUrl ~= ""
+  if not knows then
+    window.hint(text "Login_NobodyAnswers")
+  end
+  return knows
+end
+
 local function Register()
-  CS.SceneLogin.Instance:OnOpenRegisterPage()
+  if KnowsPages() then
+    CS.SceneLogin.Instance:OnOpenRegisterPage()
+  end
 end
 
 -- The text is selected, so that typing replaces it.
@@ -210,7 +221,9 @@ function SetupWindow()
   window.press(enter, SignIn)
   window.press(card:Child("New"), Register)
   window.press(card:Child("Forgot"), function()
-    CS.SceneLogin.Instance:OnOpenResetPasswordPage()
+    if KnowsPages() then
+      CS.SceneLogin.Instance:OnOpenResetPasswordPage()
+    end
   end)
   window.press(card:Child("Rules"), settings.ShowRules)
   name.onSubmit:Add(SignIn)

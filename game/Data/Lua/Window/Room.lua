@@ -22,13 +22,18 @@ local page = 0
 local hand, home
 -- While a finger holds it: from the finger to the piece.
 local grip
+-- Where it is held, when the keys do it.
+local steered
+
+-- The tiles that lie in the way of each key.
+local ways = { [CS.Key.Up] = { 0, 1 }, [CS.Key.Right] = { 1, 0 }, [CS.Key.Down] = { 0, -1 }, [CS.Key.Left] = { -1, 0 } }
 
 local function Sound(name, count)
   CS.SoundManager.Instance:PlaySound("Sound/furniture-" .. name .. (count and "-" .. math.random(count) or ""))
 end
 
 local function Pointer()
-  return floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
+  return steered or floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
 end
 
 -- What the keeper owns and has not put into the room, with the piece that has just been taken from there.
@@ -111,7 +116,7 @@ local function ShowButtons()
 end
 
 local function LetGo()
-  hand, home, grip = nil, nil, nil
+  hand, home, grip, steered = nil, nil, nil, nil
   ShowTiles()
   ShowButtons()
   ShowTray()
@@ -187,8 +192,9 @@ local function Drop()
     return
   end
   local fits, x, y = Move()
-  grip = nil
-  if this.Owner.Transform:ToLocal(CS.EventCamera.pointerPosition).Y < trayTop then
+  local isBelow = not steered and this.Owner.Transform:ToLocal(CS.EventCamera.pointerPosition).Y < trayTop
+  grip, steered = nil, nil
+  if isBelow then
     return PutAway()
   elseif fits then
     Land(x, y)
@@ -213,9 +219,72 @@ local function HomeOf(piece)
   return { x = math.floor(at.X), y = math.floor(at.Y), flip = piece.box.flip }
 end
 
+-- Enter lifts a piece and sets it down, the arrows carry it, and Back returns it.
+local function Steer(piece, key)
+  local at, way = HomeOf(piece), ways[key]
+  if key == CS.Key.Enter or key == CS.Key.Space then
+    if grip then
+      Drop()
+    else
+      steered = room:At(at.x, at.y)
+      Hold(piece, at, CS.Vector3.Zero)
+    end
+  elseif steered and way then
+    steered = room:At(room:Nearest(piece, room:At(at.x + way[1], at.y + way[2])))
+    Move()
+  elseif steered and key == CS.Key.Escape then
+    steered = room:At(home.x, home.y)
+    Drop()
+  else
+    return
+  end
+  CS.EventCamera.Use(key)
+end
+
+-- Wherever a finger comes down, it finds the piece that it means.
+local function Listen(place)
+  local listener = CS.EventListener.Get(place)
+  listener.onPress = function(_, down)
+    Drop()
+    if not down then
+      return
+    end
+    local piece = arranging and room:Find(Pointer())
+    if piece then
+      Hold(piece, HomeOf(piece), piece.place.Transform.LocalPosition - Pointer())
+    elseif hand then
+      LetGo()
+    end
+  end
+  listener.onDrag = function() if grip then Move() end end
+  return listener
+end
+
+-- Lets the keys get to a piece, in the middle of its tiles.
+local function Reach(piece)
+  local place, size = piece.place, piece.box.bound
+  local area = place:Get(CS.BoxCollider2D) or place:Add(CS.BoxCollider2D)
+  local middle, least = room:At(size.X / 2, size.Y / 2), math.min(size.X, size.Y)
+  area.offset, area.size, area.Enabled = CS.Vector2(middle.X, middle.Y), CS.Vector2(32 * least, 16 * least), arranging
+  local listener = Listen(place)
+  listener.onClick = function() end
+  listener.onKey = function(_, key) Steer(piece, key) end
+  listener.onSelect = function(_, on)
+    if steered and not on then
+      Drop()
+    end
+  end
+end
+
+local function Bring(id)
+  local piece = room:Bring(id)
+  Reach(piece)
+  return piece
+end
+
 -- A touch that is no drag: the room itself finds a place for it.
 local function Place(id)
-  local piece = room:Bring(id)
+  local piece = Bring(id)
   Take(piece, nil)
   local x, y = room:FindRoom(piece)
   if not x then
@@ -249,20 +318,36 @@ end
 local function Arrange(on)
   arranging = on
   LetGo()
+  for _, piece in ipairs(room.pieces) do
+    Reach(piece)
+  end
   window.write(this.Owner:Child "Right/Save/Text", text(on and "Button_Save" or "Button_Arrange"))
   tray:Get(CS.TweenPosition):Play(on)
   drawn:Child("Grid"):Get(CS.TweenAlpha):Play(on)
 end
 
+local function Send(f)
+  this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, f, nil)
+end
+
 -- What is still in the air lands first.
 local function Save()
   Drop()
-  this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, function()
+  Send(function()
     changed = false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
     window.hint(text "Room_Saved")
     Arrange(false)
-  end, nil)
+  end)
+end
+
+-- Whoever closes the game itself finds the room as it was then.
+local function MayClose()
+  Drop()
+  if changed then
+    Send(function() CS.Application.Quit() end)
+  end
+  return not changed
 end
 
 local function Show()
@@ -304,7 +389,7 @@ local function Serve(slot)
     if not listener.parameter then
       return
     end
-    local piece = room:Bring(listener.parameter)
+    local piece = Bring(listener.parameter)
     local size = piece.box.bound
     piece.goal = Pointer()
     piece.place.Transform.LocalPosition = piece.goal
@@ -324,19 +409,7 @@ function SetupWindow()
     Serve(slot)
   end
 
-  local touch = CS.EventListener.Get(this.Owner:Child "Touch")
-  touch.onPress = function(_, down)
-    if not down then
-      return Drop()
-    end
-    local piece = arranging and room:Find(Pointer())
-    if piece then
-      Hold(piece, HomeOf(piece), piece.place.Transform.LocalPosition - Pointer())
-    elseif hand then
-      LetGo()
-    end
-  end
-  touch.onDrag = function() if grip then Move() end end
+  Listen(this.Owner:Child "Touch")
 
   window.pressOrBack(this.Owner:Child "Left/Back", Leave)
   window.press(this.Owner:Child "Right/Save", function()
@@ -356,8 +429,13 @@ end
 function InitWindow()
   changed, page = false, 0
   Arrange(false)
+  CS.Application.MayClose = MayClose
   this:BindRemote(this:GameRequest "zvk/item", Show)
   this:BindRemote(this:GameRequest "zvk/dorm", Show, true)
+end
+
+function UninitWindow()
+  CS.Application.MayClose = nil
 end
 
 function UpdateWindow(seconds)

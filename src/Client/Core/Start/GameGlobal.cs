@@ -121,6 +121,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         AppFacade.Instance.ClearAllManagers();
         Instance?._clickEffect?.DestroyNow();
         LoaderStage.ClearStage();
+        Application.MayClose = null;
     }
 
     /// <summary>Reads the tables and the fight's data anew.</summary>

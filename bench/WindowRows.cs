@@ -46,6 +46,9 @@ public static class WindowRows
         new("windows: bytes of a frame at the login, with all that moves on the quay", 0, () => With(windows =>
         {
             windows.AcquireWindow("Login");
+            // The film behind it lights up once its file has been read, now and then amid the measurement.
+            GameLoop.Stepped = true;
+            Result.Repeat(200, Frame);
             return Result.Allocates(Frame);
         })),
         new("cartoons: bytes of a frame with two puppets that speak", 0, () => With(_ =>

@@ -95,7 +95,8 @@ public sealed class Game : IDisposable
             else
                 Thread.Sleep(1);
             var now = Stopwatch.GetTimestamp();
-            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn);
+            // Minimised, the game goes on unseen.
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn && !Application.IsPaused);
             last = now;
         }
     }

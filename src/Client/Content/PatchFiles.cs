@@ -74,11 +74,12 @@ public static class PatchFiles
         foreach (var place in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
             Directory.CreateDirectory(Path.Combine(folder, place));
 
+        using var archive = Open(file);
+        var files = archive.Entries;
         var next = -1;
         Exception? failure = null;
         Parallel.For(0, _threads, new ParallelOptions { MaxDegreeOfParallelism = _threads }, thread =>
         {
-            using var archive = Open(file);
             // Each has a folder of its own: at a common one they would wait for each other, and take twice as long.
             var place = Directory.CreateDirectory(Path.Combine(workshop, $"{thread}")).FullName;
             var beside = Path.Combine(place, "file");
@@ -87,7 +88,7 @@ public static class PatchFiles
             {
                 try
                 {
-                    Write(archive.Entries[entries[i].Index], beside, buffer);
+                    Write(files[entries[i].Index], beside, buffer);
                     File.Move(beside, Path.Combine(folder, entries[i].Name), overwrite: true);
                 }
                 catch (Exception error)
@@ -106,7 +107,7 @@ public static class PatchFiles
 
     private static void Write(ZipArchiveEntry entry, string path, byte[] buffer)
     {
-        using var content = entry.Open();
+        using var content = Open(entry);
         using var file = File.OpenHandle(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
         var checksum = new Crc32();
         long written = 0;
@@ -122,14 +123,25 @@ public static class PatchFiles
 
     private static ZipArchive Open(SafeFileHandle file) => new(new Reader(file), ZipArchiveMode.Read);
 
-    /// <summary>Reads a file at a place of its own, so that several threads can share one handle.</summary>
+    private static Stream Open(ZipArchiveEntry entry)
+    {
+        lock (entry.Archive)
+            return entry.Open();
+    }
+
+    /// <summary>
+    /// Each thread reads at a place of its own, so that all can share one archive: the lists of several are so many objects that the game stood
+    /// still for 15 ms whenever garbage was collected.
+    /// </summary>
     private sealed class Reader(SafeFileHandle file) : Stream
     {
+        private readonly ThreadLocal<long> _position = new();
+
         public override bool CanRead => true;
         public override bool CanSeek => true;
         public override bool CanWrite => false;
         public override long Length { get; } = RandomAccess.GetLength(file);
-        public override long Position { get; set; }
+        public override long Position { get => _position.Value; set => _position.Value = value; }
 
         public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsSpan(offset, count));
 

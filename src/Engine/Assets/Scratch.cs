@@ -93,7 +93,8 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
                 return;
             }
         }
-        NativeMemory.Free(start);
+        // The last one in a heap takes it all back to the system, in several milliseconds: no frame waits for that.
+        ThreadPool.UnsafeQueueUserWorkItem(static start => NativeMemory.Free((void*)start), (nint)start, preferLocal: false);
     }
 
     private static void GiveBack()

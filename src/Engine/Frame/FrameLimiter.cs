@@ -1,12 +1,13 @@
 using System.Diagnostics;
+using static SDL.SDL3;
 
 namespace Zvk.Engine.Frame;
 
 /// <summary>Holds a rate by waiting out the rest of each frame. Small errors of one frame are made up in the next.</summary>
 public sealed class FrameLimiter
 {
-    // Sleeping is coarse: the last stretch is spun away.
-    private static readonly long _coarse = Stopwatch.Frequency / 500;
+    // Sleeping is coarse: the last fifth of a millisecond is spun away. The runtime's own sleep knows whole ones only, and cost a sixth of a core.
+    private static readonly long _coarse = Stopwatch.Frequency / 5000;
 
     private long _due;
 
@@ -25,7 +26,7 @@ public sealed class FrameLimiter
         {
             var left = _due - now;
             if (left > _coarse)
-                Thread.Sleep(TimeSpan.FromSeconds((double)(left - _coarse) / Stopwatch.Frequency));
+                SDL_DelayNS((ulong)((left - _coarse) * 1e9 / Stopwatch.Frequency));
             else
                 Thread.SpinWait(50);
             now = Stopwatch.GetTimestamp();

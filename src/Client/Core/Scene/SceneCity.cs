@@ -24,6 +24,8 @@ public sealed class SceneCity : SceneBase<SceneCity>
     {
         OpenBrowserImpl();
         yield return LoadWindowAsync("City");
+        // What loading leaves behind is swept while the old picture still stands: else the first window that opens waits 35 ms for it.
+        GC.Collect(0);
         yield return null;
     }
 

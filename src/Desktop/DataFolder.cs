@@ -14,9 +14,16 @@ internal static class DataFolder
     {
         if (folder is not null)
             Folders.Use(folder);
-        Folders.Create();
-        // A folder that is there already may be a game's that only others can write to.
-        using (new FileStream(Path.Combine(Folders.Persistent, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose)) { }
+        try
+        {
+            Folders.Create();
+            // A folder that is there already may be a game's that only others can write to.
+            using (new FileStream(Path.Combine(Folders.Persistent, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose)) { }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new IOException($"The game can't write to its folder {Folders.Persistent}: {error.Message} With --data it takes another one.", error);
+        }
         var file = Folders.Reserve(Path.Combine(Folders.Persistent, "InUse"));
         try
         {

@@ -27,6 +27,9 @@ public sealed class Game : IDisposable
     /// <summary>Seconds between two pictures of what stands still.</summary>
     private const float StillLength = 0.1f;
 
+    /// <summary>Seconds that a script may hold the game.</summary>
+    private const int Patience = 10;
+
     private static bool _leaves;
 
     private readonly Options _options;
@@ -50,7 +53,7 @@ public sealed class Game : IDisposable
         {
             throw new PlatformNotSupportedException(options.Offscreen
                 ? $"Nothing can be drawn here ({error.Message}). On Debian the packages libegl1 and libgl1 help."
-                : $"No window can open here ({error.Message}). With --offscreen the game needs none.");
+                : $"No window with OpenGL 3.3 can open here ({error.Message}). A newer graphics driver may bring it; without a display, --offscreen helps.");
         }
     }
 
@@ -133,11 +136,12 @@ public sealed class Game : IDisposable
 
     private void Begin()
     {
-        _signals = [PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave)];
+        _signals = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(static signal => PosixSignalRegistration.Create(signal, Leave))];
         DataFolder.Take(_options.Data);
         // Whoever drives the game has its scripts press keys. Others could paste what the player has copied elsewhere.
         if (!_options.Drive)
             ScriptClasses.Close(typeof(InputFeed));
+        LuaManager.Patience = Patience;
         Folders.Source = _options.Source;
         // The managers take a while: the title stands before they are made, and what needs no window is made beside it.
         var (settings, server, names) = (Task.Run(Settings.Read), Task.Run(FindServer), Task.Run(Vocabulary.DeclareComponents));
@@ -173,7 +177,7 @@ public sealed class Game : IDisposable
         if (_options.Source is { } source && Path.Combine(source, "Server") is var answers && Directory.Exists(answers))
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
-        _server.Failed += Console.Error.WriteLine;
+        _server.Failed += static line => Log.ToConsole(LogLevel.Error, line, null);
         _server.Unkept += static () => Tell("HostKeepsNothing");
         _server.Lost += static () => Tell("HostHasLost");
         return _server.Address;

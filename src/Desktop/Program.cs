@@ -1,5 +1,6 @@
 using Zvk.Desktop;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Platform;
 
 if (!Options.TryParse(args, out var options, out var fault))
 {
@@ -20,9 +21,9 @@ try
 }
 catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
 {
-    Console.Error.WriteLine(error.Message);
-    // Whoever opened it there by a double click has no console.
-    if (OperatingSystem.IsWindows() && args.Length == 0)
+    Log.ToConsole(LogLevel.Error, error.Message, null);
+    // Whoever opened it by a double click has no console.
+    if (args.Length == 0 && (OperatingSystem.IsWindows() || Console.IsErrorRedirected))
         Window.Complain(error.Message);
     return 1;
 }

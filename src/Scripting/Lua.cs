@@ -46,6 +46,7 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_tointegerx"), SuppressGCTransition] public static extern long ToInteger(nint lua, int index, int* ok);
     [DllImport(Library, EntryPoint = "lua_tonumberx"), SuppressGCTransition] public static extern double ToNumber(nint lua, int index, int* ok);
     [DllImport(Library, EntryPoint = "lua_touserdata"), SuppressGCTransition] public static extern void* ToUserData(nint lua, int index);
+    [DllImport(Library, EntryPoint = "lua_tothread"), SuppressGCTransition] public static extern nint ToThread(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_topointer"), SuppressGCTransition] public static extern nint ToPointer(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_tocfunction"), SuppressGCTransition] public static extern nint ToCFunction(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_rawlen"), SuppressGCTransition] public static extern ulong RawLength(nint lua, int index);
@@ -87,6 +88,7 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_toclose")] public static extern void MarkToClose(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_gc")] private static extern int Collect(nint lua, int what, int argument);
     [DllImport(Library, EntryPoint = "lua_getinfo")] private static extern int GetInfo(nint lua, byte* what, void* info);
+    [DllImport(Library, EntryPoint = "lua_sethook")] private static extern void SetHook(nint lua, nint hook, int events, int count);
 
     public static long ToInteger(nint lua, int index) => ToInteger(lua, index, null);
 
@@ -151,4 +153,9 @@ internal static unsafe class Lua
         // Where lua_Debug has isvararg and nparams.
         return info[62] != 0 ? -1 : info[61];
     }
+
+    /// <summary>Calls the hook before the next instruction, and then before each. Any thread may ask for it while the coroutine runs.</summary>
+    public static void Interrupt(nint lua, nint hook) => SetHook(lua, hook, 8, 1);
+
+    public static void GoOn(nint lua) => SetHook(lua, 0, 0, 0);
 }

@@ -20,6 +20,7 @@ public sealed unsafe partial class LuaState
 
     private static readonly int _findClass = Number(FindClass);
     private static readonly int _findScript = Number(FindScript);
+    private static readonly int _changeRunning = Number(ChangeRunning);
     private static readonly int _next = Number(Next);
 
     private static readonly (string Event, int Function)[] _events =

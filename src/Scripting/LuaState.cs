@@ -64,7 +64,7 @@ public sealed unsafe partial class LuaState : IDisposable
 
     public LuaState()
     {
-        _main = _current = Lua.NewState();
+        _main = _current = _running = Lua.NewState();
         _self = GCHandle.Alloc(this);
         *((nint*)_main - 1) = GCHandle.ToIntPtr(_self);
         Lua.OpenLibraries(_main);
@@ -81,7 +81,9 @@ public sealed unsafe partial class LuaState : IDisposable
         Check(_main, Lua.Load(_main, code, "=host\0"u8));
         PushFunction(_main, _findClass);
         PushFunction(_main, _findScript);
-        Check(_main, Lua.Call(_main, 2, 6, 0));
+        PushFunction(_main, _changeRunning);
+        Check(_main, Lua.Call(_main, 3, 7, 0));
+        _stop = Lua.Ref(_main, Lua.Registry);
         EmptyList = Lua.Ref(_main, Lua.Registry);
         _errorMeta = Lua.Ref(_main, Lua.Registry);
         _set = Lua.Ref(_main, Lua.Registry);
@@ -199,7 +201,11 @@ public sealed unsafe partial class LuaState : IDisposable
     internal void Leave(nint lua, int top)
     {
         Lua.SetTop(lua, top);
-        if (--_visits == 0 && IsClosed)
+        if (--_visits > 0)
+            return;
+        // Whatever has failed meanwhile, no coroutine runs now.
+        (_calls, _running) = (_calls + 1, _main);
+        if (IsClosed)
             Close();
     }
 
@@ -326,6 +332,7 @@ public sealed unsafe partial class LuaState : IDisposable
 
     private void Close()
     {
+        EndWatch();
         Lua.Close(_main);
         _self.Free();
     }

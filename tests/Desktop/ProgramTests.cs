@@ -137,6 +137,11 @@ public sealed class ProgramTests : IDisposable
         Assert.Contains("ead-only", Assert.Single(errors.Trim().Split('\n')));
     }
 
+    /// <summary>What it says lies there too, when it was started by a double click.</summary>
+    [Fact(Skip = "there is no full disk here", SkipType = typeof(OwnDisk), SkipWhen = nameof(OwnDisk.IsMissing))]
+    public void It_goes_on_when_nothing_more_can_be_logged() =>
+        Assert.Equal(0, RunProgram("sh", "", ["-c", "exec \"$0\" \"$@\" >/dev/full 2>&1", Program, "--offscreen", "--frames", "30", "--data", "data", "--server", _server.Address]).Code);
+
     [Fact]
     public void A_mistake_costs_one_line()
     {

@@ -112,6 +112,18 @@ public sealed class LifetimeTests
         Assert.Equal(2L, lua.Run("return 1 + 1")[0]);
     }
 
+    [Theory]
+    [InlineData("while true do end")]
+    [InlineData("coroutine.wrap(function() local thread = coroutine.create(function() repeat local t = {} until #t > 0 end) error(select(2, coroutine.resume(thread)), 0) end)()")]
+    [InlineData("again(function() while true do end end)")]
+    public void A_loop_without_an_end_ends_as_an_error(string script)
+    {
+        using LuaState lua = new() { Patience = 2 };
+        lua.Globals.Set<Action<Action>>("again", action => action());
+        Assert.Contains("chunk:1: this has held the game", Assert.Throws<LuaException>(() => lua.Run(script)).Message);
+        Assert.Equal(5_000_000L, lua.Run("local n = 0 for i = 1, 5000000 do n = n + 1 end return n")[0]);
+    }
+
     [Fact]
     public void What_is_given_up_is_let_go()
     {

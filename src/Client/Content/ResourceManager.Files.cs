@@ -143,8 +143,8 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>
-    /// A script that never ends, or ends the process, can't be caught: only the next starts tell. After two of them the game leaves its
-    /// downloaded content, and does without it this time: the same would come again.
+    /// A script that ends the process, or holds it outside of Lua, can't be caught: only the next starts tell. After two of them the
+    /// game leaves its downloaded content, and does without it this time: the same would come again.
     /// </summary>
     private void BeginStart()
     {

@@ -18,9 +18,16 @@ public static class Log
     public static void Error(string text, object? about = null) => Sink(LogLevel.Error, text, about);
     public static void Exception(Exception error, object? about = null) => Sink(LogLevel.Error, error.ToString(), about);
 
+    /// <summary>On a full disk, or when the terminal has been closed, the line is lost and nothing else.</summary>
     public static void ToConsole(LogLevel level, string text, object? about)
     {
         var line = about is null ? text : $"{text}\n  at {about}";
-        (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(line);
+        try
+        {
+            (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(line);
+        }
+        catch (IOException)
+        {
+        }
     }
 }

@@ -55,6 +55,9 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     public DelegateProtobufEncode? ProtobufEncode;
     public DelegateProtobufDecode? ProtobufDecode;
 
+    /// <summary>Where somebody plays: so many seconds a script may hold the game before it fails. 0 for ever.</summary>
+    public static int Patience { get; set; }
+
     /// <summary>Null once the manager has released it.</summary>
     public LuaState? Env { get; private set; }
 
@@ -156,6 +159,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
             Post = Loom.Post,
             Loader = LuaLoader,
             FindMessage = FindMessage,
+            Patience = Patience,
         };
         Env.Globals.Set("__EditorMode", false);
         try

@@ -41,7 +41,7 @@ public class GameGlobalTests : SceneTest
     [InlineData("{ runtimeSettings = { targetFramerate = 0 } }", 0, 30, 2)]
     [InlineData("{ runtimeSettings = { targetFramerate = 1 } }", 45, 45, 0)]
     [InlineData("{ runtimeSettings = { targetFramerate = 7 } }", 0, 60, 1)]
-    [InlineData("{}", 0, 60, 1)]
+    [InlineData("{}", 0, 30, 2)]
     public void Frames_come_at_the_scenes_rate_or_the_players(string preferences, int sceneRate, int rate, int syncs)
     {
         Open<SceneBalance>();

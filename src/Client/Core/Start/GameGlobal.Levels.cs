@@ -94,14 +94,25 @@ public sealed partial class GameGlobal
 
     private IEnumerator Leave(Change change)
     {
-        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.SceneLoading, true);
-        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { FadeWhenExit: true })
+        if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { } scene && UIBaseProcess.Instance is { } root)
         {
-            // The picture that stays is drawn once more without it.
-            if (EndClick())
-                yield return EndOfFrame.Instance;
-            UIBaseProcess.Instance?.HoldPicture();
+            if (scene.FadeWhenExit)
+            {
+                var isDark = false;
+                root.FadeIn(() => isDark = true);
+                // A scene that has only just begun takes the cover away again.
+                while (!isDark && root is { IsDestroyed: false, mGameFade.Active: true })
+                    yield return null;
+            }
+            else
+            {
+                // The picture that stays is drawn once more without it.
+                if (EndClick())
+                    yield return EndOfFrame.Instance;
+                root.HoldPicture();
+            }
         }
+        UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.SceneLoading, true);
         while (ResourceManager.Instance is { IsBusy: true })
             yield return null;
         SceneNoman.s_nextScene = change.Scene;

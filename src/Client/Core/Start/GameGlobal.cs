@@ -241,10 +241,10 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         Screen.KeepAwake = scene is { KeepDeviceAwake: true };
     }
 
-    /// <summary>Preferences name a choice by its index; the best one counts until they do.</summary>
+    /// <summary>Preferences name a choice by its index, 0 if they don't say. The best one counts until there are any.</summary>
     private static int Choose(int[] choices, LuaTable? preferences, string path)
     {
         var best = choices.Length - 1;
-        return choices[Math.Clamp(preferences?.Find(path, best) ?? best, 0, best)];
+        return choices[Math.Clamp(preferences?.Find(path, 0) ?? best, 0, best)];
     }
 }

@@ -20,9 +20,9 @@ public sealed class BrannockResponse(Request request, string? tag)
 
     /// <summary>
     /// False for what a gate on the way says in the server's place, such as the page of a café's network. A message that only newer
-    /// scripts know is an answer all the same.
+    /// scripts know is an answer all the same, and so is a body of a type that nobody here reads.
     /// </summary>
-    internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 }
+    internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 } || Response is { IsText: false, restfulResponse: null }
         || Response.restfulResponse is { Message.Type: not "" } or { RepeatedMessage.Type: not "" } || LuaResource is not null;
 
     private IDictionary? _resource;

@@ -194,7 +194,7 @@ public class PictureTests : SceneTest
         Assert.InRange(lit.Length, 200, 5000);
 
         // Whoever goes elsewhere takes along what he saw, but not the light.
-        Configure(new() { SceneName = nameof(SceneBalance), FadeWhenExit = true });
+        Configure(new() { SceneName = nameof(SceneBalance) });
         Game.ChangeLevel("SceneRed");
         Frames(1);
         Assert.True(UIBaseProcess.Instance!.HoldsPicture);

@@ -3,6 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Ui;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -140,6 +141,19 @@ public class SceneChangeTests : SceneTest
         Frames(20);
         Assert.Equal("SceneBalance", Scenes.Current);
         Assert.Contains("\"Nowhere\"", Assert.Single(Logged));
+    }
+
+    [Fact]
+    public void A_scene_fades_to_black_first_if_its_row_says_so()
+    {
+        Open<SceneBalance>();
+        Frames(5);
+        Configure(new() { SceneName = nameof(SceneBalance), FadeWhenExit = true });
+        Game.ChangeLevel("SceneCartoon");
+        Frames(2);
+        Assert.Equal("SceneBalance", Scenes.Current);
+        Wait(static () => Scenes.Current == "SceneNoman");
+        Assert.Equal((true, 1), (UIBaseProcess.Instance!.mGameFade!.Active, UIBaseProcess.Instance.m_fadeTween!.value));
     }
 
     [Fact]

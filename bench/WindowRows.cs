@@ -1,10 +1,10 @@
 using System.Numerics;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;

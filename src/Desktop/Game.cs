@@ -6,7 +6,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Rest;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Text;
 using Zvk.Widgets.Labels;
 

@@ -1,4 +1,5 @@
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 
 namespace Zvk.Widgets;
 

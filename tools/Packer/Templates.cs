@@ -1,8 +1,9 @@
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Effects;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Templates;
 using Zvk.Widgets.Controls;

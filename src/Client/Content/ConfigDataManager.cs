@@ -7,7 +7,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Registry;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Platform;
 using Zvk.Schema;

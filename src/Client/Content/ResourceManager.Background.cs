@@ -1,6 +1,6 @@
 using System.Collections;
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Schema;
 

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.IO.Hashing;
-using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Time;

@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Physics;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;

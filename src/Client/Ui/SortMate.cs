@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 

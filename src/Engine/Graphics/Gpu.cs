@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using Silk.NET.OpenGL;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 using static SDL.SDL3;
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Zvk.Engine.Graphics.Drawing;
 
 namespace Zvk.Engine.Graphics;
 

@@ -1,4 +1,5 @@
 using Silk.NET.OpenGL;
+using Zvk.Engine.Graphics.Drawing;
 
 namespace Zvk.Engine.Graphics;
 

@@ -1,3 +1,4 @@
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 

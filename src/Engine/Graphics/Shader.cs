@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Reflection;
 using Zvk.Engine.Assets;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics;

@@ -1,3 +1,5 @@
+using Zvk.Engine.Graphics.Drawing;
+
 namespace Zvk.Engine.Graphics;
 
 /// <summary>The named sorting layers, back to front. The game declares them once at start.</summary>

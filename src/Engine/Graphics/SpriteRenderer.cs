@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;

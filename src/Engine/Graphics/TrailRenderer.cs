@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;

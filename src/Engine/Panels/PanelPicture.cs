@@ -1,6 +1,7 @@
 using ImGuiNET;
 using Silk.NET.OpenGL;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Platform;
 using Texture = Zvk.Engine.Graphics.Texture;
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Particles;

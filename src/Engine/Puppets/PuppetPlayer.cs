@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 

@@ -1,6 +1,7 @@
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Core;

@@ -3,7 +3,7 @@ using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Tables;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Stage.Effects;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;

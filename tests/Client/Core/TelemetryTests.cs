@@ -2,6 +2,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;

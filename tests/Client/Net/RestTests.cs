@@ -7,7 +7,7 @@ using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;

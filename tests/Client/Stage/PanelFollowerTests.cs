@@ -3,7 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Figures;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Puppets;

@@ -1,6 +1,7 @@
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Ui;
+using Zvk.Client.Core.Sound;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

@@ -1,5 +1,5 @@
 using System.Text.RegularExpressions;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 using Zvk.Scripting.Classes;

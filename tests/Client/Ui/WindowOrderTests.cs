@@ -1,4 +1,4 @@
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 

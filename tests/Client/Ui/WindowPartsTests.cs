@@ -1,6 +1,9 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Ui;
+using Zvk.Client.Ui.Keys;
+using Zvk.Client.Ui.Order;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

@@ -5,7 +5,7 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Tables;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Objects;

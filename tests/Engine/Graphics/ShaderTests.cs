@@ -1,6 +1,7 @@
 using System.Numerics;
 using Silk.NET.OpenGL;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Graphics.Drawing;
 using Shader = Zvk.Engine.Graphics.Shader;
 using Texture = Zvk.Engine.Graphics.Texture;
 

@@ -7,7 +7,7 @@ using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Pad;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 

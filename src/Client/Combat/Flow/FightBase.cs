@@ -6,7 +6,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Stage.Pad;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 
 namespace Zvk.Client.Combat.Flow;
 

@@ -1,5 +1,5 @@
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Schema;
 

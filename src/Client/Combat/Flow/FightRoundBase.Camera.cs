@@ -1,5 +1,5 @@
 using Zvk.Client.Combat.Actors;
-using Zvk.Client.Ui;
+using Zvk.Client.Core.Sound;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 

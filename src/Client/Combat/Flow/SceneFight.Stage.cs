@@ -4,10 +4,10 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Tables;
-using Zvk.Client.Ui;
 using Zvk.Engine.Graphics;
 using Zvk.Scripting;
 

@@ -12,7 +12,7 @@ using Zvk.Client.Stage.Cameras;
 using Zvk.Client.Stage.Figures;
 using Zvk.Client.Stage.Pad;
 using Zvk.Client.Tables;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Schema;

@@ -5,7 +5,7 @@ using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Combat.Hits;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Ui;
+using Zvk.Client.Core.Sound;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Stage.Places;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

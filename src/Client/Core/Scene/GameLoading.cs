@@ -1,7 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 

@@ -1,7 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Pages;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 

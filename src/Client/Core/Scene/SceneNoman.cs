@@ -1,10 +1,11 @@
 using System.Collections;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Widgets.Sprites;

@@ -1,6 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;

@@ -1,9 +1,9 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Filters;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Hud;
 using Zvk.Client.Ui.Lists;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,7 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Start;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 

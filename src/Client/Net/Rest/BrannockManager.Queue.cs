@@ -2,7 +2,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
 

@@ -1,6 +1,6 @@
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

@@ -1,6 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Start;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

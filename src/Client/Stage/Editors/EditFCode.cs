@@ -3,7 +3,7 @@ using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Flow;
 using Zvk.Client.Core.Scene;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Editors;

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Time;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

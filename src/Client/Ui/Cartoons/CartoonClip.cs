@@ -1,9 +1,11 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui.Hud;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;

@@ -2,7 +2,9 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Tables;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Cartoons;

@@ -1,8 +1,10 @@
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Ui.Hud;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Audio;

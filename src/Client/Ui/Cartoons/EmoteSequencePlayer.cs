@@ -1,6 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Ui.Order;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Net.Registry;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 using Zvk.Scripting;

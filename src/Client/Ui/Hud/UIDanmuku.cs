@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Widgets.Controls;

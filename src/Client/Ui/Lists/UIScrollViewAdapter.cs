@@ -1,4 +1,5 @@
 using Zvk.Client.Core.Start;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 using Zvk.Widgets;

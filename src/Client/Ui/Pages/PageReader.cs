@@ -1,6 +1,7 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Net.Http;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 

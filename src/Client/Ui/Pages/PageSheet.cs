@@ -1,3 +1,4 @@
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 using Zvk.Widgets;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Core.Scene;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;

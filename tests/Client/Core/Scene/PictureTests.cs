@@ -1,9 +1,9 @@
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Filters;
-using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Client.Ui.Hud;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;

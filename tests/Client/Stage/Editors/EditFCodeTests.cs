@@ -3,7 +3,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Editors;
-using Zvk.Client.Ui;
+using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;

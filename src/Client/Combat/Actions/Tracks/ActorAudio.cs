@@ -1,4 +1,4 @@
-using Zvk.Client.Ui;
+using Zvk.Client.Core.Sound;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 

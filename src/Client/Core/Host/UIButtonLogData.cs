@@ -1,7 +1,0 @@
-namespace Zvk.Client.Core.Host;
-
-/// <summary>A recorded line and the server's time of it, in seconds.</summary>
-public readonly record struct UIButtonLogData(string id, long timestamp)
-{
-    public override string ToString() => $"{id},{timestamp}\n";
-}

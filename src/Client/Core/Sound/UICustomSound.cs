@@ -1,0 +1,81 @@
+using Zvk.Client.Ui.Windows;
+using Zvk.Engine.Objects;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Client.Core.Sound;
+
+/// <summary>The sound of one widget, in place of the one that all clicks have.</summary>
+public sealed class UICustomSound : Component
+{
+    public enum Trigger
+    {
+        OnClick,
+        OnMouseOver,
+        OnMouseOut,
+        OnPress,
+        OnRelease,
+
+        /// <summary>Only when <see cref="PlayCustomSound"/> is called.</summary>
+        Custom,
+        OnEnable,
+        OnDisable,
+    }
+
+    /// <summary>Empty for the usual click, "empty" for none.</summary>
+    public string soundName = "";
+
+    public Trigger trigger;
+
+    private bool _isOver;
+
+    public void PlayCustomSound()
+    {
+        var sound = soundName == "" ? UIWindowHelp.c_SoundBtnClick : soundName;
+        if (sound != UIWindowHelp.c_SoundEmpty)
+            SoundManager.Instance?.PlaySound($"Sound/{sound}");
+    }
+
+    public void OnClick()
+    {
+        if (CanPlay && trigger == Trigger.OnClick)
+            PlayCustomSound();
+    }
+
+    public void OnHover(bool over) => Follow(over, Trigger.OnMouseOver, Trigger.OnMouseOut);
+
+    public void OnPress(bool down) => Follow(down, Trigger.OnPress, Trigger.OnRelease);
+
+    /// <summary>Moving on with a game pad selects instead of hovering.</summary>
+    public void OnSelect(bool on)
+    {
+        if (CanPlay && (!on || EventCamera.controlScheme == ControlScheme.Controller))
+            OnHover(on);
+    }
+
+    protected override void OnEnabled()
+    {
+        if (trigger == Trigger.OnEnable)
+            PlayCustomSound();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (trigger == Trigger.OnDisable)
+            PlayCustomSound();
+    }
+
+    private bool CanPlay => IsActive && Get<Button>() is not { Enabled: false };
+
+    private void Follow(bool on, Trigger begins, Trigger ends)
+    {
+        if (trigger == begins)
+        {
+            if (_isOver == on)
+                return;
+            _isOver = on;
+        }
+        if (CanPlay && trigger == (on ? begins : ends))
+            PlayCustomSound();
+    }
+}

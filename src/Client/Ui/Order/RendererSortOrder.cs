@@ -1,0 +1,19 @@
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+
+namespace Zvk.Client.Ui.Order;
+
+/// <summary>Gives ordinary renderers below it a place among the panels.</summary>
+public sealed class RendererSortOrder : Component
+{
+    public int sortingOrder;
+
+    protected override void OnEnabled()
+    {
+        foreach (var renderer in Owner.GetAllBelow<Renderer>())
+        {
+            if (renderer.Owner == Owner || renderer.Get<RendererSortOrder>() is null)
+                renderer.SortingOrder = sortingOrder;
+        }
+    }
+}

@@ -1,0 +1,180 @@
+using System.Numerics;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Sound;
+using Zvk.Engine.Input;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
+
+namespace Zvk.Client.Ui.Windows;
+
+/// <summary>
+/// Binds functions to what the player does to widgets, with a note for the makers in front and, for clicks, a sound behind.
+/// </summary>
+public static class UIWindowHelp
+{
+    public const string c_SoundBtnClick = "system/s_System_OK";
+    public const string c_SoundEmpty = "empty";
+
+    /// <summary>The least alpha at which a widget can still be touched.</summary>
+    private const float Unseen = 0.002f;
+
+    /// <summary>
+    /// Once for each object. The sound is that of the button's colours, or the usual one; "empty" in either place means none.
+    /// </summary>
+    public static void BindButtonEvent(SceneObject button, Action<SceneObject> handler, string soundName = "")
+    {
+        var listener = EventListener.Get(button)!;
+        if (listener.onClick is not null)
+        {
+            GameDebug.LogInfo("Debug", $"BindButtonEvent was set for this button: {button.Name}", button);
+            return;
+        }
+        listener.onClick += RecordButtonEvent;
+        listener.onClick += handler;
+        if (ClickSound(button, soundName) is not { Length: > 0 } sound)
+            return;
+        listener.parameter = sound;
+        listener.onClick += OnUIPlaySoundClick;
+    }
+
+    public static void BindPressEvent(SceneObject button, Action<SceneObject, bool> handler, string soundName = "")
+    {
+        var listener = EventListener.Get(button)!;
+        listener.onPress += RecordPressEvent;
+        listener.onPress += handler;
+    }
+
+    public static void BindDragStartEvent(SceneObject button, Action<SceneObject> handler)
+    {
+        var listener = EventListener.Get(button)!;
+        listener.onDragStart += RecordDragStartEvent;
+        listener.onDragStart += handler;
+    }
+
+    public static void BindDragEvent(SceneObject button, Action<SceneObject, Vector2> handler) => EventListener.Get(button)!.onDrag += handler;
+
+    public static void BindDragOverEvent(SceneObject button, Action<SceneObject> handler)
+    {
+        var listener = EventListener.Get(button)!;
+        listener.onDragOver += RecordDragOverEvent;
+        listener.onDragOver += handler;
+    }
+
+    /// <summary>Refused where something can be dropped already.</summary>
+    public static void BindDragEndEvent(SceneObject button, Action<SceneObject> handler)
+    {
+        var listener = EventListener.Get(button)!;
+        if (listener.onDragOver is not null)
+        {
+            GameDebug.LogInfo("Debug", $"BindDragOverEvent was set for this button: {button.Name}", button);
+            return;
+        }
+        listener.onDragEnd += RecordDragEndEvent;
+        listener.onDragEnd += handler;
+    }
+
+    public static void BindScrollEvent(SceneObject button, Action<SceneObject, float> handler) => EventListener.Get(button)!.onScroll += handler;
+
+    public static void BindKeyEvent(SceneObject button, Action<SceneObject, Key> handler) => EventListener.Get(button)!.onKey += handler;
+
+    public static void ClearButtonEvent(SceneObject button) => EventListener.Get(button)!.onClick = null;
+
+    public static void ClearPressEvent(SceneObject button) => EventListener.Get(button)!.onPress = null;
+
+    public static void ClearDragEvent(SceneObject button) => EventListener.Get(button)!.onDrag = null;
+
+    public static void SetColor(Widget widget, byte r, byte g, byte b, byte a) =>
+        widget.color = new(r / 255f, g / 255f, b / 255f, a / 255f);
+
+    /// <summary>At 0 the widget can't be seen but still be touched, unless <paramref name="real"/> is set.</summary>
+    public static void ChangeWidgetAlpha(WidgetRectangle? widget, float val, bool real = false)
+    {
+        if (widget is not null)
+            widget.alpha = Math.Clamp(val, real ? 0 : Unseen, 1);
+    }
+
+    /// <summary>Off: grey, and deaf to touches.</summary>
+    public static void ChangeWidgetEnable(SceneObject? place, bool enable)
+    {
+        if (place is null)
+            return;
+        foreach (var widget in place.GetAllBelow<Widget>(includeInactive: true))
+            widget.graify = !enable;
+        foreach (var collider in place.GetAllBelow<BoxCollider2D>(includeInactive: true))
+            collider.Enabled = enable;
+        place.Get<Button>()?.SetState(enable ? ButtonState.Normal : ButtonState.Disabled, instant: true);
+    }
+
+    /// <summary>The button grows while it is pressed.</summary>
+    public static void AddButtonScale(SceneObject? button, float scale = 1.1f, float duration = 0.1f) => button?.Add<ButtonScale>(added =>
+    {
+        added.hover = Vector3.One;
+        added.pressed = new(scale);
+        added.duration = duration;
+    });
+
+    /// <summary>The target does what the source does.</summary>
+    public static void CloneButtonParam(SceneObject? target, SceneObject? source)
+    {
+        if (target?.Get<EventListener>() is not { } to || source?.Get<EventListener>() is not { } from)
+            return;
+        to.onClick = from.onClick;
+        to.onPress = from.onPress;
+        to.parameter = from.parameter;
+    }
+
+    public static void OnUIPlaySoundClick(SceneObject? button)
+    {
+        if (button is not null && button.Get<UICustomSound>() is null)
+            SoundManager.Instance?.PlaySound($"Sound/{EventListener.Get(button)!.parameter}");
+    }
+
+    /// <summary>A template was put into a window: its widgets and panels find their place late in this frame.</summary>
+    public static void HandleObjectAttached(SceneObject place)
+    {
+        if (place.GetAbove<UILuaWindow>() is not { } window)
+            return;
+        window.MarkWidgetDepthAsDirty();
+        if (place.GetBelow<Panel>(includeInactive: true) is null || UIWindowManager.Instance is not { } windows)
+            return;
+        if (window.Config.Depth != 0)
+            windows.AdjustWindowDepthImpl(window, window.Config.Depth);
+        else
+            windows.MarkPanelDepthAsDirty();
+    }
+
+    public static void RecordButtonEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.Click, "");
+
+    public static void RecordPressEvent(SceneObject? button, bool pressed) =>
+        RecordEvent(button, pressed ? UILogDataReporter.RecordType.Press : UILogDataReporter.RecordType.Release, pressed ? "True" : "False");
+
+    public static void RecordDragStartEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.DragStart, "");
+
+    public static void RecordDragOverEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.DragOver, "");
+
+    public static void RecordDragEndEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.DragEnd, "");
+
+    // These come many times a second and are not worth a note.
+    public static void RecordDragEvent(SceneObject? button, Vector2 way) { }
+    public static void RecordScrollEvent(SceneObject? button, float notches) { }
+    public static void RecordKeyEvent(SceneObject? button, Key key) { }
+
+    /// <summary>The screen that the player is on, the object, and what else there is to say.</summary>
+    public static void RecordEvent(SceneObject? place, UILogDataReporter.RecordType type, string tail)
+    {
+        if (UILogDataReporter.Instance is not { } reporter)
+            return;
+        var screen = UIWindowManager.Instance?.WindowStackOnTop()?.Name ?? "None";
+        reporter.RecordButtonClick(type, $"{screen}|{place?.Name ?? "None"}{(tail == "" ? "" : "|" + tail)}");
+    }
+
+    private static string ClickSound(SceneObject button, string soundName)
+    {
+        var own = button.Get<ButtonColor>()?.soundName ?? "";
+        if (soundName == c_SoundEmpty || own == c_SoundEmpty)
+            return "";
+        return own == "" ? c_SoundBtnClick : own;
+    }
+}

@@ -1,0 +1,417 @@
+using Zvk.Client.Content;
+using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Graphics;
+using Zvk.Engine.Objects;
+using Zvk.Engine.Templates;
+
+namespace Zvk.Client.Ui.Windows;
+
+/// <summary>
+/// Opens, stacks and closes the game's windows. A closed window stays at hand, inactive and parked behind the camera, so
+/// that it opens at once the next time; purges destroy it. A window that is opened again while it is open has to be
+/// closed as often.
+/// </summary>
+public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager>
+{
+    public delegate void AcquireWindowAsyncCallback(UILuaWindow window);
+
+    /// <summary>Sends the player to a window.</summary>
+    internal static readonly NamedEvent<string> Navigation = new("OnNavigation");
+
+    internal static readonly NamedEvent<UILuaWindow> WindowInited = new("UI/WindowInited");
+    internal static readonly NamedEvent<UILuaWindow> WindowUninited = new("UI/WindowUninited");
+
+    private const string Tag = "UI";
+
+    private readonly Dictionary<string, UILuaWindow> _windows = [];
+
+    /// <summary>Names that were asked for and have not been handed over yet.</summary>
+    private readonly HashSet<string> _pending = [];
+
+    /// <summary>Open windows between which the player goes back and forth, the present one last.</summary>
+    private readonly List<UILuaWindow> _navigation = [];
+
+    /// <summary>Open windows without a fixed place, the uppermost last; one that was opened twice stands in it twice.</summary>
+    private readonly List<UILuaWindow> _stacked = [];
+
+    /// <summary>Whether details show where things can be found, for each open window that decides it.</summary>
+    public Stack<bool> m_displaySourceStack { get; } = new();
+
+    /// <summary>The name of a window's template and of its row.</summary>
+    public static string NameOf(SceneObject window) =>
+        window.Name.EndsWith(Template.CopySuffix, StringComparison.Ordinal) ? window.Name[..^Template.CopySuffix.Length] : window.Name;
+
+    /// <summary>From the request for a window until its callback has run, or until it is clear that none will.</summary>
+    public bool IsPending(string winName) => _pending.Contains(winName);
+
+    /// <summary>The cached window of that name, open or closed.</summary>
+    public UILuaWindow? FindWindow(string winName) => _windows.GetValueOrDefault(winName).Alive();
+
+    /// <summary>The screen that the player is on.</summary>
+    public UILuaWindow? WindowStackOnTop() => _navigation.Count > 0 ? _navigation[^1] : null;
+
+    /// <summary>Whether the player can mean the thing: its window stands still, and no other one is fading in above it.</summary>
+    public bool Listens(SceneObject place)
+    {
+        var own = place.GetAbove<UILuaWindow>();
+        return own is not { IsSettled: false } && !_windows.Values.Any(window => window != own && window.IsFadingIn);
+    }
+
+    /// <summary>Opens a window on top of all others; null when there is none of that name.</summary>
+    public UILuaWindow? AcquireWindow(string winName, bool replaceTop = false)
+    {
+        if (GameGlobal.g_EditMode)
+            return null;
+        var window = TakeFromCache(winName);
+        if (window is null)
+        {
+            _windows.Remove(winName);
+            if (ResourceManager.Instance?.InstantiateWindowTemplate($"{winName}/{winName}") is not { } place)
+                return null;
+            window = Adopt(place, winName);
+        }
+        Open(window, replaceTop);
+        return window;
+    }
+
+    /// <summary>
+    /// The same without a pause, at the end of a frame. The callback is dropped when there is no such window, and when the
+    /// name is being loaded already.
+    /// </summary>
+    public void AcquireWindowAsync(string winName, AcquireWindowAsyncCallback? callback = null, bool replaceTop = false)
+    {
+        if (string.IsNullOrEmpty(winName))
+        {
+            GameDebug.LogWarning(Tag, "null window?");
+            return;
+        }
+        if (GameGlobal.g_EditMode)
+            return;
+        if (TakeFromCache(winName) is { } window)
+        {
+            _pending.Add(winName);
+            OpenLater(window, winName, callback, replaceTop);
+            return;
+        }
+        if (ResourceManager.Instance is not { } resources || !_pending.Add(winName))
+            return;
+        _windows.Remove(winName);
+        resources.InstantiateWindowTemplateAsync($"{winName}/{winName}", place => Arrive(place, winName, callback, replaceTop), lockInput: true);
+    }
+
+    public bool RecycleWindow(string winName)
+    {
+        if (FindWindow(winName) is not { } window)
+            return false;
+        RecycleWindow(window);
+        return true;
+    }
+
+    /// <summary>Closes the window that the component belongs to, after its closing animation unless that is cut short.</summary>
+    public void RecycleWindow(Component component, bool immediate = false, bool changeLevel = false)
+    {
+        var name = component.Name;
+        var steps = new EveryStep();
+        if (component.Get<UILuaWindow>() is { InUse: true, Recycling: false, IsLeaving: false } window)
+        {
+            window.Recycling = true;
+            LeaveNavigation(window);
+            steps.Do(() => window.OnRecycle(changeLevel));
+            LeaveStack(window);
+            steps.Do(() =>
+            {
+                if (immediate)
+                    FinishClosing(window);
+                else
+                    window.Closing = window.PlayAnimation("Close", () => FinishClosing(window));
+            });
+            steps.Do(() => UpdateWindowRendering(window, false));
+        }
+        RecordJump(name, WindowStackOnTop()?.Name);
+        steps.End();
+    }
+
+    public void DestroyWindow(string winName, bool immediate = false)
+    {
+        if (FindWindow(winName) is { } window)
+            DestroyWindow(window, immediate);
+    }
+
+    /// <summary>Closes the window at once, however often it was opened, and frees it.</summary>
+    public void DestroyWindow(Component component, bool immediate = false, bool changeLevel = false)
+    {
+        var steps = new EveryStep();
+        if (component.Get<UILuaWindow>() is { } window)
+        {
+            window.ForgetContexts();
+            steps.Do(() => RecycleWindow(window, immediate: true, changeLevel));
+            steps.Do(() => FinishClosing(window));
+            while (window.HasCompany)
+                steps.Do(() => window.OnRecycle(changeLevel));
+            _stacked.RemoveAll(other => other == window);
+        }
+        RemoveFromCache(component.Name);
+        component.Owner.DestroyNow();
+        steps.End();
+    }
+
+    /// <summary>Destroys all windows but those that are marked to last.</summary>
+    public void PurgeCachedWindows(bool forcePurgeAll = false)
+    {
+        _navigation.Clear();
+        _stacked.Clear();
+        _sortMates.Clear();
+        m_displaySourceStack.Clear();
+        PublishNavigation();
+        var steps = new EveryStep();
+        foreach (var (name, window) in _windows.ToArray())
+        {
+            if (window.IsAlive())
+            {
+                if (window.Config.DontDestory && !forcePurgeAll)
+                    continue;
+                steps.Do(() => DestroyWindow(window, immediate: true, changeLevel: true));
+            }
+            RemoveFromCache(name);
+        }
+        if (forcePurgeAll)
+            _baseDepth = FirstDepth;
+        steps.End();
+    }
+
+    /// <summary>Destroys the closed windows; false when there was none.</summary>
+    public bool PurgeInactiveWindows()
+    {
+        var purged = false;
+        foreach (var (name, window) in _windows.ToArray())
+        {
+            if (window.IsAlive() && window.InUse)
+                continue;
+            purged = true;
+            RemoveFromCache(name);
+            if (window.IsAlive())
+                window.Owner.DestroyNow();
+        }
+        return purged;
+    }
+
+    /// <summary>Gives back the memory of closed windows.</summary>
+    public void ReleaseUnusedWindows()
+    {
+        if (!PurgeInactiveWindows())
+            return;
+        ResourceManager.Instance?.ResetInstanceCache();
+        ResourceManager.Instance?.ReleaseTemporaryAssetBundle(false);
+        LuaManager.Instance?.GarbageCollect();
+    }
+
+    public int InactiveWindowCount() => _windows.Values.Count(static window => window.IsDestroyed || !window.InUse);
+
+    protected override void InitSingleton()
+    {
+        if (!GameGlobal.g_EditMode)
+            Listen(Navigation, OnNavigation);
+    }
+
+    protected override void DestroySingleton()
+    {
+        if (!GameGlobal.ApplicationQuiting)
+            PurgeCachedWindows(true);
+    }
+
+    /// <summary>Marks a cached window as open again.</summary>
+    private UILuaWindow? TakeFromCache(string winName)
+    {
+        if (string.IsNullOrEmpty(winName) || FindWindow(winName) is not { } window)
+            return null;
+        // Deactivation would end the wait for its closing animation, and with it the closing.
+        FinishClosing(window);
+        if (window.InUse)
+        {
+            if (window.Config.Depth == 0 && !window.IsLeaving)
+                window.SaveContext();
+            window.InUse = false;
+        }
+        window.IsLeaving = false;
+        window.InUse = true;
+        AdjustWindowDepth(window);
+        return window;
+    }
+
+    /// <summary>Takes a new window in: its place, its script, its depth.</summary>
+    private UILuaWindow Adopt(SceneObject place, string winName)
+    {
+        place.Name = NameOf(place);
+        GameGlobal.Instance?.AssignCameraRenderTexture(place.GetBelow<Camera>());
+        place.SetParent(UIBaseProcess.Instance?.Owner);
+        place.Transform.LocalPose = Pose.Origin;
+        var window = place.GetOrAdd<UILuaWindow>();
+        try
+        {
+            window.Setup();
+        }
+        catch
+        {
+            // Half set up it could not be closed again. The next time tries anew.
+            place.DestroyNow();
+            throw;
+        }
+        AdjustWindowDepth(window);
+        _windows[winName] = window;
+        return window;
+    }
+
+    private void Arrive(SceneObject? place, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop)
+    {
+        if (place is null || IsDestroyed)
+        {
+            _pending.Remove(winName);
+            place?.DestroyNow();
+            return;
+        }
+        // Somebody who could not wait has opened the window meanwhile: that one serves all.
+        if (FindWindow(winName) is { } window)
+        {
+            place.DestroyNow();
+            if (window.InUse)
+            {
+                DelayInvokeEndOfFrame(() => HandOver(window, winName, callback));
+                return;
+            }
+            window = TakeFromCache(winName)!;
+        }
+        else
+        {
+            try
+            {
+                window = Adopt(place, winName);
+                // Not to be seen before it opens.
+                ToggleRendering(place, false);
+            }
+            catch
+            {
+                _pending.Remove(winName);
+                throw;
+            }
+        }
+        OpenLater(window, winName, callback, replaceTop);
+    }
+
+    private void OpenLater(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop) => DelayInvokeEndOfFrame(() =>
+    {
+        var steps = new EveryStep();
+        if (window.IsAlive() && window.InUse)
+        {
+            // Others may have opened since it was asked for.
+            AdjustWindowDepth(window);
+            steps.Do(() => Open(window, replaceTop));
+        }
+        steps.Do(() => HandOver(window, winName, callback));
+        steps.End();
+    });
+
+    private void HandOver(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback)
+    {
+        try
+        {
+            if (window.IsAlive())
+                callback?.Invoke(window);
+        }
+        finally
+        {
+            _pending.Remove(winName);
+        }
+    }
+
+    private void Open(UILuaWindow window, bool replaceTop)
+    {
+        RecordJump(WindowStackOnTop()?.Name, window.Name);
+        var steps = new EveryStep();
+        if (replaceTop && WindowStackOnTop() is { } top)
+            steps.Do(() => RecycleWindow(top));
+        var wasClosing = window.Recycling;
+        steps.Do(() => UpdateWindowRendering(window, true));
+        ToggleRendering(window.Owner, true);
+        steps.Do(() => window.Focus(true));
+        if (IsClosedAgain())
+        {
+            steps.End();
+            return;
+        }
+        window.PlayAnimation("Open");
+        if (window.Config.Depth == 0)
+        {
+            _stacked.Add(window);
+            if (window.Config.Navigatable)
+            {
+                _navigation.Add(window);
+                PublishNavigation();
+            }
+        }
+        steps.Do(window.Init);
+        if (!IsClosedAgain())
+        {
+            WindowInited.Broadcast(window);
+            steps.Do(window.OnAcquire);
+        }
+        steps.End();
+
+        // By a script, on the way.
+        bool IsClosedAgain() => !window.InUse || window.Recycling != wasClosing;
+    }
+
+    /// <summary>After the closing animation, or before it when something can't wait for it.</summary>
+    private void FinishClosing(UILuaWindow window)
+    {
+        if (!window.Recycling)
+            return;
+        window.Closing?.Stop();
+        window.Closing = null;
+        window.Recycling = false;
+        if (window.HasContext)
+        {
+            _depthsDirty = true;
+            window.LoadContext();
+            return;
+        }
+        var steps = new EveryStep();
+        window.IsLeaving = true;
+        ToggleRendering(window.Owner, false);
+        steps.Do(() => window.Focus(false));
+        // Either hook may open it again, to show what comes next.
+        if (window.IsLeaving)
+            steps.Do(window.Uninit);
+        if (window.IsLeaving)
+        {
+            window.IsLeaving = false;
+            window.InUse = false;
+            WindowUninited.Broadcast(window);
+        }
+        steps.End();
+    }
+
+    private void LeaveStack(UILuaWindow window)
+    {
+        if (window.Config.Depth != 0 || _stacked.Count == 0)
+            return;
+        DropDestroyed();
+        var place = _stacked.FindLastIndex(other => other.Name == window.Name);
+        if (place >= 0)
+            _stacked.RemoveAt(place);
+        else
+            GameDebug.LogWarning(Tag, $"failed to remove window [{window.Name}] from dynamic stack");
+    }
+
+    private void RemoveFromCache(string name)
+    {
+        _windows.Remove(name);
+        _pending.Remove(name);
+    }
+
+    private static void RecordJump(string? from, string? to) =>
+        UILogDataReporter.Instance?.RecordButtonClick(UILogDataReporter.RecordType.Jump, $"{from ?? "None"}|{to ?? "None"}");
+}

@@ -1,0 +1,41 @@
+using Zvk.Client.Core.Start;
+using Zvk.Engine.Objects;
+using Zvk.Widgets;
+
+namespace Zvk.Client.Ui.Windows;
+
+/// <summary>Makes the widget on its object as large as the screen, but for the notches that it keeps clear of.</summary>
+public class UIWindowSize : Component
+{
+    /// <summary>Reaches below the notch on the left; off: begins beside it.</summary>
+    public bool m_leftNotch = true;
+
+    public bool m_rightNotch = true;
+
+    public virtual void ScreenSizeChanged()
+    {
+        if (GameGlobal.DoesDeviceHaveNotch())
+            Fit(WidgetRoot.LeftNotchWidth, WidgetRoot.RightNotchWidth);
+        else
+            Resize(0);
+    }
+
+    public void ScreenSizeChangedWithNotch(int notchWidth) => Fit(notchWidth, notchWidth);
+
+    protected override void OnCreated() => ScreenSizeChanged();
+
+    private void Fit(int leftNotch, int rightNotch)
+    {
+        var left = m_leftNotch ? 0 : leftNotch;
+        var right = m_rightNotch ? 0 : rightNotch;
+        Transform.LocalPosition = new(left / 2 - right / 2, 0, 0);
+        Resize(left + right);
+    }
+
+    private void Resize(int kept)
+    {
+        var widget = Owner.GetOrAdd<Widget>();
+        widget.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight) - kept;
+        widget.height = UIBaseProcess.DesignHeight;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Zvk.Engine.Graphics.Drawing;
+
+/// <summary>
+/// The place of one thing in the draw order. Things with equal keys keep the order they came in, which is that of their
+/// creation.
+/// </summary>
+[StructLayout(LayoutKind.Sequential)]
+internal readonly struct SortEntry(ulong key, uint near, int item)
+{
+    public readonly ulong Key = key;
+    public readonly uint Near = near;
+    public readonly int Item = item;
+
+    /// <summary>A solid mesh: drawn before all else, the near ones first, since they hide what lies behind.</summary>
+    public static SortEntry Solid(int queue, float far, int item) => new((ulong)Math.Clamp(queue, 0, 0xFFFF), Ascending(far), item);
+
+    /// <summary>The far ones first among those with the same key.</summary>
+    public static SortEntry Blended(ulong key, float far, int item) => new(key, ~Ascending(far), item);
+
+    public static ulong BlendedKey(Renderer renderer, int queue) =>
+        1UL << 63
+        | (ulong)SortingLayers.Rank(renderer.SortingLayer) << 56
+        | (ulong)((uint)renderer.SortingOrder ^ 0x8000_0000) << 24
+        | (ulong)Math.Clamp(queue, 0, 0xFFFF) << 8
+        | (renderer.ComesFirst ? 0UL : 1);
+
+    /// <summary>Byte by byte from the least significant up, leaving out those in which all agree: most of them do.</summary>
+    public static void Sort(ref SortEntry[] entries, ref SortEntry[] spare, int count)
+    {
+        if (IsSorted(entries.AsSpan(0, count), out var keys, out var nears))
+            return;
+        Span<int> starts = stackalloc int[256];
+        for (var digit = 0; digit < 12; digit++)
+        {
+            if ((digit < 4 ? nears >> digit * 8 & 0xFF : keys >> (digit - 4) * 8 & 0xFF) == 0)
+                continue;
+            starts.Clear();
+            var from = entries.AsSpan(0, count);
+            var to = spare.AsSpan(0, count);
+            foreach (ref readonly var entry in from)
+                starts[entry.Digit(digit)]++;
+            var sum = 0;
+            foreach (ref var start in starts)
+                (start, sum) = (sum, sum + start);
+            foreach (ref readonly var entry in from)
+                to[starts[entry.Digit(digit)]++] = entry;
+            (entries, spare) = (spare, entries);
+        }
+    }
+
+    /// <summary>Whether the entries are in order, and in which bits they differ.</summary>
+    private static bool IsSorted(ReadOnlySpan<SortEntry> entries, out ulong keys, out uint nears)
+    {
+        (keys, nears) = (0, 0);
+        var sorted = true;
+        for (var i = 1; i < entries.Length; i++)
+        {
+            ref readonly var last = ref entries[i - 1];
+            ref readonly var entry = ref entries[i];
+            if (last.Key == entry.Key && last.Near == entry.Near)
+                continue;
+            keys |= last.Key ^ entry.Key;
+            nears |= last.Near ^ entry.Near;
+            sorted &= last.Key < entry.Key || last.Key == entry.Key && last.Near <= entry.Near;
+        }
+        return sorted;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private int Digit(int digit) => (int)(digit < 4 ? Near >> digit * 8 & 0xFF : Key >> (digit - 4) * 8 & 0xFF);
+
+    /// <summary>A float as a number that sorts the same way.</summary>
+    private static uint Ascending(float value)
+    {
+        var bits = BitConverter.SingleToUInt32Bits(value);
+        return (bits & 0x8000_0000) != 0 ? ~bits : bits | 0x8000_0000;
+    }
+}

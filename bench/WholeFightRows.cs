@@ -94,7 +94,7 @@ public static class WholeFightRows
         game.Do("wait SceneFight");
         game.Do("""
             script times, isOver = {}, false
-            require("Common/routine").start(CS.UIWindowManager.Instance, function(wait)
+            require("Common/routine").Start(CS.UIWindowManager.Instance, function(wait)
               while not CS.FightRoundBase.Instance or CS.FightRoundBase.Instance:GetRoundStep() == CS.RoundStep.None do wait() end
               local last = CS.GameTime.realtimeSinceStartup
               repeat

@@ -111,7 +111,7 @@ public class ScriptTests : GameTest
     {
         var seen = Attach("""
             seen = {}
-            require("Common/routine").start(this, function(wait)
+            require("Common/routine").Start(this, function(wait)
               for i = 1, 3 do
                 seen[i] = CS.Clock.FrameCount
                 wait()

@@ -45,7 +45,7 @@ public class WindowPartsTests : WindowTest
     {
         var card = new SceneObject("Card");
         card.Transform.LocalEuler = new(0, 0, -4);
-        LuaManager.Instance!.DoString("require('Common/motion').turn(CS.World.Find('Card'), 4, 0.3)");
+        LuaManager.Instance!.DoString("require('Common/motion').Turn(CS.World.Find('Card'), 4, 0.3)");
         for (var i = 0; i < 12; i++)
         {
             Frames(1);

@@ -27,25 +27,25 @@ local function go(place, kind, to, seconds, more)
   tween:ResetToBeginning()
 end
 
-function motion.move(place, x, y, seconds, more)
+function motion.Move(place, x, y, seconds, more)
   go(place, CS.TweenPosition, CS.Vector3(x, y, 0), seconds, more)
 end
 
 -- To an angle in degrees, against the clock, by the shorter way.
-function motion.turn(place, angle, seconds, more)
+function motion.Turn(place, angle, seconds, more)
   local now = place.Transform.LocalEuler.Z
   go(place, CS.TweenRotation, CS.Vector3(0, 0, now + (angle - now + 180) % 360 - 180), seconds, more)
 end
 
-function motion.grow(place, size, seconds, more)
+function motion.Grow(place, size, seconds, more)
   go(place, CS.TweenScale, CS.Vector3(size, size, 1), seconds, more)
 end
 
-function motion.fade(place, alpha, seconds, more)
+function motion.Fade(place, alpha, seconds, more)
   go(place, CS.TweenAlpha, alpha, seconds, more)
 end
 
-function motion.widen(place, width, seconds, more)
+function motion.Widen(place, width, seconds, more)
   go(place, CS.TweenWidth, width, seconds, more)
 end
 

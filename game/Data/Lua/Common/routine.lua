@@ -10,7 +10,7 @@
 -- wait() without anything waits for the next frame. The function ends with its component's object.
 local routine = {}
 
-function routine.start(component, steps)
+function routine.Start(component, steps)
   local runner = component.Owner:GetOrAdd(CS.RoutineRunner)
   local thread = coroutine.create(steps)
 

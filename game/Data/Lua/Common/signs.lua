@@ -13,13 +13,13 @@ for _, name in ipairs(signs) do
 end
 
 -- As many spaces as a picture is wide.
-local function Gap(label)
+local function gapOf(label)
   local width = label.fontSize * (pictureSize + 2) / letterSize
   return space:rep(math.ceil(width / label.dynamicFont:Measure(space, label.fontSize, 0)))
 end
 
-local function Put(place, number, name, x, y, size)
-  local sign = number <= #place.Children and place.Children[number - 1] or window.add("Widgets/Sign", place)
+local function putSign(place, number, name, x, y, size)
+  local sign = number <= #place.Children and place.Children[number - 1] or window.Add("Widgets/Sign", place)
   sign.Active = true
   sign.Transform.LocalPosition = CS.Vector3(x, y, 0)
   local picture = sign:Get(CS.SpriteWidget)
@@ -28,13 +28,13 @@ local function Put(place, number, name, x, y, size)
 end
 
 -- Writes words into a label whose text begins in its upper left corner.
-function signs.write(place, words)
+function signs.Write(place, words)
   local label = place:Get(CS.Label)
   local found = {}
   local gap
   local text = words:gsub(space, " "):gsub(":(%l+):", function(name)
     if known[name] then
-      gap = gap or Gap(label)
+      gap = gap or gapOf(label)
       table.insert(found, name)
       return gap
     end
@@ -55,7 +55,7 @@ function signs.write(place, words)
       local from, to = line:find(gap, 1, true)
       while from do
         put = put + 1
-        Put(place, put, found[put], corner.X + font:Measure(line:sub(1, from - 1), size, 0) + half, y, size * pictureSize // letterSize)
+        putSign(place, put, found[put], corner.X + font:Measure(line:sub(1, from - 1), size, 0) + half, y, size * pictureSize // letterSize)
         from, to = line:find(gap, to + 1, true)
       end
       y = y - size - label.spacingY

@@ -25,20 +25,20 @@ local function press(place, f, sound)
 end
 
 -- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
-function window.press(place, f, sound)
+function window.Press(place, f, sound)
   need(place)
   press(place, f, sound)
 end
 
 -- The same for what means something else each time it is filled.
-function window.pressAnew(place, f, sound)
+function window.PressAnew(place, f, sound)
   need(place)
   CS.UIWindowHelp.ClearButtonEvent(place)
   press(place, f, sound)
 end
 
 -- What follows the name goes to the window's own function Show.
-function window.open(name, ...)
+function window.Open(name, ...)
   local opened = CS.UIWindowManager.Instance:AcquireWindow(name)
   if select("#", ...) > 0 then
     opened.m_luaInjector.Sandbox.Show(...)
@@ -46,12 +46,12 @@ function window.open(name, ...)
   return opened
 end
 
-function window.close(name)
+function window.Close(name)
   CS.UIWindowManager.Instance:RecycleWindow(name)
 end
 
 -- Calls f when a key is pressed, if the template of the place has a UIKeyResponser for it and nothing above waits for that key.
-function window.onKey(place, key, f)
+function window.OnKey(place, key, f)
   CS.EventListener.Get(place).onKey = function(_, struck)
     if struck == key then
       CS.EventCamera.Use(key)
@@ -61,23 +61,23 @@ function window.onKey(place, key, f)
 end
 
 -- Calls f for the key Back too.
-function window.pressOrBack(place, f, sound)
+function window.PressOrBack(place, f, sound)
   need(place)
   press(place, f, sound)
-  window.onKey(place, CS.Key.Escape, f)
+  window.OnKey(place, CS.Key.Escape, f)
 end
 
 -- Lets the cross, a touch beside the card, and the key Back close a window.
-function window.closes(owner)
+function window.Closes(owner)
   local function close()
-    window.close(owner.Name)
+    window.Close(owner.Name)
   end
-  window.pressOrBack(owner:Child("Card/Close"), close, "empty")
-  window.press(owner:Child("Shade"), close, "empty")
+  window.PressOrBack(owner:Child("Card/Close"), close, "empty")
+  window.Press(owner:Child("Shade"), close, "empty")
 end
 
 -- Puts one of the game's own widgets into a window.
-function window.add(template, parent)
+function window.Add(template, parent)
   local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
   if not made then
     error('there is no template "' .. template .. '"', 2)
@@ -87,7 +87,7 @@ function window.add(template, parent)
   return made
 end
 
-function window.write(place, text)
+function window.Write(place, text)
   need(place)
   local label = place:Get(CS.Label)
   if not label then
@@ -97,7 +97,7 @@ function window.write(place, text)
 end
 
 -- Writes into a "Widgets/Bubble", which becomes as high as its text.
-function window.speak(bubble, words)
+function window.Speak(bubble, words)
   local label = bubble:Child("Text"):Get(CS.Label)
   label.text = words
   local height = math.ceil(label.printedSize.Y) + 64
@@ -109,7 +109,7 @@ local missing = {}
 
 -- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits. Without a
 -- height the place is as high as wide. Of a picture that isn't there nothing is seen, and the log says so once.
-function window.draw(place, icon, width, height)
+function window.Draw(place, icon, width, height)
   need(place)
   local sprite = place:Get(CS.SpriteWidget)
   local atlas, name = (icon or ""):match("^(.-)%.(.*)$")
@@ -131,7 +131,7 @@ end
 local orders, later = {}, {}
 local patience = 0.4
 
-local function OrderOf(records)
+local function orderOf(records)
   local order = {}
   for i, record in ipairs(records) do
     order[i] = tostring(type(record) == "table" and record.id)
@@ -140,19 +140,19 @@ local function OrderOf(records)
 end
 
 -- Under a hand that has just clicked, no row may give way to another.
-local function IsPutOff(list, ...)
+local function isPutOff(list, ...)
   local waits = later[list]
-  if orders[list.InstanceId] == OrderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
+  if orders[list.InstanceId] == orderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
     return false
   end
   later[list] = { ... }
   if not waits then
-    routine.start(list:Get(CS.ChildLayout), function(wait)
+    routine.Start(list:Get(CS.ChildLayout), function(wait)
       wait(CS.Seconds(patience))
       local newest = later[list]
       if newest then
         later[list] = nil
-        window.fill(list, table.unpack(newest, 1, 5))
+        window.Fill(list, table.unpack(newest, 1, 5))
       end
     end)
   end
@@ -161,17 +161,17 @@ end
 
 -- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched, with
 -- a sound of its own if there is one.
-function window.fill(list, template, records, show, press, sound)
-  if IsPutOff(list, template, records, show, press, sound) then
+function window.Fill(list, template, records, show, press, sound)
+  if isPutOff(list, template, records, show, press, sound) then
     return
   end
-  orders[list.InstanceId], later[list] = OrderOf(records), nil
+  orders[list.InstanceId], later[list] = orderOf(records), nil
   for i, record in ipairs(records) do
-    local row = i <= #list.Children and list.Children[i - 1] or window.add(template, list)
+    local row = i <= #list.Children and list.Children[i - 1] or window.Add(template, list)
     row.Active = true
     show(row, record)
     if press then
-      window.pressAnew(row, function() press(record) end, sound)
+      window.PressAnew(row, function() press(record) end, sound)
     end
   end
   for i = #records, #list.Children - 1 do
@@ -185,18 +185,18 @@ function window.fill(list, template, records, show, press, sound)
 end
 
 -- Marks the row of a list that stands open.
-function window.mark(row, isOpen)
+function window.Mark(row, isOpen)
   row:Get(CS.SpriteWidget).spriteName = isOpen and "controls/list-row-on" or "controls/list-row"
 end
 
 -- Lets what is read now rise into its place, if its template has the tweens for it.
-function window.turn(page)
+function window.Turn(page)
   page:Get(CS.TweenAlpha):Begin()
   page:Get(CS.TweenPosition):Begin()
 end
 
 -- Shows a line for a moment, over everything else.
-function window.hint(words)
+function window.Hint(words)
   CS.GameEvent.Instance:Broadcast("ShowHintText", words)
 end
 

@@ -1,6 +1,6 @@
 -- What the game server knows of the player, in the data table. A list ("zvk/mail") is the summary of its items ("zvk/mail/3").
 
-local function Find(summary, key, id)
+local function find(summary, key, id)
   for i, record in ipairs(summary) do
     if tostring(record[key]) == id then
       return i
@@ -10,12 +10,12 @@ end
 
 function DBUpdateImpl(summary, key, record)
   summary = summary or {}
-  summary[Find(summary, key, tostring(record[key])) or #summary + 1] = record
+  summary[find(summary, key, tostring(record[key])) or #summary + 1] = record
   return summary
 end
 
 function DBRemoveImpl(summary, key, id)
-  local place = summary and Find(summary, key, id)
+  local place = summary and find(summary, key, id)
   if place then
     table.remove(summary, place)
   end
@@ -23,7 +23,7 @@ function DBRemoveImpl(summary, key, id)
 end
 
 -- For things that the player has many of: each under its own name, then the list once.
-local function Keeper(collection, key)
+local function keeper(collection, key)
   return function(records)
     local summary = this:GetData(collection)
     for _, record in ipairs(records or {}) do
@@ -34,9 +34,9 @@ local function Keeper(collection, key)
   end
 end
 
-UpdateActors = Keeper("zvk/actor", "uid")
-UpdateEquips = Keeper("zvk/equip", "uid")
-UpdateItems = Keeper("zvk/item", "id")
+UpdateActors = keeper("zvk/actor", "uid")
+UpdateEquips = keeper("zvk/equip", "uid")
+UpdateItems = keeper("zvk/item", "id")
 
 -- What came as a whole: each resource and each thing lies under a name of its own as well, where "ResourceChangeListener" looks.
 function Start()

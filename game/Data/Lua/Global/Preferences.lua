@@ -5,14 +5,14 @@ local path = CS.ResourceManager.Instance:GetWritablePath("Preferences")
 local preferences
 
 -- Chinese where it is spoken, else English.
-local function Language()
+local function systemLanguage()
   local country = CS.NativeInterface.External_GetLocaleCountryCode()
   return (country == "CN" or country == "TW" or country == "HK") and "zh" or "en"
 end
 
 -- What somebody has who has chosen nothing.
-local function Defaults()
-  local language = Language()
+local function defaultPreferences()
+  local language = systemLanguage()
   return {
     language = language,
     currentLocale = language,
@@ -25,25 +25,25 @@ local function Defaults()
 end
 
 -- Another version of the game may have kept less, or something else under the same name.
-local function Complete(kept, defaults)
+local function complete(kept, defaults)
   for name, default in pairs(defaults) do
     if type(kept[name]) ~= type(default) then
       kept[name] = default
     elseif type(default) == "table" then
-      Complete(kept[name], default)
+      complete(kept[name], default)
     end
   end
   return kept
 end
 
-local function Publish()
+local function publish()
   this:SetData("config/gamePreferences", preferences)
 end
 
 function LoadPreferences()
   local isWhole, saved = pcall(function() return CS.LuaManager.Instance:LoadFromFile(path) end)
-  preferences = Complete(isWhole and saved or {}, Defaults())
-  Publish()
+  preferences = complete(isWhole and saved or {}, defaultPreferences())
+  publish()
 end
 
 function GetPreferences()
@@ -53,7 +53,7 @@ end
 function SetPreferences(changed)
   preferences = changed
   CS.LuaManager.Instance:SaveToFile(preferences, path)
-  Publish()
+  publish()
 end
 
 -- Keeps the fetched configuration from being edited by accident. It hides nothing.

@@ -16,16 +16,16 @@ function SetIAPInterface(made)
   store:Init()
 end
 
-local function Wait(waits)
+local function wait(waits)
   CS.UIBaseProcess.Instance:SetLockFlag(CS.LockInputFlag.Purchase, waits)
 end
 
-local function Say(key)
+local function say(key)
   this:BroadcastGameEvent("ShowMessageOK", text(key))
 end
 
 -- However often the server hears of an order, it gives its goods once.
-local function Deliver(order)
+local function deliver(order)
   local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order }
   this:GameRequest("zvk/purchasedelevery"):ResetGameWhenFailed(false):Post(paid, function()
     store:Finish(json.encode { order = order.order })
@@ -35,37 +35,37 @@ local function Deliver(order)
     end
     goods.Receive(came)
   end, function()
-    Say "Store_Later"
+    say "Store_Later"
     return true
   end)
 end
 
-local function Listen(event, hear)
+local function listen(event, hear)
   this:RegisterGameEvent(event, function(arguments) hear(json.decode(arguments[0])) end)
 end
 
 -- The store may have more than this version of the game knows.
-Listen("IAPRemoteProduct", function(reply)
+listen("IAPRemoteProduct", function(reply)
   local known = {}
   for _, product in ipairs(reply.products) do
     known[#known + 1] = tables.PurchaseInfo[product.id] and product
   end
   this:SetData("store/products", known)
 end)
-Listen("IAPRemoteProductFailed", function() this:SetData("store/products", {}) end)
+listen("IAPRemoteProductFailed", function() this:SetData("store/products", {}) end)
 
-Listen("IAPPurchase", function(order)
-  Wait(false)
-  Deliver(order)
+listen("IAPPurchase", function(order)
+  wait(false)
+  deliver(order)
 end)
 
-Listen("IAPPurchaseFailed", function(refusal)
-  Wait(false)
-  Say(refusal.error == "unkept" and "Store_NoRoom" or "Store_Refused")
+listen("IAPPurchaseFailed", function(refusal)
+  wait(false)
+  say(refusal.error == "unkept" and "Store_NoRoom" or "Store_Refused")
 end)
 
 this:RegisterGameEvent("BuyProduct", function(arguments)
-  Wait(true)
+  wait(true)
   store:Purchase(json.encode { product = arguments[0] })
 end)
 

@@ -9,9 +9,9 @@ local interval = 10
 -- "AccountSwitch" has the features that can be switched, by name. The server tells them by their TempEntranceSwitchType.
 local features = { [101] = "Share", [301] = "UILogReport" }
 
-local function Write()
+local function write()
   CS.UILogDataReporter.Instance:WriteLog()
-  this:DelayInvokeInSeconds(interval, Write)
+  this:DelayInvokeInSeconds(interval, write)
 end
 
 arrival(this, function(info)
@@ -33,6 +33,6 @@ arrival(this, function(info)
         CS.UILogDataReporter.Instance:SendRecordButtonClickInfo()
       end
     end, true)
-    Write()
+    write()
   end, nil)
 end)

@@ -16,7 +16,7 @@ local pan, goal = 0, 0
 local speed = following
 local isHidden = false
 
-local function Show()
+local function show()
   for _, layer in ipairs(layers) do
     local at = pan * layer[1] - middle
     quay:Child(layer[2]):Get(CS.TextureWidget).uvRect = CS.Vector4(-at / width, 0, 1, 1)
@@ -28,7 +28,7 @@ end
 -- Begins with another part of the quay in the middle.
 function LookAt(x)
   middle = x
-  Show()
+  show()
 end
 
 -- While something covers it, it needn't be drawn, but can still be dragged.
@@ -54,11 +54,11 @@ end
 -- Glides a little, so that one sees that it can be dragged.
 function Arrive()
   pan, goal, speed = 110, 0, arriving
-  Show()
+  show()
 end
 
 function Create()
-  Show()
+  show()
   CS.EventListener.Get(quay).onDrag = function(_, way)
     local most = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
     goal = math.max(-most, math.min(most, goal + way.X))
@@ -69,6 +69,6 @@ end
 function Frame(delta)
   if math.abs(goal - pan) > 0.2 then
     pan = pan + (goal - pan) * math.min(1, delta * speed)
-    Show()
+    show()
   end
 end

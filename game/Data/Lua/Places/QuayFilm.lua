@@ -18,13 +18,13 @@ local film = this.Owner:Get(CS.VideoPlayer)
 local quay = this.Owner.Transform.Parent.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox
 local volume, heard = 0, 0
 
-local function Named(kind)
+local function named(kind)
   local row = tables.LaunchConfig[kind]
   return row and row.values[1]
 end
 
 function Begin()
-  local path = Named(CS.LaunchConfigType.LoginVideo)
+  local path = named(CS.LaunchConfigType.LoginVideo)
   if not path then
     return
   end
@@ -40,12 +40,12 @@ end
 function Create()
   film:add_Prepared(function() screen.mainTexture = film.Texture end)
   this:Bind("config/gamePreferences", function(preferences)
-    volume = Named(CS.LaunchConfigType.LoginSound) == Named(CS.LaunchConfigType.LoginVideo) and preferences.audioSetting.sfxVolume * loudness or 0
+    volume = named(CS.LaunchConfigType.LoginSound) == named(CS.LaunchConfigType.LoginVideo) and preferences.audioSetting.sfxVolume * loudness or 0
   end, true)
 end
 
 -- Wide windows show more of the quay than the film does: there its edges fade into it.
-local function IsWide()
+local function isWide()
   return screen.width < CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect - 1
 end
 
@@ -64,7 +64,7 @@ function Frame(delta)
   end
   local step = delta / appearing
   screen.alpha = quay.IsAside() and hidden or math.min(1, screen.alpha + step)
-  panel.clips = IsWide()
+  panel.clips = isWide()
   quay.Cover(screen.alpha == 1 and not panel.clips)
   heard = math.min(1, heard + step)
   film.Volume = volume * heard

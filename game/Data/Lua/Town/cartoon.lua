@@ -6,19 +6,19 @@ local cartoon = {}
 -- Its number in the table CartoonConfig.
 cartoon.FirstEvening = 1
 
-local function Go(scene)
+local function go(scene)
   CS.GameGlobal.Instance:ChangeLevel(scene)
 end
 
 function cartoon.Show()
   CS.DataBindingManager.Instance.DefaultDataBinding:SetData("SceneContext/SceneCartoon", "Cartoon")
-  Go "SceneCartoon"
+  go "SceneCartoon"
 end
 
 -- Whoever comes for the first time sees the cartoon on the way.
 function cartoon.EnterTown()
   if CS.ConfigDataManager.Instance.Preferences.firstEvening then
-    Go "SceneCity"
+    go "SceneCity"
   else
     cartoon.Show()
   end
@@ -27,7 +27,7 @@ end
 -- Remembers that it has been seen.
 function cartoon.Leave()
   settings.Change(function(preferences) preferences.firstEvening = true end)
-  Go "SceneCity"
+  go "SceneCity"
 end
 
 return cartoon

@@ -29,7 +29,7 @@ function chat.Who(line)
   return line.isKey and text(line.who) or line.who
 end
 
-local function Publish(place)
+local function publish(place)
   CS.DataBindingManager.Instance:SetData(place.path, place.lines)
 end
 
@@ -52,7 +52,7 @@ function chat.Hear(message)
   if not isOwn then
     place.partner = message.senderId
   end
-  Publish(place)
+  publish(place)
 end
 
 -- Lines that nobody has looked at yet.
@@ -68,7 +68,7 @@ end
 function chat.Listen(component)
   component:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   if listens then
-    return Publish(chat.town)
+    return publish(chat.town)
   end
   listens = true
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)

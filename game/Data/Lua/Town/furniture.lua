@@ -14,7 +14,7 @@ local furniture = {}
 furniture.__index = furniture
 
 -- On an object with an IsometricRoot and an IsometricBoard.
-function furniture.on(floor)
+function furniture.On(floor)
   local root = floor:Get(CS.IsometricRoot)
   local self = setmetatable({ floor = floor, root = root, size = root.size, board = floor:Get(CS.IsometricBoard), ground = CS.MovableBoard() }, furniture)
   self.board:Init(root.size)
@@ -42,7 +42,7 @@ end
 
 -- A new piece at the left corner of a tile; in the air until it is told to stand somewhere.
 function furniture:Bring(id, flip)
-  local place = window.add("Furniture/" .. tables.ItemInfo[id].icon:match "%.(.*)$", self.floor)
+  local place = window.Add("Furniture/" .. tables.ItemInfo[id].icon:match "%.(.*)$", self.floor)
   local box, picture = place:Get(CS.IsometricBox), place:Child "Picture"
   box.flip = flip or false
   local piece = {
@@ -86,7 +86,7 @@ end
 
 -- Somebody who lives here, on a tile of the floor.
 function furniture:Invite(template, x, y)
-  local place = window.add(template, self.floor)
+  local place = window.Add(template, self.floor)
   self.guest = { place = place, box = place:Get(CS.IsometricBox) }
   self.guest.box.isoPosition = CS.Vector3(x, y, 0)
   self.guest.box:AddToRoot(self.root)
@@ -224,7 +224,7 @@ function furniture:Find(point)
 end
 
 -- Brings an object closer to its goal. True when it is there.
-local function Approach(thing, part)
+local function approach(thing, part)
   local at, goal = thing.place.Transform.LocalPosition, thing.goal
   local x, y = goal.X - at.X, goal.Y - at.Y
   local isThere = math.abs(x) + math.abs(y) < 0.2
@@ -233,7 +233,7 @@ local function Approach(thing, part)
 end
 
 function furniture:Update(seconds)
-  if self.guest.goal and Approach(self.guest, math.min(1, seconds * 8)) then
+  if self.guest.goal and approach(self.guest, math.min(1, seconds * 8)) then
     self.guest.goal = nil
   end
   for piece in pairs(self.moving) do
@@ -243,7 +243,7 @@ function furniture:Update(seconds)
     piece.shake = math.max(0, piece.shake - seconds)
     self:Dress(piece)
 
-    if Approach(piece, math.min(1, seconds * 25)) and way == 0 and piece.shake == 0 then
+    if approach(piece, math.min(1, seconds * 25)) and way == 0 and piece.shake == 0 then
       self.moving[piece] = nil
     end
   end

@@ -26,8 +26,8 @@ end
 
 -- On a "Widgets/Gift", or something else with an icon and a count.
 function goods.Show(place, resource, size)
-  window.draw(place:Child("Icon"), goods.Icon(resource), size or 80)
-  window.write(place:Child("Count"), goods.Count(resource.count))
+  window.Draw(place:Child("Icon"), goods.Icon(resource), size or 80)
+  window.Write(place:Child("Count"), goods.Count(resource.count))
 end
 
 -- 12480 reads 12,480.
@@ -42,7 +42,7 @@ end
 
 -- Money that comes or goes is seen to do so.
 local counts = setmetatable({}, { __mode = "k" })
-local function RunTo(place, number)
+local function runTo(place, number)
   local label = place:Get(CS.Label)
   local from = tonumber((label.text:gsub(",", "")))
   counts[place] = number
@@ -50,7 +50,7 @@ local function RunTo(place, number)
     label.text = goods.Count(number)
     return
   end
-  routine.start(label, function(wait)
+  routine.Start(label, function(wait)
     local begun = CS.Clock.UnscaledTime
     local part = 0
     while part < 1 and counts[place] == number do
@@ -70,9 +70,9 @@ function goods.ShowPurse(place, reply)
   for name, kind in pairs { Coins = goods.Coins, Glass = goods.Glass } do
     local label = place:Child(name .. "/Text")
     if reply then
-      RunTo(label, held[kind] or 0)
+      runTo(label, held[kind] or 0)
     else
-      window.write(label, "")
+      window.Write(label, "")
     end
   end
   return held
@@ -114,7 +114,7 @@ function goods.Tell(changes, came)
     for i, name in ipairs(came) do
       words[i] = came[name] == 1 and name or text("Hint_GotThing", name, goods.Count(came[name]))
     end
-    window.hint(text("Hint_InYourBag", table.concat(words, ", ")))
+    window.Hint(text("Hint_InYourBag", table.concat(words, ", ")))
   end
 end
 

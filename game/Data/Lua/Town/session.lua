@@ -2,21 +2,21 @@
 local session = {}
 
 -- The folder is the user's own: nobody else can read what lies there.
-local function File()
+local function file()
   return CS.ResourceManager.Instance:GetWritablePath("Session")
 end
 
 function session.Kept()
-  local kept = CS.LuaManager.Instance:LoadFromFile(File())
+  local kept = CS.LuaManager.Instance:LoadFromFile(file())
   return kept and kept.token and kept
 end
 
 function session.Keep(name, token)
-  CS.LuaManager.Instance:SaveToFile({ name = name, token = token }, File())
+  CS.LuaManager.Instance:SaveToFile({ name = name, token = token }, file())
 end
 
 function session.Forget()
-  CS.ResourceManager.Instance:DeleteFile(File())
+  CS.ResourceManager.Instance:DeleteFile(file())
 end
 
 return session

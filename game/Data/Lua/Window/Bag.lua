@@ -10,44 +10,44 @@ local card = this.Owner:Child("Card")
 local thing = card:Child("Thing")
 local open
 
-local function ShowThing()
-  window.draw(thing:Child("Picture"), goods.Icon { type = goods.Thing, id = open }, 200)
-  window.write(thing:Child("Name"), text("items_" .. open .. "_name"))
-  window.write(thing:Child("About"), text("items_" .. open .. "_about"))
+local function showThing()
+  window.Draw(thing:Child("Picture"), goods.Icon { type = goods.Thing, id = open }, 200)
+  window.Write(thing:Child("Name"), text("items_" .. open .. "_name"))
+  window.Write(thing:Child("About"), text("items_" .. open .. "_about"))
   local isForFights, isReady = #tables.ItemInfo[open].param > 0, stages.Ready()[open] or false
   thing:Child("Use").Active, thing:Child("Ready").Active = isForFights and not isReady, isReady
 end
 
 -- It stays in the bag until the next fight has ended.
-local function Use()
+local function use()
   stages.MakeReady(open)
-  ShowThing()
+  showThing()
 end
 
-local function Show(all)
+local function show(all)
   local things = { table.unpack(all or {}) }
   table.sort(things, function(a, b) return a.id < b.id end)
   open = open or things[1] and things[1].id
-  window.fill(card:Child("Things/Items"), "Widgets/Gift", things, function(place, item)
+  window.Fill(card:Child("Things/Items"), "Widgets/Gift", things, function(place, item)
     goods.Show(place, { type = goods.Thing, id = item.id, count = item.count })
     place:Get(CS.SpriteWidget).spriteName = item.id == open and "controls/tile-on" or "controls/list-row"
   end, function(item)
     open = item.id
-    Show(all)
+    show(all)
   end)
   thing.Active = open ~= nil
   card:Child("None").Active = all and not open
   if open then
-    ShowThing()
+    showThing()
   end
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
-  window.press(thing:Child("Use"), Use)
+  window.Closes(this.Owner)
+  window.Press(thing:Child("Use"), use)
 end
 
 function InitWindow()
   open = nil
-  this:BindRemote(this:GameRequest("zvk/item"), Show, true)
+  this:BindRemote(this:GameRequest("zvk/item"), show, true)
 end

@@ -10,12 +10,12 @@ local longest = 6
 
 function SetupWindow()
   for button, event in pairs { Back = "BrowserGoBack", Forward = "BrowserGoForward", Again = "BrowserRefresh" } do
-    window.press(this.Owner:Child("Bar/" .. button), function() this:BroadcastGameEvent(event) end)
+    window.Press(this.Owner:Child("Bar/" .. button), function() this:BroadcastGameEvent(event) end)
   end
-  window.pressOrBack(this.Owner:Child("Bar/Close"), function() this:BroadcastGameEvent "CloseBrowser" end)
+  window.PressOrBack(this.Owner:Child("Bar/Close"), function() this:BroadcastGameEvent "CloseBrowser" end)
 end
 
 function InitWindow()
-  window.write(state, text "Page_Loading")
-  this:DelayInvokeInSeconds(longest, function() window.write(state, text "Page_NotFound") end)
+  window.Write(state, text "Page_Loading")
+  this:DelayInvokeInSeconds(longest, function() window.Write(state, text "Page_NotFound") end)
 end

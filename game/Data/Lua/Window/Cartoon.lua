@@ -8,7 +8,7 @@ local cartoon = require "Town/cartoon"
 local hold = this.Owner:Child("Corner/Pause")
 local sign = this.Owner:Child("Paused")
 
-local function Show(stands)
+local function show(stands)
   sign.Active = stands
   hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = stands and "icons/play" or "icons/pause"
 end
@@ -19,7 +19,7 @@ local letters = 4
 
 local waiting = {}
 
-local function Begin(clip)
+local function begin(clip)
   local comments = CS.DanmukuManager.Instance
   local view = CS.World.Find "Danmu"
   view:Get(CS.UIDanmuku):Execute()
@@ -34,7 +34,7 @@ local function Begin(clip)
   letters = #first > 2 * utf8.len(first) and 2 or 4
 end
 
-local function SendNext()
+local function sendNext()
   local comments = CS.DanmukuManager.Instance
   local lanes = comments.DanmuPoolReady
   local isFree = false
@@ -49,30 +49,30 @@ local function SendNext()
 end
 
 function SetupWindow()
-  window.press(hold, function()
+  window.Press(hold, function()
     CS.CartoonManager.Instance:SetCartoonPauseState()
   end)
 end
 
 -- The last clip ends in the dark, and there it stays until the town has come: without a button that does nothing any more.
-local function Leave()
+local function leave()
   this.Owner:Child("Corner").Active = false
   this.Owner:Child("Night").Active = true
   cartoon.Leave()
 end
 
 function InitWindow()
-  Show(false)
+  show(false)
   -- Comments end with each clip, and the next one begins with this.
   this:RegisterGameEvent("TutorialMervy", function(arguments)
     local clip = arguments[0]:match "^startScene(%d+)$"
     if clip then
-      Begin(clip)
+      begin(clip)
     end
   end)
-  this:RepeatInvokeInScaledSeconds(pause, SendNext, -1)
-  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, Leave, false, true) then
-    Leave()
+  this:RepeatInvokeInScaledSeconds(pause, sendNext, -1)
+  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, leave, false, true) then
+    leave()
   end
 end
 
@@ -80,6 +80,6 @@ end
 function UpdateWindow()
   local stands = CS.Clock.TimeScale == 0
   if stands ~= sign.Active then
-    Show(stands)
+    show(stands)
   end
 end

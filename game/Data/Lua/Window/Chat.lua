@@ -28,7 +28,7 @@ local atEnd = true
 local new = 0
 local risen = 1        -- how far the lines of another tab have come up
 
-local function FillLine(place, _, item)
+local function fillLine(place, _, item)
   local line = open.lines[item + 1]
   shown[place] = item
   if not line then
@@ -37,12 +37,12 @@ local function FillLine(place, _, item)
   place:Child("Name").Active = not line.isOwn
   place:Child("Theirs").Active = not line.isOwn
   place:Child("Mine").Active = line.isOwn
-  window.write(place:Child("Name"), chat.Who(line))
+  window.Write(place:Child("Name"), chat.Who(line))
 
   local bubble = place:Child(line.isOwn and "Mine" or "Theirs")
   local words = bubble:Child("Text"):Get(CS.Label)
   words.width = widestLine
-  signs.write(words.Owner, chat.Words(line))
+  signs.Write(words.Owner, chat.Words(line))
   local sheet = bubble:Get(CS.SpriteWidget)
   sheet.width = math.ceil(words.printedSize.X) + 76
   sheet.height = math.ceil(words.printedSize.Y) + 48
@@ -54,28 +54,28 @@ local function FillLine(place, _, item)
   face:Get(CS.SpriteWidget).spriteName = line.isOwn and "keeper" or people.Portrait(line.face)
 end
 
-local function ShowNew()
+local function showNew()
   for i, place in ipairs(tabs) do
     if place == open then
       chat.Read(place)
     end
     local count = card:Child("Tabs").Children[i - 1]:Child("New")
     count.Active = chat.New(place) > 0
-    window.write(count:Child("Text"), math.min(chat.New(place), 99))
+    window.Write(count:Child("Text"), math.min(chat.New(place), 99))
   end
-  window.write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or text "Chat_Latest")
+  window.Write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or text "Chat_Latest")
 end
 
-local function Lay()
+local function lay()
   gone, new, atEnd = open.lines.gone, 0, true
   card:Child("None").Active = #open.lines == 0
   list:SetDataCount(#open.lines)
   list:ResetPosition(false)
-  ShowNew()
+  showNew()
 end
 
 -- The object in the middle of what can be seen.
-local function Middle()
+local function middleRow()
   local middle = view.panel.clipCenter.Y + view.panel.clipOffset.Y
   local found, way
   for i = 0, #items.Children - 1 do
@@ -88,7 +88,7 @@ local function Middle()
   return found
 end
 
-local function Glide()
+local function glide()
   local last = items.Children[list.lastActiveIndex]
   local panel = view.panel
   local edge = panel.clipCenter.Y + panel.clipOffset.Y - panel.clipSize.Y / 2 + panel.clipSoftness.Y
@@ -99,14 +99,14 @@ local function Glide()
 end
 
 -- Somebody has spoken. What is being read keeps its place, whatever that does to the list.
-local function Grow()
+local function grow()
   local lines = open.lines
   if #lines < 2 or not items.Active then
-    return Lay()
+    return lay()
   end
   local dropped = lines.gone - gone
   gone = lines.gone
-  local kept = atEnd and items.Children[list.lastActiveIndex] or Middle()
+  local kept = atEnd and items.Children[list.lastActiveIndex] or middleRow()
   local before = kept.Transform.LocalPosition.Y
   list:SetDataCount(#lines)
   if not list.isFullAndNeedReuse then
@@ -115,24 +115,24 @@ local function Grow()
     list:WrapDataMinDistance(kept.Transform, math.max(0, shown[kept] - dropped))
   end
   if atEnd then
-    Glide()
+    glide()
   else
     new = new + 1
   end
-  ShowNew()
+  showNew()
 end
 
-local function Open(place)
+local function switchTo(place)
   if open == place then
     return
   end
   open = place
   card:Child("Write").Active = place ~= chat.notices
-  Lay()
+  lay()
   risen = 0
 end
 
-local function Say()
+local function say()
   if own.value ~= "" then
     chat.Say(this, own.value, open)
     own.value = ""
@@ -142,37 +142,37 @@ end
 
 function SetupWindow()
   for _ = 1, objects do
-    window.add("Window/Chat/Line", items).Transform.LocalPosition = CS.Vector3.Zero
+    window.Add("Window/Chat/Line", items).Transform.LocalPosition = CS.Vector3.Zero
   end
   list.onGetChildWidget = function(place) return place.Owner:Get(CS.Widget) end
-  list.onInitializeItem = FillLine
-  window.closes(this.Owner)
-  window.press(card:Child("Write/Send"), Say)
-  own.onSubmit:Add(Say)
+  list.onInitializeItem = fillLine
+  window.Closes(this.Owner)
+  window.Press(card:Child("Write/Send"), say)
+  own.onSubmit:Add(say)
   card:Child("Tabs"):Get(CS.UIToggleGroup):Init(function(tab)
-    Open(tabs[tab.SiblingIndex + 1])
+    switchTo(tabs[tab.SiblingIndex + 1])
   end)
-  window.press(toTheEnd:Child("Button"), Lay)
+  window.Press(toTheEnd:Child("Button"), lay)
   for _, name in ipairs(signs) do
-    local sign = window.add("Widgets/SignButton", card:Child("Write/Signs"))
+    local sign = window.Add("Widgets/SignButton", card:Child("Write/Signs"))
     sign:Get(CS.SpriteWidget).spriteName = "text/" .. name
-    window.press(sign, function() own.value = own.value .. ":" .. name .. ":" end)
+    window.Press(sign, function() own.value = own.value .. ":" .. name .. ":" end)
   end
 end
 
 function InitWindow()
-  Lay()
+  lay()
   own.isSelected = card:Child("Write").Active
   for _, place in ipairs(tabs) do
     this:Bind(place.path, function()
       if place == open then
-        Grow()
+        grow()
       else
-        ShowNew()
+        showNew()
       end
     end)
   end
-  this:Bind("config/gamePreferences", Lay)
+  this:Bind("config/gamePreferences", lay)
 end
 
 function UpdateWindow(seconds)

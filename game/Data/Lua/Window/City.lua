@@ -16,10 +16,10 @@ local talk = this.Owner:Child("Talk/Chat")
 
 -- Speaks over somebody's head until the next one does, or until it has been read.
 local silence
-local function Say(place, height, words)
+local function say(place, height, words)
   this:StopRoutine(silence)
   speech.Active = true
-  local high = window.speak(speech, words)
+  local high = window.Speak(speech, words)
   -- No wider than its words; its tail stays at the mouth.
   local width = math.ceil(speech:Child("Text"):Get(CS.Label).printedSize.X) + 90
   speech:Get(CS.SpriteWidget).width = width
@@ -39,28 +39,28 @@ local heights = { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 }
 
 -- Everybody has ten things to say, and never says the same twice in a row.
 local last = {}
-local function Speaks(place, who, height)
-  window.press(place, function()
+local function speaks(place, who, height)
+  window.Press(place, function()
     local next = math.random(0, 8)
     last[who] = next >= (last[who] or 9) and next + 1 or next
-    Say(people:Child(who), height, text("lamplighters_" .. who:lower() .. "_town_" .. last[who]))
+    say(people:Child(who), height, text("lamplighters_" .. who:lower() .. "_town_" .. last[who]))
   end)
 end
 
 -- They stand around in what they wear.
 local lamplighters = { [1001] = "Mira", [1002] = "Tobo", [1003] = "Ilse", [1004] = "Wren" }
-local function Dress(actor)
+local function dress(actor)
   people:Child(lamplighters[actor.id] .. "/Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
 end
 
 local strokes = 0
-local function Stroke()
+local function stroke()
   strokes = strokes + 1
-  Say(people:Child("Cat"), 60, text(strokes % 4 == 0 and "Town_CatTooMuch" or "Town_CatStroked"))
+  say(people:Child("Cat"), 60, text(strokes % 4 == 0 and "Town_CatTooMuch" or "Town_CatStroked"))
 end
 
 -- The dragon over the sea looks at whoever calls it, one after the other, and drifts on.
-local function Call(dragon)
+local function call(dragon)
   local paper = dragon:Child("Paper"):Get(CS.EffectGenerator)
   local clips = paper.m_effectInstance:Get(CS.ClipAnimation)
   local greeting = clips:GetState "Greet"
@@ -69,7 +69,7 @@ local function Call(dragon)
   end
   sound "kite-throw"
   clips:CrossFade("Greet", 0.25)
-  routine.start(paper, function(wait)
+  routine.Start(paper, function(wait)
     while greeting.Enabled do
       wait()
     end
@@ -78,59 +78,59 @@ local function Call(dragon)
 end
 
 -- Each level takes a hundred more than the one before.
-local function ShowKeeper()
+local function showKeeper()
   local info = this:GetData("zvk/baseinfo")
   local held = goods.ShowPurse(this.Owner:Child("Corner"), this:GetData("zvk/baseresource"))
   local plate = this.Owner:Child("Keeper")
-  window.write(plate:Child("Name"), this:GetData("town/name") or "")
-  window.write(plate:Child("Level"), info and info.level or "")
+  window.Write(plate:Child("Name"), this:GetData("town/name") or "")
+  window.Write(plate:Child("Level"), info and info.level or "")
   plate:Child("Experience"):Get(CS.ProgressBar).value = info and (held[goods.Experience] or 0) / (100 * info.level) or 0
 end
 
-local function ShowLetters(letters)
+local function showLetters(letters)
   local new = 0
   for _, letter in ipairs(letters or {}) do
     new = new + (letter.read and 0 or 1)
   end
   local badge = this.Owner:Child("Corner/Letters/New")
   badge.Active = new > 0
-  window.write(badge:Child("Text"), new)
+  window.Write(badge:Child("Text"), new)
 end
 
-local function ShowTalk()
+local function showTalk()
   local lines = this:GetData("town/chat")
   local line = lines and lines[#lines]
   if line then
-    window.write(talk:Child("Name"), chat.Who(line))
-    signs.write(talk:Child("Text"), chat.Words(line))
+    window.Write(talk:Child("Name"), chat.Who(line))
+    signs.Write(talk:Child("Text"), chat.Words(line))
   end
 end
 
 function SetupWindow()
   for id in pairs(lamplighters) do
-    Dress { id = id }
+    dress { id = id }
   end
   for who, height in pairs(heights) do
-    Speaks(people:Child(who), who, height)
+    speaks(people:Child(who), who, height)
   end
-  Speaks(people:Child("Kites"), "Ilse", heights.Ilse)
-  Speaks(people:Child("Drum"), "Wren", heights.Wren)
-  window.press(people:Child("Cat"), Stroke)
+  speaks(people:Child("Kites"), "Ilse", heights.Ilse)
+  speaks(people:Child("Drum"), "Wren", heights.Wren)
+  window.Press(people:Child("Cat"), stroke)
   -- Whoever drags the sky may begin at the dragon.
   local dragon = this.Owner:Child("Quay/FarMoves/Dragon")
-  window.press(dragon, Call, "empty")
+  window.Press(dragon, call, "empty")
   CS.EventListener.Get(dragon).onDrag = function(_, way) CS.EventListener.Get(this.Owner:Child("Quay")).onDrag(dragon, way) end
 
   for place, name in pairs {
     [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",
     [this.Owner:Child("Corner/Settings")] = "Settings", [talk] = "Chat",
   } do
-    window.press(place, function() window.open(name) end)
+    window.Press(place, function() window.Open(name) end)
   end
   for _, name in ipairs { "News", "LineUp", "Bag", "Room", "Friends", "Shop", "Map" } do
-    window.press(this.Owner:Child("Ways/" .. name), function() window.open(name) end)
+    window.Press(this.Owner:Child("Ways/" .. name), function() window.Open(name) end)
   end
-  window.press(this.Owner:Child("Ways/Fight"), function() window.open "Map" end)
+  window.Press(this.Owner:Child("Ways/Fight"), function() window.Open "Map" end)
   local function alone(f)
     return function()
       if CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
@@ -138,31 +138,31 @@ function SetupWindow()
       end
     end
   end
-  window.onKey(talk, CS.Key.Enter, alone(function() window.open "Chat" end))
-  window.onKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() quit.Ask(this) end))
+  window.OnKey(talk, CS.Key.Enter, alone(function() window.Open "Chat" end))
+  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() quit.Ask(this) end))
 end
 
 -- Once a visit, when the town can be seen, Mira looks up.
-local function Greet()
+local function greet()
   if this:GetData "town/isGreeted" == false then
     this:SetData("town/isGreeted", true)
-    this:DelayInvokeInSeconds(0.8, function() Say(people:Child("Mira"), heights.Mira, text("Login_Welcome", this:GetData "town/name")) end)
+    this:DelayInvokeInSeconds(0.8, function() say(people:Child("Mira"), heights.Mira, text("Login_Welcome", this:GetData "town/name")) end)
   end
 end
 
 function InitWindow()
   this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.Arrive()
-  Greet()
-  this:BindRemote(this:GameRequest("zvk/baseinfo"), ShowKeeper, true)
-  this:BindRemote(this:GameRequest("zvk/baseresource"), ShowKeeper, true)
-  this:BindRemote(this:GameRequest("zvk/mail"), ShowLetters, true)
+  greet()
+  this:BindRemote(this:GameRequest("zvk/baseinfo"), showKeeper, true)
+  this:BindRemote(this:GameRequest("zvk/baseresource"), showKeeper, true)
+  this:BindRemote(this:GameRequest("zvk/mail"), showLetters, true)
   this:BindRemote(this:GameRequest("zvk/actor"), function(actors)
     for _, actor in ipairs(actors or {}) do
-      Dress(actor)
+      dress(actor)
     end
   end)
-  this:Bind("town/chat", ShowTalk, true)
-  this:Bind("config/gamePreferences", ShowTalk)
+  this:Bind("town/chat", showTalk, true)
+  this:Bind("config/gamePreferences", showTalk)
   chat.Listen(this)
   stages.SettleOld()
   -- Fetched ahead, so that the windows are filled when they open.

@@ -19,13 +19,13 @@ local holding = 0.25 -- seconds, until whoever keeps the large button down strik
 local fight, heads, lamp, banner, scenery, ways
 local pressedAt -- when the large button went down
 
-local function Meet(row, who)
+local function meet(row, who)
   row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
-  window.write(row:Child("Name"), names.Of(who))
+  window.Write(row:Child("Name"), names.Of(who))
   health.Show(row, who.hp, who.full)
 end
 
-local function ShowCalls()
+local function showCalls()
   local state = fight.lamp == numbers.lamp.full and "-ready" or "-waiting"
   for number, person in ipairs(fight.helpers) do
     right:Child(number):Get(CS.SpriteWidget).spriteName = "call-" .. person.name .. state
@@ -42,9 +42,9 @@ function shows.Begin(its, _, camera)
   scenery:Begin(camera)
   ways.Prepare()
   heads:Stand(fight.friends, false)
-  Meet(player, fight.friends[1])
+  meet(player, fight.friends[1])
   lamp:Show(fight.lamp)
-  ShowCalls()
+  showCalls()
 end
 
 function shows.Foes(foes)
@@ -52,7 +52,7 @@ function shows.Foes(foes)
   for _, foe in ipairs(foes) do
     heads.known[foe].place:Child("Count").Active = false
   end
-  window.write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
+  window.Write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
 end
 
 -- It strikes in a moment.
@@ -68,7 +68,7 @@ function shows.Sign(foe, on)
 end
 
 -- True while one of them still stands.
-local function Stands(foes)
+local function stands(foes)
   for _, foe in ipairs(foes) do
     if foe.hp > 0 then
       return true
@@ -84,7 +84,7 @@ function shows.Hit(hit, blow)
     meant.Active = true
   end
   if who.kind then
-    Meet(meant, who)
+    meet(meant, who)
     heads:Mean({ who }, {})
   end
   health.Change(who.kind and meant or player, left, who.full)
@@ -92,7 +92,7 @@ function shows.Hit(hit, blow)
     heads:Mean({}, {})
     heads:Fall(who)
     meant.Active = false
-    if who.kind and fight.wave == #fight.waves and not Stands(fight.foes) then
+    if who.kind and fight.wave == #fight.waves and not stands(fight.foes) then
       sound "last-blow"
     end
   end
@@ -112,7 +112,7 @@ function shows.Light(count)
   elseif lamp:IsFull() and not wasFull then
     banner:Tell("News", text "Fight_LampIsFull")
   end
-  ShowCalls()
+  showCalls()
 end
 
 function shows.Play(turn)
@@ -138,7 +138,7 @@ end
 
 -- The window itself --
 
-local function Press(input)
+local function press(input)
   CS.PadInputManager.Instance:AddUICmd(input, CS.PadInputManager.Instance:Dir())
 end
 
@@ -147,11 +147,11 @@ function SetupWindow()
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on) scenery:Breathe(on) end)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   lamp = require("Fight/Hud/lamp").New(friends:Child("Lamp"))
-  window.press(right:Child("Strike"), function() Press(CS.InputCmdEnum.InputTap) end, "empty")
+  window.Press(right:Child("Strike"), function() press(CS.InputCmdEnum.InputTap) end, "empty")
   CS.EventListener.Get(right:Child("Strike")).onPress = function(_, down) pressedAt = down and CS.GameTime.time or nil end
   for number = 1, 3 do
-    window.press(right:Child(number), function() fight.Call(number) end, "empty")
-    window.onKey(right:Child(number), CS.Key["Digit" .. number], function() fight.Call(number) end)
+    window.Press(right:Child(number), function() fight.Call(number) end, "empty")
+    window.OnKey(right:Child(number), CS.Key["Digit" .. number], function() fight.Call(number) end)
   end
   ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_HelpPad", function() end)
 end
@@ -166,7 +166,7 @@ end
 
 -- The stick follows its place in the window, whatever the size of the screen. The picture takes its shape a little later.
 local lastWidth, lastHeight, lastShape
-local function PlaceStick()
+local function placeStick()
   local shape = CS.UIBaseProcess.AdaptedAspect
   if lastWidth == CS.Screen.Width and lastHeight == CS.Screen.Height and lastShape == shape then
     return
@@ -180,9 +180,9 @@ end
 local seconds
 function UpdateWindow()
   if CS.PadInputManager.Instance then
-    PlaceStick()
+    placeStick()
     if pressedAt and CS.GameTime.time - pressedAt > holding then
-      Press(CS.InputCmdEnum.InputHoldStart)
+      press(CS.InputCmdEnum.InputHoldStart)
     end
   end
   if not CS.Application.HasFocus then
@@ -191,7 +191,7 @@ function UpdateWindow()
   local left = fight and math.ceil(fight.left or numbers.clock)
   if left ~= seconds then
     seconds = left
-    window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+    window.Write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   end
 end
 

@@ -6,32 +6,32 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local answered
 
-local function Answer(word)
-  window.close("FightPause")
+local function reply(word)
+  window.Close("FightPause")
   answered(word)
 end
 
-local function GoOn()
-  Answer "go on"
+local function goOn()
+  reply "go on"
 end
 
-local function Leave()
+local function leave()
   this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_LeaveFight", function(answer)
     if answer == "YES" then
-      Answer "leave"
+      reply "leave"
     end
   end)
 end
 
 function SetupWindow()
-  window.press(card:Child("GoOn"), GoOn)
-  window.press(card:Child("Leave"), Leave)
-  window.onKey(card:Child("GoOn"), CS.Key.Enter, GoOn)
-  window.onKey(this.Owner:Child("Shade"), CS.Key.Escape, GoOn)
+  window.Press(card:Child("GoOn"), goOn)
+  window.Press(card:Child("Leave"), leave)
+  window.OnKey(card:Child("GoOn"), CS.Key.Enter, goOn)
+  window.OnKey(this.Owner:Child("Shade"), CS.Key.Escape, goOn)
 end
 
 -- "help" is the key of the text that says how it goes. answered("go on" or "leave").
 function Show(help, callback)
   answered = callback
-  window.write(card:Child("Help"), text(help))
+  window.Write(card:Child("Help"), text(help))
 end

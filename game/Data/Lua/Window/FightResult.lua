@@ -19,18 +19,18 @@ local answered, main, again
 local isSettled
 local shown -- counts the results, since one may be settled when the next is here
 
-local function Answer(word)
+local function answer(word)
   -- A reward that hasn't come is asked for once more on the way.
   if waiting.Active then
     again()
   end
   CS.SoundManager.Instance:StopCurrentMusic()
-  window.close "FightResult"
+  window.Close "FightResult"
   answered(word)
 end
 
 -- The one thing to press is ember, and the key Enter means it.
-local function Offer(name)
+local function offer(name)
   main = name
   for _, button in ipairs { "Again", "Town" } do
     local look = button == name and "buttons/primary-" or "buttons/secondary-"
@@ -41,15 +41,15 @@ local function Offer(name)
   end
 end
 
-local function ShowLevel(level, experience)
+local function showLevel(level, experience)
   local whole = 100 * level
-  window.write(won:Child("Level"), text("Map_Level", level))
-  window.write(won:Child("Experience"), goods.Count(experience) .. " / " .. goods.Count(whole))
+  window.Write(won:Child("Level"), text("Map_Level", level))
+  window.Write(won:Child("Experience"), goods.Count(experience) .. " / " .. goods.Count(whole))
   won:Child("Bar"):Get(CS.ProgressBar).value = experience / whole
 end
 
 -- Rewards come one after the other, each with its sound.
-local function ShowRewards(balance)
+local function showRewards(balance)
   isSettled = true
   waiting.Active, won.Active = false, true
   won:Child("FirstTime").Active = balance.firstFinish
@@ -62,34 +62,34 @@ local function ShowRewards(balance)
       experience = change.baseRes.count
     end
   end
-  ShowLevel(balance.playerLevel, experience)
+  showLevel(balance.playerLevel, experience)
   local rewards = won:Child("Rewards")
-  window.fill(rewards, "Window/FightResult/Reward", came, function(place, reward)
-    window.draw(place:Child("Icon"), goods.Icon(reward), 66)
-    window.write(place:Child("Count"), goods.Count(reward.countDelta))
+  window.Fill(rewards, "Window/FightResult/Reward", came, function(place, reward)
+    window.Draw(place:Child("Icon"), goods.Icon(reward), 66)
+    window.Write(place:Child("Count"), goods.Count(reward.countDelta))
     place.Transform.LocalScale = CS.Vector3(0, 0, 1)
   end)
-  routine.start(this, function(wait)
+  routine.Start(this, function(wait)
     for i = 1, #came do
-      motion.grow(rewards.Children[i - 1], 1, 0.15, { always = true })
+      motion.Grow(rewards.Children[i - 1], 1, 0.15, { always = true })
       sound "coin"
       wait(CS.Seconds(0.15))
     end
     if balance.playerLevel > balance.playerLevelBeforeBalance then
       sound "level-up"
-      window.hint(text("Hint_LevelUp", balance.playerLevel))
+      window.Hint(text("Hint_LevelUp", balance.playerLevel))
     end
   end)
 end
 
-local function Settle(isWon)
+local function settle(isWon)
   isSettled = false
   local now = shown
   again = stages.Settle(isWon, function(balance)
     if this:IsNull() or not this.Owner.Active or now ~= shown then
       goods.Tell(balance.resChange)
     elseif isWon then
-      ShowRewards(balance)
+      showRewards(balance)
     end
   end)
   if not isWon then
@@ -99,38 +99,38 @@ local function Settle(isWon)
   local retry = waiting:Child("Retry")
   retry.Active = false
   this:DelayInvokeInSeconds(patience, function() retry.Active = true end)
-  window.pressAnew(retry, again)
+  window.PressAnew(retry, again)
 end
 
 function SetupWindow()
   for _, name in ipairs { "Again", "Town" } do
-    window.press(this.Owner:Child(name), function() Answer(name) end)
+    window.Press(this.Owner:Child(name), function() answer(name) end)
   end
-  window.onKey(card, CS.Key.Enter, function() Answer(main) end)
+  window.OnKey(card, CS.Key.Enter, function() answer(main) end)
 end
 
 -- Somebody did it, or the lamp is out of oil.
-local function ShowReason(reason)
+local function showReason(reason)
   local foe = reason ~= "clock" and reason and reason.foe
   lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = foe and "face-" .. foe.kind.name or "lamp-dark"
-  window.write(lost:Child("Reason"), foe and text("Fight_Felled", names.Of(foe), names.Skill(reason.skill)) or text "Fight_TimeUp")
+  window.Write(lost:Child("Reason"), foe and text("Fight_Felled", names.Of(foe), names.Skill(reason.skill)) or text "Fight_TimeUp")
 end
 
 -- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
 function Show(isWon, reason, callback)
   answered, shown = callback, (shown or 0) + 1
-  window.write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
-  window.write(card:Child("Stage"), text("stages_" .. CS.GameLoading.Instance.StageName .. "_name"))
+  window.Write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))
+  window.Write(card:Child("Stage"), text("stages_" .. CS.GameLoading.Instance.StageName .. "_name"))
   this.Owner:Child("Ornament"):Get(CS.SpriteWidget).spriteName = isWon and "result-won" or "result-lost"
   won.Active, waiting.Active, lost.Active = false, false, not isWon
   card:Child("Practice").Active = isWon and not stages.Run()
-  Offer(isWon and "Town" or "Again")
+  offer(isWon and "Town" or "Again")
   CS.EventCamera.selectedObject = this.Owner:Child(main)
   CS.SoundManager.Instance:PlayMusicOnce(isWon and "win" or "lose")
   if not isWon then
-    ShowReason(reason)
+    showReason(reason)
   end
   if stages.Run() then
-    Settle(isWon)
+    settle(isWon)
   end
 end

@@ -32,12 +32,12 @@ local hasOffered = false -- the specials of this lamp have come up once
 
 local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
 
-local function Line(who, moment)
+local function line(who, moment)
   heads:Say(who, names.Line(who, moment))
 end
 
 -- Any of those who stand.
-local function Anybody()
+local function anybody()
   return fight.friends[CS.Chance.Below(#fight.friends) + 1]
 end
 
@@ -46,7 +46,7 @@ end
 -- Small pictures on the button.
 local signs = { mira = "lantern", tobo = "bread", ilse = "kite", wren = "drum" }
 
-local function Sign(now)
+local function signOf(now)
   if now.kind == "Fight_FullLamp" then
     return "flame"
   end
@@ -54,10 +54,10 @@ local function Sign(now)
 end
 
 -- Picture and words stand in the middle of the button together.
-local function WriteButton(words, icon)
+local function writeButton(words, icon)
   local picture, label = ember:Child("Icon"), ember:Child("Text")
   label:Get(CS.Label).width = icon and 256 or 320
-  window.write(label, words)
+  window.Write(label, words)
   picture.Active = icon ~= nil
   local aside = 0
   if icon then
@@ -71,7 +71,7 @@ end
 -- Until the first stage has been won, somebody shows where to touch in the first turn: two alike, then the button; and later the third card
 -- of "one of each", without which the button stays grey. Nil ends it.
 local pointer
-local function Guide(canPlay)
+local function guide(canPlay)
   hand:Guide(false)
   if pointer then
     pointer:Destroy()
@@ -94,10 +94,10 @@ local function Guide(canPlay)
 end
 
 -- What the button says, who is meant, and whose cards are chosen.
-local function ShowChosen()
+local function showChosen()
   local now = hand:Chosen()
-  window.write(right:Child("Kind"), text(now.kind))
-  WriteButton(now.skill and names.Skill(now.skill) or text "Button_Strike", Sign(now))
+  window.Write(right:Child("Kind"), text(now.kind))
+  writeButton(now.skill and names.Skill(now.skill) or text "Button_Strike", signOf(now))
   ember:Get(CS.ImageButton).isEnabled = now.choice ~= nil
   local foes, own = {}, {}
   if now.skill then
@@ -108,29 +108,29 @@ local function ShowChosen()
   end
   heads:Mean(foes, own)
   heads:Light(hand:Owners())
-  window.write(top:Child "About", now.skill and names.About(now.skill) or "")
-  Guide(now.choice ~= nil)
+  window.Write(top:Child "About", now.skill and names.About(now.skill) or "")
+  guide(now.choice ~= nil)
 end
 
-local function Answer(choice)
+local function giveAnswer(choice)
   local say = answer
   answer = nil
   heads:Mean({}, {})
   heads:Light {}
-  window.write(top:Child "About", "")
-  Guide(nil)
+  window.Write(top:Child "About", "")
+  guide(nil)
   say(choice)
 end
 
-local function Press()
+local function press()
   local choice = answer and not chosen.byItself and not ways.isPaused and hand:Chosen().choice
   if choice then
-    Answer(choice)
+    giveAnswer(choice)
   end
 end
 
 -- Its cards lift as well, so that one can learn by watching.
-local function ChooseByItself()
+local function chooseByItself()
   local now = turn
   local function later(seconds, f)
     steps.Later(seconds, function()
@@ -142,61 +142,61 @@ local function ChooseByItself()
   later(hand:UntilReady(), function()
     local isWhole, choice = pcall(fight.Best, fight)
     if not isWhole then
-      return Answer(nil) -- The fight finds out itself, and ends.
+      return giveAnswer(nil) -- The fight finds out itself, and ends.
     end
     hand:Choose(choice)
-    later(0.5, function() Answer(choice) end)
+    later(0.5, function() giveAnswer(choice) end)
   end)
 end
 
-local function Begin()
+local function begin()
   turn = turn + 1
   hand:Open(not chosen.byItself)
   if chosen.byItself then
-    ChooseByItself()
+    chooseByItself()
   end
 end
 
 -- The three round buttons --
 
-local function Pace()
+local function pace()
   return chosen.faster and 2 or 1
 end
 
-local function ShowSwitches()
+local function showSwitches()
   corner:Child("ByItself"):Get(CS.SpriteWidget).spriteName = chosen.byItself and "by-itself-on" or "by-itself-off"
   corner:Child("Faster"):Get(CS.SpriteWidget).spriteName = chosen.faster and "faster-on" or "faster-off"
 end
 
-local function Switch(name)
+local function switch(name)
   chosen[name] = not chosen[name]
   settings.Change(function(preferences) preferences.fight = chosen end)
-  ShowSwitches()
+  showSwitches()
 end
 
-local function SwitchByItself()
-  Switch "byItself"
+local function switchByItself()
+  switch "byItself"
   if answer then
     hand:Drop()
     hand:Swap(false)
-    Begin()
+    begin()
   end
 end
 
-local function SwitchPace()
-  local was = Pace()
-  Switch "faster"
+local function switchPace()
+  local was = pace()
+  switch "faster"
   -- A slow last blow stays slow.
   if CS.GameTime.timeScale == was then
-    CS.GameTime.timeScale = Pace()
+    CS.GameTime.timeScale = pace()
   end
 end
 
 -- The lower pieces sink and come back together --
 
-local function Sink(on, seconds)
+local function sink(on, seconds)
   for _, tray in ipairs(trays) do
-    motion.move(tray, 0, on and deep or 0, seconds)
+    motion.Move(tray, 0, on and deep or 0, seconds)
   end
 end
 
@@ -213,18 +213,18 @@ function shows.Begin(its, number, camera)
   heads:Stand(fight.friends, false)
   lamp:Show(fight.lamp)
   bars:Begin(fight)
-  window.write(top:Child("Wave/Text"), text("Fight_Wave", 1, #fight.waves))
-  ShowSwitches()
-  Sink(true, 0)
+  window.Write(top:Child("Wave/Text"), text("Fight_Wave", 1, #fight.waves))
+  showSwitches()
+  sink(true, 0)
   isNew = stages.Run() and stage == 1 and not stages.IsWon(this:GetData(stages.records), 1)
 end
 
 function shows.Foes(foes)
   heads:Stand(foes, true)
   if fight.wave == 1 then
-    this:DelayInvokeInScaledSeconds(0.6, function() Line(Anybody(), "start") end)
+    this:DelayInvokeInScaledSeconds(0.6, function() line(anybody(), "start") end)
   end
-  window.write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
+  window.Write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
 end
 
 function shows.Friends(standing)
@@ -241,7 +241,7 @@ end
 function shows.Rise()
   banner:Clear()
   bars:Meet {}
-  Sink(false, 0.25)
+  sink(false, 0.25)
   right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
   for _, friend in ipairs(fight.friends) do
     bars:March(friend, fight.brisk > 0)
@@ -261,13 +261,13 @@ end
 
 function shows.Choose(say)
   answer = say
-  CS.GameTime.timeScale = Pace()
-  Begin()
-  ShowChosen()
+  CS.GameTime.timeScale = pace()
+  begin()
+  showChosen()
 end
 
 -- Whoever is called is announced first.
-local function Announce(choice)
+local function announce(choice)
   local skill = names.Skill(choice.skill)
   if choice.isCall then
     sound "call-fourth"
@@ -277,7 +277,7 @@ local function Announce(choice)
     banner:Tell("Skill", skill)
   end
   if choice.isSpecial then
-    Line(choice.by, "special")
+    line(choice.by, "special")
   end
 end
 
@@ -297,14 +297,14 @@ function shows.Play(its)
       if wasDark and lamp:IsFull() then
         banner:Tell("News", text "Fight_LampIsFull")
       end
-      Sink(true, 0.25)
-      Announce(its.choice)
+      sink(true, 0.25)
+      announce(its.choice)
     end
   end)
 end
 
 -- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
-local function EndSwitches()
+local function endSwitches()
   local isWon = #fight.foes == 0 and fight.wave == #fight.waves
   if isWon then
     sound "last-blow"
@@ -318,14 +318,14 @@ end
 
 -- Friends say so when they are badly hurt, and when they sit down.
 local wounded = {}
-local function Complain(friend, left)
+local function complain(friend, left)
   if left == 0 then
-    Line(friend, "fall")
+    line(friend, "fall")
     banner:Tell("Skill", text("Fight_SitsDown", names.Of(friend)))
     bars:March(friend, false)
   elseif left < friend.full * numbers.auto.lowBelow and not wounded[friend] then
     wounded[friend] = true
-    Line(friend, "hurt")
+    line(friend, "hurt")
   end
 end
 
@@ -338,10 +338,10 @@ function shows.Hit(hit, blow)
     return
   end
   if who.person then
-    Complain(who, left)
+    complain(who, left)
   end
   if hit.falls then
-    EndSwitches()
+    endSwitches()
     heads:Fall(who)
   elseif hit.broken then
     shows.Breath(who, false)
@@ -374,7 +374,7 @@ function shows.Act(act)
   heads:Act(act.foe)
   sound "count-zero"
   sound(act.foe.kind.voice)
-  Line(act.foe, "special")
+  line(act.foe, "special")
   banner:Tell("Skill", names.Skill(act.skill))
   return 0.3
 end
@@ -392,7 +392,7 @@ function shows.Wave()
   sound "wave-arrives"
   local sign = top:Child("Wave")
   sign.Transform.LocalScale = CS.Vector3(1, 0, 1)
-  motion.grow(sign, 1, 0.25)
+  motion.Grow(sign, 1, 0.25)
   return 0.25
 end
 
@@ -403,7 +403,7 @@ function shows.End(won, reason, done)
   end
   if won then
     scenery:Light()
-    Line(Anybody(), "win")
+    line(anybody(), "win")
   end
   this:DelayInvokeInSeconds(won and lighting or sitting, function()
     owner:Child("Heads").Active = false
@@ -411,7 +411,7 @@ function shows.End(won, reason, done)
   end)
 end
 
-shows.Pace = Pace
+shows.Pace = pace
 
 function shows.IsPaused()
   return ways.isPaused
@@ -420,7 +420,7 @@ end
 -- The window itself --
 
 function SetupWindow()
-  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), ShowChosen, Press)
+  hand = require("Fight/Hud/hand").New(this, owner:Child("Hand"), showChosen, press)
   lamp = require("Fight/Hud/lamp").New(owner:Child("Left/Tray/Lamp"))
   heads = require("Fight/Hud/heads").New(this, owner:Child("Heads"), function(on)
     scenery:Breathe(on)
@@ -431,16 +431,16 @@ function SetupWindow()
   bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   scenery = require("Fight/Hud/scenery").New(this)
-  window.press(ember, Press, "empty")
-  window.onKey(ember, CS.Key.Enter, Press)
-  window.press(lamp.place, function()
+  window.Press(ember, press, "empty")
+  window.OnKey(ember, CS.Key.Enter, press)
+  window.Press(lamp.place, function()
     if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)
     end
   end, "empty")
-  window.press(corner:Child("ByItself"), SwitchByItself)
-  window.press(corner:Child("Faster"), SwitchPace)
-  ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_Help", function() CS.GameTime.timeScale = Pace() end)
+  window.Press(corner:Child("ByItself"), switchByItself)
+  window.Press(corner:Child("Faster"), switchPace)
+  ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_Help", function() CS.GameTime.timeScale = pace() end)
 end
 
 function InitWindow()
@@ -453,9 +453,9 @@ end
 -- The last seconds can be seen and heard.
 local low, last = 20, 10
 local seconds
-local function ShowClock(left)
+local function showClock(left)
   seconds = left
-  window.write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
+  window.Write(top:Child("Clock/Left"), ("%d:%02d"):format(left // 60, left % 60))
   top:Child("Clock"):Get(CS.SpriteWidget).spriteName = left <= low and "clock-low" or "clock"
   if left == low then
     banner:Tell("News", text "Fight_LastSeconds")
@@ -466,22 +466,22 @@ end
 
 -- Where the clock leaves no room beside it, whoever will be hit comes below the three buttons.
 local wide = 1840
-local function Resize(width)
+local function resize(width)
   hand:Resize(width)
   scenery:Resize()
   meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
   if pointer then
-    ShowChosen()
+    showChosen()
   end
 end
 
 function UpdateWindow()
   if ground.width ~= hand.width then
-    Resize(ground.width)
+    resize(ground.width)
   end
   local left = fight and math.ceil(fight.left)
   if left ~= seconds then
-    ShowClock(left)
+    showClock(left)
   end
 end
 

@@ -7,19 +7,19 @@ local pages = this.Owner:Child("Card/Pages")
 local icons = { "bag", "bell", "bread", "calendar", "coin", "drum", "friends", "gem", "heart", "home", "kite", "lantern",
   "map", "shop", "star", "sword", "trophy" }
 
-local function FillLetters()
+local function fillLetters()
   local items = pages:Child("Lists/Letters/View/Items")
   for i = 1, 100 do
-    local item = window.add("Widgets/ListItem", items)
-    window.write(item:Child("Text"), "Letter 信 " .. i)
+    local item = window.Add("Widgets/ListItem", items)
+    window.Write(item:Child("Text"), "Letter 信 " .. i)
     item:Child("Icon"):Get(CS.SpriteWidget).spriteName = "icons/" .. icons[i % #icons + 1]
-    window.press(item, function() print("Letter " .. i) end)
+    window.Press(item, function() print("Letter " .. i) end)
   end
 end
 
-local function FillIcons(path, count, ...)
+local function fillIcons(path, count, ...)
   for i = 1, count do
-    local item = window.add("Widgets/RoundButton", pages:Child(path))
+    local item = window.Add("Widgets/RoundButton", pages:Child(path))
     item:Child("Icon"):Get(CS.SpriteWidget).spriteName = "icons/" .. icons[i % #icons + 1]
     for _, component in ipairs { CS.DragScrollView, ... } do
       item:Add(component)
@@ -31,34 +31,34 @@ end
 local rig
 local frame = pages:Child("Puppets/Frame/Picture")
 
-local function ShowPuppet()
+local function showPuppet()
   rig = CS.EmoteManager.Instance:CreateRender("Effect/Cartoon/MiraRig")
   frame:Get(CS.EmoteRenderBinder).m_emoteRenderer = rig
   local mira = rig:GetSequencePlayer(0)
-  window.press(pages:Child("Puppets/Talk"), function()
+  window.Press(pages:Child("Puppets/Talk"), function()
     mira:PlayAnimation("talk")
     mira:PlayAudio(CS.ResourceManager.Instance:GetAudioClip("Audio/Voice/72_mira"))
   end, "empty")
-  window.press(pages:Child("Puppets/Move"), function() mira:RandomPlayAnimation() end, "empty")
+  window.Press(pages:Child("Puppets/Move"), function() mira:RandomPlayAnimation() end, "empty")
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
+  window.Closes(this.Owner)
   for _, name in ipairs { "Off", "OffBig" } do
     pages:Child("Controls/" .. name):Get(CS.ImageButton).isEnabled = false
   end
-  window.press(pages:Child("Controls/Go"), function()
+  window.Press(pages:Child("Controls/Go"), function()
     this:BroadcastGameEvent("ShowMessageYesNo", "Shall we?", function(answer) print(answer) end)
   end)
   for _, name in ipairs { "Theirs", "Mine" } do
     local bubble = pages:Child("Controls/" .. name)
-    window.speak(bubble, bubble:Child("Text"):Get(CS.Label).text)
+    window.Speak(bubble, bubble:Child("Text"):Get(CS.Label).text)
   end
-  FillLetters()
-  FillIcons("Lists/Bag/Items", 60)
+  fillLetters()
+  fillIcons("Lists/Bag/Items", 60)
   -- What is clicked comes to the middle.
-  FillIcons("Lists/Page/People", 12, CS.CenterOnClick)
-  ShowPuppet()
+  fillIcons("Lists/Page/People", 12, CS.CenterOnClick)
+  showPuppet()
 end
 
 -- The picture is no widget: it lies on those of its panel.

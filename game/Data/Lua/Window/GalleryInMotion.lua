@@ -23,22 +23,22 @@ local laneTime = 0.35
 local mine = {}
 local untilLane, untilBatch, said = 0, 0, 0
 
-local function Color(hex)
+local function color(hex)
   return CS.Color(tonumber(hex:sub(1, 2), 16) / 255, tonumber(hex:sub(3, 4), 16) / 255, tonumber(hex:sub(5, 6), 16) / 255, 1)
 end
 
 -- What the keeper wrote lies on a plate of its own.
-local function Mark()
+local function mark()
   for i = 0, #comments.Children - 1 do
     local carrier = comments.Children[i]
     local label = carrier:Get(CS.Label)
     local isMine = mine[label.text] == true
-    label.color = Color(isMine and "B65C24" or "FFF6DF")
+    label.color = color(isMine and "B65C24" or "FFF6DF")
     carrier:Child("Plate"):Get(CS.SpriteWidget).spriteName = isMine and "comments/plate-mine" or "comments/plate"
   end
 end
 
-local function Fly(seconds)
+local function fly(seconds)
   untilLane, untilBatch = untilLane - seconds, untilBatch - seconds
   if untilLane < 0 then
     untilLane = laneTime
@@ -55,16 +55,16 @@ local function Fly(seconds)
     end
     manager:ResumeDanmuRoutine()
   end
-  Mark()
+  mark()
 end
 
-local function Begin()
+local function begin()
   manager:InitDanmuPool(comments)
   manager.DanmuPoolReady = { 0, 0, 0, 0, 0, 0 }
   manager:StartDanmuRoutine()
 end
 
-local function Say()
+local function say()
   if own.value ~= "" then
     mine[own.value] = true
     manager:InputDanmu(own.value, true)
@@ -76,7 +76,7 @@ end
 local damage, healing = page:Child("Numbers/Texts/Damage"):Get(CS.HUDText), page:Child("Numbers/Texts/Healing"):Get(CS.HUDText)
 local untilBlow, blows = 0, 0
 
-local function Strike(seconds)
+local function strike(seconds)
   untilBlow = untilBlow - seconds
   if untilBlow > 0 then
     return
@@ -84,7 +84,7 @@ local function Strike(seconds)
   untilBlow = 0.5
   blows = blows + 1
   if blows % 4 == 0 then
-    healing:Add("+" .. math.random(10, 40), Color("B0D9DA"), CS.Vector3(0, 110, 0), 0, true, false)
+    healing:Add("+" .. math.random(10, 40), color("B0D9DA"), CS.Vector3(0, 110, 0), 0, true, false)
   else
     damage:Add(tostring(math.random(12, 480)), CS.Color.White, CS.Vector3(math.random(-50, 50), 20, 0), 0, true, true)
   end
@@ -96,7 +96,7 @@ local chosen = {}
 local size = 5
 
 -- Cards like the chosen one glow in its colour, those that go with it in another.
-local function Glow()
+local function glow()
   local first = next(chosen)
   for _, info in ipairs(cards) do
     local joins = first ~= nil and not chosen[info]
@@ -107,7 +107,7 @@ local function Glow()
   end
 end
 
-local function Move(info, rise, seconds, delay)
+local function move(info, rise, seconds, delay)
   local tween = info.btn:Get(CS.TweenPosition) or info.btn:Add(CS.TweenPosition)
   tween.from = info.btn.Transform.LocalPosition
   tween.to = CS.Vector3(info.baseX, info.baseY + rise, 0)
@@ -116,7 +116,7 @@ local function Move(info, rise, seconds, delay)
   tween:ResetToBeginning()
 end
 
-local function Choose(info)
+local function choose(info)
   if not info:IsEnableClick() then
     return
   end
@@ -126,20 +126,20 @@ local function Choose(info)
   else
     info:SetEffectActive(CS.CardUIEffect.ACTIVE, false)
   end
-  Move(info, chosen[info] and 44 or 0, 0.12)
-  Glow()
+  move(info, chosen[info] and 44 or 0, 0.12)
+  glow()
 end
 
-local function Deal()
+local function deal()
   chosen = {}
   local people = { "mira", "tobo", "wren", "ilse" }
   for i = 1, size do
     local info = cards[i]
     if not info then
       info = CS.UIActorCardButtonInfo()
-      info.btn = window.add("Window/Gallery/PlayingCard", hand)
+      info.btn = window.Add("Window/Gallery/PlayingCard", hand)
       info:InitEffect(hand:Get(CS.Panel).depth)
-      window.press(info.btn, function() Choose(info) end, "empty")
+      window.Press(info.btn, function() choose(info) end, "empty")
       cards[i] = info
     end
     info:ClearBtnInfo()
@@ -148,52 +148,52 @@ local function Deal()
     local off = i - (size + 1) / 2
     info.baseX, info.baseY = 184 * off - 60, -225 - 3 * off * off
     info.btn:Get(CS.SpriteWidget).spriteName = people[who]
-    window.write(info.btn:Child("Name"), skills[people[who]])
+    window.Write(info.btn:Child("Name"), skills[people[who]])
     info.btn.Transform.LocalPosition = CS.Vector3(info.baseX, info.baseY - 500, 0)
     info.btn.Transform.LocalEuler = CS.Vector3(0, 0, -2.2 * off)
     info:SetBtnActive(true)
     info:SetBtnEnable(true)
-    Move(info, 0, 0.3, 0.04 * i)
+    move(info, 0, 0.3, 0.04 * i)
   end
-  Glow()
+  glow()
 end
 
-local function Lock()
+local function lock()
   local info = cards[math.random(#cards)]
   info.manualLock = not info.manualLock
   info:SetBtnEnable(true)
-  Glow()
+  glow()
 end
 
-local function Play()
+local function play()
   for info in pairs(chosen) do
     info:DisActiveCard(1)
     info:ClearBtnInfo()
   end
   chosen = {}
-  Glow()
+  glow()
 end
 
 function Create()
-  window.add("Widgets/Comment", comments)
+  window.Add("Widgets/Comment", comments)
   comments:Get(CS.UIDanmuku):Execute()
-  window.press(write:Child("Send"), Say)
-  own.onSubmit:Add(Say)
-  own.onChange:Add(function() window.write(write:Child("Own/Length"), own.value == "" and "" or utf8.len(own.value) .. " / 40") end)
-  window.press(page:Child("Buttons/Deal"), Deal)
-  window.press(page:Child("Buttons/Lock"), Lock)
-  window.press(page:Child("Buttons/Play"), Play)
+  window.Press(write:Child("Send"), say)
+  own.onSubmit:Add(say)
+  own.onChange:Add(function() window.Write(write:Child("Own/Length"), own.value == "" and "" or utf8.len(own.value) .. " / 40") end)
+  window.Press(page:Child("Buttons/Deal"), deal)
+  window.Press(page:Child("Buttons/Lock"), lock)
+  window.Press(page:Child("Buttons/Play"), play)
 end
 
 -- The window's paper makes way for the scene.
-local function ShowPaper(on)
+local function showPaper(on)
   local owner = page:GetAbove(CS.UILuaWindow).Owner
   owner:Child("Card"):Get(CS.SpriteWidget).Enabled = on
   owner:Child("Blur").Active, owner:Child("Shade").Active = on, on
 end
 
 function Enable()
-  ShowPaper(false)
+  showPaper(false)
   if not scene then
     scene = CS.ResourceManager.Instance:InstantiateTemplate("Window/Gallery/Scene", CS.Vector3.Zero, CS.Quaternion.Identity)
     local camera = scene:Child("Camera"):Get(CS.Camera)
@@ -205,25 +205,25 @@ function Enable()
     end
   end
   scene.Active = true
-  Begin()
+  begin()
 end
 
 function Frame(seconds)
   -- By now the hand's panel has its place among the others, above which the effects lie.
   if #cards == 0 and hand:Get(CS.Panel).depth > 0 then
-    Deal()
+    deal()
   end
   if write:Child("On"):Get(CS.Toggle).value then
-    Fly(seconds)
+    fly(seconds)
   end
-  Strike(seconds)
+  strike(seconds)
 end
 
 function Disable()
   manager:StopDanmuRoutine()
   -- First, or it would shine through the paper's blurred edge.
   scene.Active = false
-  ShowPaper(true)
+  showPaper(true)
 end
 
 function Destroy()

@@ -9,17 +9,17 @@ local goods = {
   Bell = { "icons/bell", "Rings by itself. Nobody asks why." },
 }
 
-local function Show(tab)
+local function show(tab)
   local icon, words = table.unpack(goods[tab.Name])
   page:Child("Row/Icon"):Get(CS.SpriteWidget).spriteName = icon
-  window.write(page:Child("Row/Text"), words)
+  window.Write(page:Child("Row/Text"), words)
 end
 
 function Create()
   local tabs = page:Child("Tabs"):Get(CS.UIToggleGroup)
-  tabs:Init(Show)
-  Show(tabs.m_toggles[tabs.value].Owner)
-  window.press(page:Child("Again"), function()
+  tabs:Init(show)
+  show(tabs.m_toggles[tabs.value].Owner)
+  window.Press(page:Child("Again"), function()
     page:Child("Coins/Count"):Get(CS.UINumberInc):BeginNumberInc(0, math.random(100, 99999))
     page:Child("Bar/Fill"):Get(CS.TweenFillAmountUnlimited):Begin()
   end)

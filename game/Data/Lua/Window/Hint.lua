@@ -10,7 +10,7 @@ local top = 531
 local leave
 
 -- The middle of a sheet that high. Where it would hide half of a window's title, it hides all of it.
-local function MiddleFor(height)
+local function middleFor(height)
   local below = CS.UIWindowManager.Instance:WindowStackOnTop()
   local title = below and below.Owner:Child "Card/Title"
   local line = title and this.Owner.Transform:ToLocal(title.Transform.Position).Y
@@ -23,10 +23,10 @@ function Show(words)
   local sheet = paper:Get(CS.SpriteWidget)
   sheet.width = math.ceil(label.printedSize.X) + 2 * marginX
   sheet.height = math.ceil(label.printedSize.Y) + 2 * marginY
-  paper:Get(CS.TweenPosition).to = CS.Vector3(0, MiddleFor(sheet.height), 0)
+  paper:Get(CS.TweenPosition).to = CS.Vector3(0, middleFor(sheet.height), 0)
   for _, tween in pairs { paper:Get(CS.TweenPosition), paper:Get(CS.TweenAlpha) } do
     tween:ResetToBeginning()
     tween:PlayForward()
   end
-  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.close("Hint") end)
+  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.Close("Hint") end)
 end

@@ -14,7 +14,7 @@ local open
 -- What has been asked for, while the list doesn't know of it yet: nothing is taken out twice.
 local asked = {}
 
-local function Change(record, what, came)
+local function tellServer(record, what, came)
   local change = what .. record.id
   if asked[change] then
     return
@@ -31,7 +31,7 @@ local function Change(record, what, came)
 end
 
 -- The seal breaks when something is taken out; a letter that was emptied before has none.
-local function ShowSeal(isAnother)
+local function showSeal(isAnother)
   for _, kind in ipairs { CS.TweenScale, CS.TweenAlpha } do
     local tween = letter:Child("Seal"):Get(kind)
     if isAnother or not open.attachmentsGot then
@@ -42,52 +42,52 @@ local function ShowSeal(isAnother)
   end
 end
 
-local function ShowLetter(isAnother)
+local function showLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
-  window.write(letter:Child("Subject"), text(open.titleEx.key))
+  window.Write(letter:Child("Subject"), text(open.titleEx.key))
   -- A name that somebody gave themselves must not bring marks of its own.
   local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
-  window.write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
-  window.write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
-  window.draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
-  window.write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
-  ShowSeal(isAnother)
+  window.Write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
+  window.Write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
+  window.Draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
+  window.Write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
+  showSeal(isAnother)
   letter:Child("Take").Active = not open.attachmentsGot
   letter:Child("Gifts").Active = not open.attachmentsGot
   letter:Child("Gifts"):Get(CS.Grid).cellWidth = math.min(136, 420 // math.max(1, #open.attachments)) -- up to the button
-  window.fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
+  window.Fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
     goods.Show(place, gift.baseRes, 64)
     place:Child("Plate"):Get(CS.SpriteWidget).width = math.max(56, place:Child("Count"):Get(CS.Label).width + 28)
   end)
 end
 
 -- A letter that lies open has been read.
-local function Open(record)
+local function openLetter(record)
   open = record
   if not record.read then
-    Change(record, "read")
+    tellServer(record, "read")
   end
 end
 
-local function ShowList()
-  window.fill(card:Child("List/Items"), "Window/Letters/Row", letters, function(row, record)
+local function showList()
+  window.Fill(card:Child("List/Items"), "Window/Letters/Row", letters, function(row, record)
     row:Child("New").Active = not record.read
     row:Child("Envelope"):Get(CS.SpriteWidget).spriteName = record.read and "letter/envelope-open" or "letter/envelope-new"
-    window.write(row:Child("Text"), text(record.titleEx.key))
-    window.write(row:Child("From"), text(record.senderName))
-    window.write(row:Child("Days"), days.Since(record.createTime))
-    window.mark(row, record.id == open.id)
+    window.Write(row:Child("Text"), text(record.titleEx.key))
+    window.Write(row:Child("From"), text(record.senderName))
+    window.Write(row:Child("Days"), days.Since(record.createTime))
+    window.Mark(row, record.id == open.id)
   end, function(record)
-    Open(record)
-    ShowList()
-    ShowLetter(true)
+    openLetter(record)
+    showList()
+    showLetter(true)
     letter:Child("Text"):Get(CS.ScrollView):ResetPosition()
-    window.turn(letter)
+    window.Turn(letter)
   end, "page")
 end
 
 -- The newest first. The open one stays open when something in it has changed.
-local function Show(all)
+local function show(all)
   letters = { table.unpack(all or {}) }
   table.sort(letters, function(a, b) return a.createTime > b.createTime or (a.createTime == b.createTime and a.id > b.id) end)
   local stays
@@ -99,25 +99,25 @@ local function Show(all)
   if stays then
     open = stays
   elseif letters[1] then
-    Open(letters[1])
+    openLetter(letters[1])
   end
   letter.Active = open ~= nil
   card:Child("None").Active = all and not open
   card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = full
   if open then
-    ShowList()
-    ShowLetter(not stays)
+    showList()
+    showLetter(not stays)
   end
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
-  window.press(letter:Child("Take"), function() Change(open, "attachmentsGot") end)
-  window.press(card:Child("TakeAll"), function()
+  window.Closes(this.Owner)
+  window.Press(letter:Child("Take"), function() tellServer(open, "attachmentsGot") end)
+  window.Press(card:Child("TakeAll"), function()
     local came = {}
     for _, record in ipairs(letters) do
       if not record.attachmentsGot then
-        Change(record, "attachmentsGot", came)
+        tellServer(record, "attachmentsGot", came)
       end
     end
   end)
@@ -125,5 +125,5 @@ end
 
 function InitWindow()
   open = nil
-  this:BindRemote(this:GameRequest("zvk/mail"), Show, true)
+  this:BindRemote(this:GameRequest("zvk/mail"), show, true)
 end

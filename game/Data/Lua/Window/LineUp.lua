@@ -18,9 +18,9 @@ local chosen
 local seen = {}
 local changed = false
 
-local Show
+local show
 
-local function SeatOf(actor)
+local function seatOf(actor)
   for index = 1, #places do
     if seats[index] == actor.uid then
       return index
@@ -29,7 +29,7 @@ local function SeatOf(actor)
 end
 
 -- Two seats change their people. Who had none takes the seat of who has to leave. Touched twice in haste, something stays chosen.
-local function Touch(touched)
+local function touch(touched)
   local other = chosen
   if touched == other and CS.EventCamera.IsHandOn(card) then
     return
@@ -45,20 +45,20 @@ local function Touch(touched)
     chosen = touched ~= other and touched or nil
   end
   changed = changed or other ~= nil
-  Show()
+  show()
 end
 
 -- A seat, or somebody, can be dragged to another as well.
-local function LetDrag(place, touched)
+local function letDrag(place, touched)
   local listener = CS.EventListener.Get(place)
   listener.onDragStart = function()
     chosen = nil
-    Touch(touched())
+    touch(touched())
   end
-  listener.onDrop = function() Touch(touched()) end
+  listener.onDrop = function() touch(touched()) end
 end
 
-local function ShowSeat(index)
+local function showSeat(index)
   local seat, actor = card:Child("Seats/Seat" .. index), nil
   for _, it in ipairs(actors) do
     actor = it.uid == seats[index] and it or actor
@@ -69,8 +69,8 @@ local function ShowSeat(index)
   seat:Child("Edge"):Get(CS.SpriteWidget).spriteName = index == chosen and "line-up/seat-edge-on" or "line-up/seat-edge"
   seat:Child("Where"):Get(CS.SpriteWidget).width = math.ceil(seat:Child("Where/Text"):Get(CS.Label).printedSize.X) + 44
   if actor then
-    window.write(seat:Child("Name"), people.Name(actor.id))
-    window.write(seat:Child("Star/Level"), actor.level)
+    window.Write(seat:Child("Name"), people.Name(actor.id))
+    window.Write(seat:Child("Star/Level"), actor.level)
     seat:Child("Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
     if seen[index] and seen[index] ~= actor.uid then
       seat:Child("Figure"):Get(CS.TweenPosition):ResetToBeginning()
@@ -80,30 +80,30 @@ local function ShowSeat(index)
   seen[index] = actor and actor.uid
 end
 
-local function ShowPerson(place, actor)
-  local values, seat = {}, SeatOf(actor)
+local function showPerson(place, actor)
+  local values, seat = {}, seatOf(actor)
   for _, value in ipairs(actor.attrs) do
     values[value.type] = value.value
   end
   place:Child("Face"):Get(CS.SpriteWidget).spriteName = people.Face(actor.id)
-  window.write(place:Child("Name"), people.Name(actor.id))
-  window.write(place:Child("Level"), actor.level)
-  window.write(place:Child("Health"), values[health])
-  window.write(place:Child("Strength"), values[strength])
-  window.write(place:Child("Where"), seat and text(places[seat]) or "")
+  window.Write(place:Child("Name"), people.Name(actor.id))
+  window.Write(place:Child("Level"), actor.level)
+  window.Write(place:Child("Health"), values[health])
+  window.Write(place:Child("Strength"), values[strength])
+  window.Write(place:Child("Where"), seat and text(places[seat]) or "")
   place:Child("Experience"):Get(CS.ProgressBar).value = (actor.curExp or 0) / (100 * actor.level)
   place:Get(CS.SpriteWidget).spriteName = chosen == (seat or actor) and "controls/tile-on" or "controls/list-row"
-  LetDrag(place, function() return SeatOf(actor) or actor end)
+  letDrag(place, function() return seatOf(actor) or actor end)
 end
 
-function Show()
+function show()
   for index = 1, #places do
-    ShowSeat(index)
+    showSeat(index)
   end
-  window.fill(card:Child("People"), "Window/LineUp/Person", actors, ShowPerson, function(actor) Touch(SeatOf(actor) or actor) end)
+  window.Fill(card:Child("People"), "Window/LineUp/Person", actors, showPerson, function(actor) touch(seatOf(actor) or actor) end)
 end
 
-local function Meet()
+local function meet()
   local all, group = this:GetData "zvk/actor", this:GetData(resource)
   if not all or not group then
     return
@@ -112,13 +112,13 @@ local function Meet()
   for _, member in ipairs(group.result.members) do
     seats[member.index] = member.actorUid
   end
-  table.sort(actors, function(a, b) return (SeatOf(a) or #places + a.uid) < (SeatOf(b) or #places + b.uid) end)
-  Show()
+  table.sort(actors, function(a, b) return (seatOf(a) or #places + a.uid) < (seatOf(b) or #places + b.uid) end)
+  show()
 end
 
-local function Save()
+local function save()
   if not changed then
-    return window.hint(text "LineUp_Saved")
+    return window.Hint(text "LineUp_Saved")
   end
   changed = false
   local members = {}
@@ -131,7 +131,7 @@ local function Save()
     local group = this:GetData(resource)
     group.result.members = members
     this:SetData(resource, group)
-    window.hint(text "LineUp_Saved")
+    window.Hint(text "LineUp_Saved")
   end, function()
     changed = true
     return false
@@ -139,15 +139,15 @@ local function Save()
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
-  window.press(card:Child("Save"), Save)
+  window.Closes(this.Owner)
+  window.Press(card:Child("Save"), save)
   for index = 1, #places do
-    window.press(card:Child("Seats/Seat" .. index), function() Touch(index) end)
-    LetDrag(card:Child("Seats/Seat" .. index), function() return index end)
+    window.Press(card:Child("Seats/Seat" .. index), function() touch(index) end)
+    letDrag(card:Child("Seats/Seat" .. index), function() return index end)
   end
 end
 
 function InitWindow()
-  this:BindRemote(this:GameRequest("zvk/actor"), Meet)
-  this:BindRemote(this:GameRequest(resource), Meet, true)
+  this:BindRemote(this:GameRequest("zvk/actor"), meet)
+  this:BindRemote(this:GameRequest(resource), meet, true)
 end

@@ -7,6 +7,6 @@ local ways = { Bag = true, Chat = true, Friends = true, Letters = true, LineUp =
 
 this:RegisterGameEvent("OnLinkClick", function(arguments)
   if ways[arguments[0]] then
-    window.open(arguments[0])
+    window.Open(arguments[0])
   end
 end)

@@ -13,18 +13,18 @@ function InitWindow()
   lamp:Show(0)
   -- With the pad one has to know the keys.
   local set = this:GetData "FightInitInfo"
-  window.write(this.Owner:Child("Tip"), text(set and set.pad and "Fight_HelpPad" or "Loading_Tip_" .. CS.Chance.Below(tips)))
+  window.Write(this.Owner:Child("Tip"), text(set and set.pad and "Fight_HelpPad" or "Loading_Tip_" .. CS.Chance.Below(tips)))
   this:RegisterGameEvent("LoadingDetailProgress", function(arguments)
     local steps = math.floor(arguments[0] * 6)
     if steps ~= lamp.steps then
       lamp:Show(steps)
     end
   end)
-  motion.fade(this.Owner, 1, 0)
+  motion.Fade(this.Owner, 1, 0)
   night.Enabled = true
   -- It lifts slowly, since what lies behind it first has to find its places. Hands reach through it as soon as that is seen.
   this:RegisterGameEvent("LoadingDetailEnd", function()
     this:DelayInvokeInSeconds(staying + lifting / 2, function() night.Enabled = false end)
-    motion.fade(this.Owner, 0, lifting, { after = staying, always = true, done = function() window.close "Loading" end })
+    motion.Fade(this.Owner, 0, lifting, { after = staying, always = true, done = function() window.Close "Loading" end })
   end)
 end

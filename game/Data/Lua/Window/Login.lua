@@ -28,17 +28,17 @@ local tried, failures = nil, 0
 local isWaiting = false
 
 -- The scene stays hidden while a kept token is tried: most often it is good, and the player goes straight to the town.
-local function Reveal()
+local function reveal()
   this:SetData("LoginContext/TriesToken", false)
 end
 
-local function Wait(waits)
+local function wait(waits)
   isWaiting = waits
   enter:Get(CS.ImageButton).isEnabled = not waits
-  window.write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
+  window.Write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
-local function EnterTown(reply)
+local function enterTown(reply)
   local account = reply.result
   this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
   this:SetData("town/name", account.entry)
@@ -52,38 +52,38 @@ local function EnterTown(reply)
 end
 
 -- The pages lie on the account server, whose address only the directory knows.
-local function KnowsPages()
+local function knowsPages()
   local knows = CS.BrannockManager.Instance.AccountWebServerUrl ~= ""
   if not knows then
-    window.hint(text "Login_NobodyAnswers")
+    window.Hint(text "Login_NobodyAnswers")
   end
   return knows
 end
 
-local function Register()
-  if KnowsPages() then
+local function register()
+  if knowsPages() then
     CS.SceneLogin.Instance:OnOpenRegisterPage()
   end
 end
 
 -- The text is selected, so that typing replaces it.
-local function Correct(field)
+local function correct(field)
   field.isSelected = true
   field:SelectAll()
 end
 
 -- Says why a name and a password were refused. False for reasons that the game itself explains.
-local function ExplainRefusal(reply)
-  Wait(false)
+local function explainRefusal(reply)
+  wait(false)
   local code = ((reply or {}).notify or {}).code
   if code == "Error_PasswordDoNotMatch" then
-    this:BroadcastGameEvent("ShowMessageOK", text(code), function() Correct(password) end)
+    this:BroadcastGameEvent("ShowMessageOK", text(code), function() correct(password) end)
   elseif code == "Error_AccountNotExist" then
     this:BroadcastGameEvent("ShowMessageYesNo", text(code), function(answer)
       if answer == "YES" then
-        Register()
+        register()
       else
-        Correct(name)
+        correct(name)
       end
     end)
   else
@@ -92,75 +92,75 @@ local function ExplainRefusal(reply)
   return true
 end
 
-local function HasExpired(error)
+local function hasExpired(error)
   local reply = error.LuaErrorRaw or {}
   return error.Status == unauthorised or refusals[(reply.kick or reply.notify or {}).code]
 end
 
-local Try
+local try
 
 -- The account server gave no answer, or none that can be used.
-local function TryLater()
-  Reveal()
+local function tryLater()
+  reveal()
   failures = failures + 1
   if tried and pauses[failures] then
     local token = tried
-    this:DelayInvokeInSeconds(pauses[failures], function() Try(token) end)
+    this:DelayInvokeInSeconds(pauses[failures], function() try(token) end)
   else
-    window.hint(text "Login_NobodyAnswers")
-    Wait(false)
+    window.Hint(text "Login_NobodyAnswers")
+    wait(false)
   end
 end
 
-function Try(token)
-  Wait(true)
+function try(token)
+  wait(true)
   tried = token
-  this:AccountRequest("Auth/" .. token):GetCS(function(reply) EnterTown(reply.LuaResource) end, function(error)
-    if HasExpired(error) then
+  this:AccountRequest("Auth/" .. token):GetCS(function(reply) enterTown(reply.LuaResource) end, function(error)
+    if hasExpired(error) then
       session.Forget()
-      Wait(false)
-      Reveal()
+      wait(false)
+      reveal()
     else
-      TryLater()
+      tryLater()
     end
     return true
   end)
 end
 
-local function SignInWithToken(token)
+local function signInWithToken(token)
   failures = 0
-  Try(token)
+  try(token)
 end
 
-local function SignIn()
+local function signIn()
   if isWaiting then
     return
   end
   local kept = session.Kept()
   if kept and kept.name == name.value and password.value == "" then
-    return SignInWithToken(kept.token)
+    return signInWithToken(kept.token)
   end
   tried, failures = nil, 0
   if name.value == "" then
     name.isSelected = true
-    return window.hint(text "Hint_NameMissing")
+    return window.Hint(text "Hint_NameMissing")
   elseif password.value == "" then
     password.isSelected = true
-    return window.hint(text "Hint_PasswordMissing")
+    return window.Hint(text "Hint_PasswordMissing")
   end
-  Wait(true)
-  this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, EnterTown, ExplainRefusal)
+  wait(true)
+  this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, enterTown, explainRefusal)
 end
 
 -- What to do when the server that was asked last can't be reached.
-local OnSilence = Reveal
+local OnSilence = reveal
 
 -- Asks the directory until it gives an answer that "use" can read.
-local function AskDirectory(resource, use)
+local function askDirectory(resource, use)
   OnSilence = function()
-    Reveal()
-    window.hint(text "Login_NobodyAnswers")
-    this:DelayInvokeInSeconds(directoryPause, function() AskDirectory(resource, use) end)
+    reveal()
+    window.Hint(text "Login_NobodyAnswers")
+    this:DelayInvokeInSeconds(directoryPause, function() askDirectory(resource, use) end)
     return true
   end
   this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
@@ -173,19 +173,19 @@ local function AskDirectory(resource, use)
   end, OnSilence)
 end
 
-local function UseAccountServers(reply)
-  OnSilence = TryLater
+local function useAccountServers(reply)
+  OnSilence = tryLater
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
-  Wait(false)
+  wait(false)
   local kept = session.Kept()
   if kept then
     name.value = kept.name
-    SignInWithToken(kept.token)
+    signInWithToken(kept.token)
   end
 end
 
-local function UseWorld(reply)
+local function useWorld(reply)
   local world = reply.dirWorld.worldInfo
   local servers = CS.BrannockManager.Instance
   servers.GameServerUrl, servers.PushServerUrl = world.zvkUrl, world.pushUrl
@@ -193,13 +193,13 @@ local function UseWorld(reply)
   this:SetData("worldId", world.worldId)
   local list = corner:Child("Server"):Get(CS.PopupList)
   list.items, list.value = { world.worldName }, world.worldName
-  AskDirectory("DirAccount", UseAccountServers)
+  askDirectory("DirAccount", useAccountServers)
 end
 
 -- The title before shows the quay and the logo in the middle. Once it has faded, both glide aside and make room for the card.
 local gliding = 0.8
 local glided = 0
-local function Glide(part)
+local function glide(part)
   this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.LookAt(260 * part)
   local logo = this.Owner:Child("Logo").Transform
   logo.LocalPosition = CS.Vector3(-300 * part, 372 - 32 * part, 0)
@@ -209,7 +209,7 @@ end
 function UpdateWindow(delta)
   if glided < 1 and (this:GetData "LockInputFlags" or 0) & CS.LockInputFlag.Fade == 0 then
     glided = math.min(1, glided + delta / gliding)
-    Glide(glided * glided * (3 - 2 * glided))
+    glide(glided * glided * (3 - 2 * glided))
     if glided == 1 then
       this.Owner:Child("Film"):Get(CS.LuaInjector).Sandbox.Begin()
     end
@@ -217,17 +217,17 @@ function UpdateWindow(delta)
 end
 
 function SetupWindow()
-  Glide(0)
-  window.press(enter, SignIn)
-  window.press(card:Child("New"), Register)
-  window.press(card:Child("Forgot"), function()
-    if KnowsPages() then
+  glide(0)
+  window.Press(enter, signIn)
+  window.Press(card:Child("New"), register)
+  window.Press(card:Child("Forgot"), function()
+    if knowsPages() then
       CS.SceneLogin.Instance:OnOpenResetPasswordPage()
     end
   end)
-  window.press(card:Child("Rules"), settings.ShowRules)
-  name.onSubmit:Add(SignIn)
-  password.onSubmit:Add(SignIn)
+  window.Press(card:Child("Rules"), settings.ShowRules)
+  name.onSubmit:Add(signIn)
+  password.onSubmit:Add(signIn)
   local languages = corner:Child("Language"):Get(CS.PopupList)
   settings.BindLanguage(languages, this.Owner)
   -- After choosing a language the player goes on with the name.
@@ -235,18 +235,18 @@ function SetupWindow()
 end
 
 function InitWindow()
-  Wait(true)
+  wait(true)
   this:SetData("LoginContext/TriesToken", session.Kept() ~= nil)
   name.isSelected = true
   this:Bind("DynamicConfig", function(config)
     if config then
-      AskDirectory("Dir", UseWorld)
+      askDirectory("Dir", useWorld)
     end
   end, true)
   -- The page for new players hands over a token of its own.
   this:RegisterGameEvent("OnSignupSuccess", function(arguments)
     name.value = arguments[0].entry
-    SignInWithToken(arguments[0].token)
+    signInWithToken(arguments[0].token)
   end)
   this:RegisterGameEvent("NetworkErrorNotResetGame", function() OnSilence() end)
 end

@@ -19,27 +19,27 @@ end
 
 local won
 
-local function Touch(number)
+local function touch(number)
   local lock = stages.Lock(won, number)
   if lock then
-    window.hint(text("Map_Locked", text("stages_" .. lock .. "_name")))
+    window.Hint(text("Map_Locked", text("stages_" .. lock .. "_name")))
   else
-    window.open("Stage", number, stages.IsWon(won, number))
+    window.Open("Stage", number, stages.IsWon(won, number))
   end
 end
 
 -- Whoever touches a place means its next lamp.
-local function TouchPlace(name)
+local function touchPlace(name)
   local meant
   for number = 1, stages.count do
     if stages.Place(number) == name and (not meant or stages.IsWon(won, meant)) then
       meant = number
     end
   end
-  Touch(meant)
+  touch(meant)
 end
 
-local function Show(reply)
+local function show(reply)
   won = reply
   local lit = {}
   for number, lamp in ipairs(lamps) do
@@ -51,28 +51,28 @@ local function Show(reply)
     if not isWon and not isLocked then
       CS.EventCamera.selectedObject = lamp
     end
-    window.write(lamp:Child("Number/Text"), number)
+    window.Write(lamp:Child("Number/Text"), number)
     local place = stages.Place(number)
     lit[place] = (lit[place] or 0) + (isWon and 1 or 0)
   end
   for name, place in pairs(places) do
-    window.write(place:Child("Lit"), text("Map_Lit", lit[name], count[name]))
+    window.Write(place:Child("Lit"), text("Map_Lit", lit[name], count[name]))
   end
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
+  window.Closes(this.Owner)
   for number, lamp in ipairs(lamps) do
-    window.press(lamp, function() Touch(number) end)
+    window.Press(lamp, function() touch(number) end)
   end
   for name, place in pairs(places) do
-    window.press(place:Child("Look"), function() TouchPlace(name) end)
+    window.Press(place:Child("Look"), function() touchPlace(name) end)
   end
-  window.press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
+  window.Press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
 end
 
 function InitWindow()
-  window.write(card:Child("Breakwater/View/Cartoon/Text"), text("cartoons_" .. cartoon.FirstEvening .. "_name"))
-  Show(this:GetData(stages.records))
-  this:BindRemote(this:GameRequest(stages.records), Show, true)
+  window.Write(card:Child("Breakwater/View/Cartoon/Text"), text("cartoons_" .. cartoon.FirstEvening .. "_name"))
+  show(this:GetData(stages.records))
+  this:BindRemote(this:GameRequest(stages.records), show, true)
 end

@@ -6,26 +6,26 @@ local card = this.Owner:Child("Card")
 local answered
 
 -- One question has one answer.
-local function Answer(word)
+local function answer(word)
   return function()
     local tell = answered
     answered = nil
     if tell then
-      window.close("Message")
+      window.Close("Message")
       tell(word)
     end
   end
 end
 
 function SetupWindow()
-  window.pressOrBack(card:Child("OK"), Answer "OK")
-  window.press(card:Child("Yes"), Answer "YES")
-  window.pressOrBack(card:Child("No"), Answer "NO")
+  window.PressOrBack(card:Child("OK"), answer "OK")
+  window.Press(card:Child("Yes"), answer "YES")
+  window.PressOrBack(card:Child("No"), answer "NO")
 end
 
 function Show(words, asks, callback)
   answered = callback
-  window.write(card:Child("Text"), words)
+  window.Write(card:Child("Text"), words)
   card:Child("OK").Active = not asks
   card:Child("Yes").Active = asks
   card:Child("No").Active = asks

@@ -8,48 +8,48 @@ local waiting = {}
 local isShown = false
 local isWaiting = false
 
-local function ShowNext()
+local function showNext()
   if isShown or #waiting == 0 then
     return
   end
   isShown = true
   local message = table.remove(waiting, 1)
-  window.open("Message", message.text, message.asks, function(answer)
+  window.Open("Message", message.text, message.asks, function(answer)
     isShown = false
     if message.callback then
       message.callback(answer)
     end
-    ShowNext()
+    showNext()
   end)
 end
 
-local function Listen(event, asks)
+local function listen(event, asks)
   this:RegisterGameEvent(event, function(arguments)
     table.insert(waiting, { text = arguments[0], asks = asks, callback = arguments.Length > 1 and arguments[1] or nil })
-    ShowNext()
+    showNext()
   end)
 end
 
-Listen("ShowMessageOK", false)
-Listen("ShowMessageYesNo", true)
+listen("ShowMessageOK", false)
+listen("ShowMessageYesNo", true)
 
 -- A line that needs no answer: "ShowHintText" (text).
 this:RegisterGameEvent("ShowHintText", function(arguments)
-  window.open("Hint", arguments[0])
+  window.Open("Hint", arguments[0])
 end)
 
 -- What takes longer to load shows how far it is.
-this:RegisterGameEvent("LoadingDetailStart", function() window.open "Loading" end)
+this:RegisterGameEvent("LoadingDetailStart", function() window.Open "Loading" end)
 
 -- While the game waits for a server, a scene or a purchase, nothing can be pressed. The fade has a cover of its own.
 this:Bind("LockInputFlags", function(flags)
   if (flags or 0) & ~CS.LockInputFlag.Fade ~= 0 then
     if not isWaiting then
       isWaiting = true
-      window.open("Waiting")
+      window.Open("Waiting")
     end
   elseif isWaiting then
     isWaiting = false
-    window.close("Waiting")
+    window.Close("Waiting")
   end
 end, true)

@@ -12,32 +12,32 @@ local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
 local news = {}
 
-local function ShowHead(place, article, width, height)
-  window.draw(place:Child("Picture"), "News." .. article.picture, width, height)
-  window.write(place:Child("Subject"), text(article.title))
-  window.write(place:Child("Days"), days.Since(article.time))
+local function showHead(place, article, width, height)
+  window.Draw(place:Child("Picture"), "News." .. article.picture, width, height)
+  window.Write(place:Child("Subject"), text(article.title))
+  window.Write(place:Child("Days"), days.Since(article.time))
 end
 
 -- The others keep their order, and show their first words.
-local function Show(open)
+local function show(open)
   local others = {}
   for _, article in ipairs(news) do
     others[#others + 1] = article ~= open and article or nil
   end
-  window.fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
-    ShowHead(notice, article, 300, 320)
+  window.Fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
+    showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
     local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
-    window.write(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
-  end, Show, "page")
-  ShowHead(page, open, 680, 330)
-  window.write(page:Child("Text/Text"), marked(text(open.body)))
+    window.Write(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
+  end, show, "page")
+  showHead(page, open, 680, 330)
+  window.Write(page:Child("Text/Text"), marked(text(open.body)))
   page:Child("Text"):Get(CS.ScrollView):ResetPosition()
-  window.turn(page)
+  window.Turn(page)
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
+  window.Closes(this.Owner)
 end
 
 function InitWindow()
@@ -45,12 +45,12 @@ function InitWindow()
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
     news = json.decode(reply)
     page.Active = true
-    Show(news[1])
-  end, function() window.hint(text "Page_NotFound") end)
+    show(news[1])
+  end, function() window.Hint(text "Page_NotFound") end)
   this:RegisterGameEvent("OnLinkClick", function(arguments)
     for _, article in ipairs(news) do
       if arguments[0] == "News/" .. article.id then
-        return Show(article)
+        return show(article)
       end
     end
   end)

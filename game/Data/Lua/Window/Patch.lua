@@ -33,7 +33,7 @@ local check, download, retry, enter
 local pressed
 
 -- Below the text there is the progress, a button, or nothing.
-local function ShowBelow(thing)
+local function showBelow(thing)
   card.Active = card.Active or thing ~= nil
   progress.Active = thing == progress
   button.Active = thing == button
@@ -41,15 +41,15 @@ local function ShowBelow(thing)
 end
 
 -- Asks the player for the next step, which the button names.
-local function Ask(question, name, step)
+local function ask(question, name, step)
   UpdateText(question)
-  window.write(button:Child("Text"), text(name))
-  ShowBelow(button)
+  window.Write(button:Child("Text"), text(name))
+  showBelow(button)
   pressed = step
 end
 
 function UpdateText(words)
-  window.write(card:Child("Text"), words)
+  window.Write(card:Child("Text"), words)
 end
 
 function UpdateProgress(fraction)
@@ -58,7 +58,7 @@ function UpdateProgress(fraction)
 end
 
 function ShowProgressBar(visible)
-  ShowBelow(visible and progress or nil)
+  showBelow(visible and progress or nil)
 end
 
 function SetPublisherCallback(step)
@@ -82,8 +82,8 @@ end
 function SetupWindow()
   -- A [Localize] would write it again whenever the card comes back, over what stands there by then.
   UpdateText(text "ScenePatch_CheckPatchInfo")
-  window.press(button, function()
-    ShowBelow(nil)
+  window.Press(button, function()
+    showBelow(nil)
     pressed()
   end)
 end
@@ -91,14 +91,14 @@ end
 function InitWindow()
   -- The next scene has come, behind the cover of the fade.
   this:RegisterGameEvent("SceneAwake", function()
-    window.close("Patch")
+    window.Close("Patch")
   end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
     offered = arguments[0]
     if offered < unasked then
       download()
     else
-      Ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(offered)), "Button_Fetch", download)
+      ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(offered)), "Button_Fetch", download)
     end
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
@@ -107,7 +107,7 @@ function InitWindow()
     else
       local room = math.max(unasked, unpacked * offered)
       local fits = CS.ResourceManager.Instance:HasRoomFor(room)
-      Ask(fits and text "Patch_Failed" or text("Patch_NoRoom", CS.GameUtility.ToHumanreadable(room)), "Button_Retry", retry)
+      ask(fits and text "Patch_Failed" or text("Patch_NoRoom", CS.GameUtility.ToHumanreadable(room)), "Button_Retry", retry)
       -- What fails twice may no longer be what the server has: ask it anew.
       retry = check
     end
@@ -117,14 +117,14 @@ function InitWindow()
   end)
   this:RegisterGameEvent("VersionTooLow", function(arguments)
     local page = arguments[0]
-    local function Open()
+    local function open()
       CS.Browser.Open(page)
-      Ask(text "Patch_TooOld", "Button_GetIt", Open)
+      ask(text "Patch_TooOld", "Button_GetIt", open)
     end
-    Ask(text "Patch_TooOld", "Button_GetIt", Open)
+    ask(text "Patch_TooOld", "Button_GetIt", open)
   end)
   this:RegisterGameEvent("NotifyDownSpeed", function(arguments)
-    window.write(progress:Child("Speed"), text("Patch_Speed", arguments[0]))
+    window.Write(progress:Child("Speed"), text("Patch_Speed", arguments[0]))
   end)
 end
 

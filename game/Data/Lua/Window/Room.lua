@@ -12,7 +12,7 @@ local drawn = this.Owner:Child "Place/Drawn"
 local tray = this.Owner:Child "Below/Tray"
 local buttons = this.Owner:Child "Hand"
 local floor = drawn:Child "Floor"
-local room = furniture.on(floor)
+local room = furniture.On(floor)
 
 local arranging = false
 local changed = false
@@ -28,16 +28,16 @@ local steered
 -- The tiles that lie in the way of each key.
 local ways = { [CS.Key.Up] = { 0, 1 }, [CS.Key.Right] = { 1, 0 }, [CS.Key.Down] = { 0, -1 }, [CS.Key.Left] = { -1, 0 } }
 
-local function Sound(name, count)
+local function sound(name, count)
   CS.SoundManager.Instance:PlaySound("Sound/furniture-" .. name .. (count and "-" .. math.random(count) or ""))
 end
 
-local function Pointer()
+local function pointer()
   return steered or floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
 end
 
 -- What the keeper owns and has not put into the room, with the piece that has just been taken from there.
-local function Waiting()
+local function listWaiting()
   local placed, waiting = {}, {}
   for _, piece in ipairs(room.pieces) do
     placed[piece.id] = (placed[piece.id] or 0) + 1
@@ -54,8 +54,8 @@ local function Waiting()
   return waiting
 end
 
-local function ShowTray()
-  local waiting = Waiting()
+local function showTray()
+  local waiting = listWaiting()
   page = math.max(0, math.min(page, (#waiting - 1) // slots))
   local list = tray:Child "Slots"
   for i = 1, slots do
@@ -65,10 +65,10 @@ local function ShowTray()
       slot:Get(CS.EventListener).parameter = thing.left > 0 and thing.id or nil
       slot:Get(CS.SpriteWidget).spriteName = thing.isInHand and "room/slot-on" or "room/slot"
       local picture = slot:Child "Picture"
-      window.draw(picture, thing.icon, 134)
+      window.Draw(picture, thing.icon, 134)
       picture:Get(CS.SpriteWidget).alpha = thing.left > 0 and 1 or 0.45
       slot:Child("Count").Active = thing.left > 1
-      window.write(slot:Child "Count/Text", thing.left)
+      window.Write(slot:Child "Count/Text", thing.left)
     end
   end
   tray:Child("None").Active = #waiting == 0
@@ -76,19 +76,19 @@ local function ShowTray()
   tray:Child("Later").Active = (page + 1) * slots < #waiting
 end
 
-local function Turn(by)
+local function turn(by)
   page = page + by
-  ShowTray()
+  showTray()
 end
 
 -- The tiles below the piece in hand, free or taken. False when it can't stand on all of them.
-local function ShowTiles(x, y)
+local function showTiles(x, y)
   local place, count, fits = floor:Child "Tiles", 0, true
   if hand then
     local size = hand.box.bound
     for i = x, x + size.X - 1 do
       for j = y, y + size.Y - 1 do
-        local tile = count < #place.Children and place.Children[count] or window.add("Window/Room/Tile", place)
+        local tile = count < #place.Children and place.Children[count] or window.Add("Window/Room/Tile", place)
         local isFree = room:IsFree(hand, math.floor(i), math.floor(j))
         tile.Active = true
         tile.Transform.LocalPosition = room:At(i + 0.5, j + 0.5)
@@ -104,7 +104,7 @@ local function ShowTiles(x, y)
 end
 
 -- In a row below the piece, but never under the tray.
-local function ShowButtons()
+local function showButtons()
   buttons.Active = hand ~= nil and grip == nil
   if not buttons.Active then
     return
@@ -115,40 +115,40 @@ local function ShowButtons()
   buttons.Transform.LocalPosition = CS.Vector3(place.X, math.max(place.Y - 56, trayTop + 60), 0)
 end
 
-local function LetGo()
+local function letGo()
   hand, home, grip, steered = nil, nil, nil, nil
-  ShowTiles()
-  ShowButtons()
-  ShowTray()
+  showTiles()
+  showButtons()
+  showTray()
 end
 
-local function Take(piece, cameFrom)
+local function take(piece, cameFrom)
   hand, home = piece, cameFrom
   room:Survey(piece)
 end
 
 -- Follows the finger; the tiles show where it would stand.
-local function Move()
-  local at = Pointer() + grip
+local function move()
+  local at = pointer() + grip
   local x, y = room:Nearest(hand, at)
   hand.box.isoPosition = CS.Vector3(x, y, 0)
   room:Sort()
   hand.goal = at
   room.moving[hand] = true
-  return ShowTiles(x, y), x, y
+  return showTiles(x, y), x, y
 end
 
-local function Hold(piece, cameFrom, from)
-  Take(piece, cameFrom)
+local function hold(piece, cameFrom, from)
+  take(piece, cameFrom)
   grip = from
   room:Lift(piece, true)
-  Sound("lift", 3)
-  Move()
-  ShowButtons()
+  sound("lift", 3)
+  move()
+  showButtons()
 end
 
 -- Rolls away from both edges that can be seen.
-local function RaiseDust(x, y, size)
+local function raiseDust(x, y, size)
   local dust = floor:Child "Dust"
   dust.Active = true
   for name, place in pairs { Left = room:At(x + size.X / 2, y), Right = room:At(x + size.X, y + size.Y / 2) } do
@@ -161,80 +161,80 @@ local function RaiseDust(x, y, size)
   end
 end
 
-local function Land(x, y)
+local function land(x, y)
   room:Lift(hand, false)
   room:Stand(hand, x, y)
-  RaiseDust(x, y, hand.box.bound)
-  Sound("set", 3)
+  raiseDust(x, y, hand.box.bound)
+  sound("set", 3)
   changed = changed or not home or home.x ~= x or home.y ~= y
   room:MakeWay()
   room:Survey(hand)
 end
 
-local function PutAway()
+local function putAway()
   local piece = hand
   changed = changed or home ~= nil
-  LetGo()
+  letGo()
   room:Remove(piece)
-  Sound "away"
-  ShowTray()
+  sound "away"
+  showTray()
 end
 
-local function Refuse(reason)
+local function refuse(reason)
   room:Shake(hand)
-  Sound "blocked"
-  window.hint(text(reason))
+  sound "blocked"
+  window.Hint(text(reason))
 end
 
 -- Where it was lifted, there it lands again, unless the new place is free.
-local function Drop()
+local function drop()
   if not grip then
     return
   end
-  local fits, x, y = Move()
+  local fits, x, y = move()
   local isBelow = not steered and this.Owner.Transform:ToLocal(CS.EventCamera.pointerPosition).Y < trayTop
   grip, steered = nil, nil
   if isBelow then
-    return PutAway()
+    return putAway()
   elseif fits then
-    Land(x, y)
+    land(x, y)
   elseif home then
-    Refuse "Room_InTheWay"
+    refuse "Room_InTheWay"
     hand.box.flip = home.flip
     room:Lift(hand, false)
     room:Stand(hand, home.x, home.y)
     x, y = home.x, home.y
   else
-    window.hint(text "Room_InTheWay")
-    return PutAway()
+    window.Hint(text "Room_InTheWay")
+    return putAway()
   end
   home = home and { x = x, y = y, flip = hand.box.flip }
-  ShowTiles(x, y)
-  ShowButtons()
-  ShowTray()
+  showTiles(x, y)
+  showButtons()
+  showTray()
 end
 
-local function HomeOf(piece)
+local function homeOf(piece)
   local at = piece.box.isoPosition
   return { x = math.floor(at.X), y = math.floor(at.Y), flip = piece.box.flip }
 end
 
 -- Enter lifts a piece and sets it down, the arrows carry it, and Back returns it.
-local function Steer(piece, key)
-  local at, way = HomeOf(piece), ways[key]
+local function steer(piece, key)
+  local at, way = homeOf(piece), ways[key]
   if key == CS.Key.Enter or key == CS.Key.Space then
     if grip then
-      Drop()
+      drop()
     else
       steered = room:At(at.x, at.y)
-      Hold(piece, at, CS.Vector3.Zero)
+      hold(piece, at, CS.Vector3.Zero)
     end
   elseif steered and way then
     steered = room:At(room:Nearest(piece, room:At(at.x + way[1], at.y + way[2])))
-    Move()
+    move()
   elseif steered and key == CS.Key.Escape then
     steered = room:At(home.x, home.y)
-    Drop()
+    drop()
   else
     return
   end
@@ -242,118 +242,118 @@ local function Steer(piece, key)
 end
 
 -- Wherever a finger comes down, it finds the piece that it means.
-local function Listen(place)
+local function listen(place)
   local listener = CS.EventListener.Get(place)
   listener.onPress = function(_, down)
-    Drop()
+    drop()
     if not down then
       return
     end
-    local piece = arranging and room:Find(Pointer())
+    local piece = arranging and room:Find(pointer())
     if piece then
-      Hold(piece, HomeOf(piece), piece.place.Transform.LocalPosition - Pointer())
+      hold(piece, homeOf(piece), piece.place.Transform.LocalPosition - pointer())
     elseif hand then
-      LetGo()
+      letGo()
     end
   end
-  listener.onDrag = function() if grip then Move() end end
+  listener.onDrag = function() if grip then move() end end
   return listener
 end
 
 -- Lets the keys get to a piece, in the middle of its tiles.
-local function Reach(piece)
+local function reach(piece)
   local place, size = piece.place, piece.box.bound
   local area = place:Get(CS.BoxCollider2D) or place:Add(CS.BoxCollider2D)
   local middle, least = room:At(size.X / 2, size.Y / 2), math.min(size.X, size.Y)
   area.offset, area.size, area.Enabled = CS.Vector2(middle.X, middle.Y), CS.Vector2(32 * least, 16 * least), arranging
-  local listener = Listen(place)
+  local listener = listen(place)
   listener.onClick = function() end
-  listener.onKey = function(_, key) Steer(piece, key) end
+  listener.onKey = function(_, key) steer(piece, key) end
   listener.onSelect = function(_, on)
     if steered and not on then
-      Drop()
+      drop()
     end
   end
 end
 
-local function Bring(id)
+local function bring(id)
   local piece = room:Bring(id)
-  Reach(piece)
+  reach(piece)
   return piece
 end
 
 -- A touch that is no drag: the room itself finds a place for it.
-local function Place(id)
-  local piece = Bring(id)
-  Take(piece, nil)
+local function placeAnywhere(id)
+  local piece = bring(id)
+  take(piece, nil)
   local x, y = room:FindRoom(piece)
   if not x then
-    window.hint(text "Room_NoSpace")
-    return PutAway()
+    window.Hint(text "Room_NoSpace")
+    return putAway()
   end
   room:Put(piece, x, y)
-  Land(x, y)
-  ShowTiles(x, y)
-  ShowButtons()
-  ShowTray()
+  land(x, y)
+  showTiles(x, y)
+  showButtons()
+  showTray()
 end
 
 -- Mirrored, its sides change places; at a wall it moves in as far as it must.
-local function TurnPiece()
-  local at = HomeOf(hand)
+local function turnPiece()
+  local at = homeOf(hand)
   hand.box.flip = not at.flip
   local x, y = room:Nearest(hand, room:At(at.x, at.y))
   if not room:Fits(hand, x, y) then
     hand.box.flip = at.flip
-    return Refuse "Room_InTheWay"
+    return refuse "Room_InTheWay"
   end
-  Sound("turn", 3)
+  sound("turn", 3)
   room:Put(hand, x, y)
   changed = true
-  home = home and HomeOf(hand)
-  ShowTiles(x, y)
-  ShowButtons()
+  home = home and homeOf(hand)
+  showTiles(x, y)
+  showButtons()
 end
 
-local function Arrange(on)
+local function arrange(on)
   arranging = on
-  LetGo()
+  letGo()
   for _, piece in ipairs(room.pieces) do
-    Reach(piece)
+    reach(piece)
   end
-  window.write(this.Owner:Child "Right/Save/Text", text(on and "Button_Save" or "Button_Arrange"))
+  window.Write(this.Owner:Child "Right/Save/Text", text(on and "Button_Save" or "Button_Arrange"))
   tray:Get(CS.TweenPosition):Play(on)
   drawn:Child("Grid"):Get(CS.TweenAlpha):Play(on)
 end
 
-local function Send(f)
+local function send(f)
   this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, f, nil)
 end
 
 -- What is still in the air lands first.
-local function Save()
-  Drop()
-  Send(function()
+local function save()
+  drop()
+  send(function()
     changed = false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
-    window.hint(text "Room_Saved")
-    Arrange(false)
+    window.Hint(text "Room_Saved")
+    arrange(false)
   end)
 end
 
 -- Whoever closes the game itself finds the room as it was then.
-local function MayClose()
-  Drop()
+local function mayClose()
+  drop()
   if changed then
-    Send(function() CS.Application.Quit() end)
+    send(function() CS.Application.Quit() end)
   end
   return not changed
 end
 
-local function Show()
+local function show()
   local dorm, items = this:GetData "zvk/dorm", this:GetData "zvk/item"
   if arranging or not dorm or not items then
-    return ShowTray()
+    return showTray()
   end
   local owned = {}
   for _, item in ipairs(items) do
@@ -366,72 +366,72 @@ local function Show()
   end
 end
 
-local function Leave()
+local function leave()
   if not changed then
-    return window.close "Room"
+    return window.Close "Room"
   end
   this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_LeaveRoom", function(answer)
     if answer == "YES" then
-      window.close "Room"
+      window.Close "Room"
     end
   end)
 end
 
 -- A piece can be dragged out of its slot, or touched. A slot whose last piece is in hand has nothing to give.
-local function Serve(slot)
+local function serve(slot)
   local listener = CS.EventListener.Get(slot)
   listener.onClick = function()
     if listener.parameter then
-      Place(listener.parameter)
+      placeAnywhere(listener.parameter)
     end
   end
   listener.onDragStart = function()
     if not listener.parameter then
       return
     end
-    local piece = Bring(listener.parameter)
+    local piece = bring(listener.parameter)
     local size = piece.box.bound
-    piece.goal = Pointer()
+    piece.goal = pointer()
     piece.place.Transform.LocalPosition = piece.goal
-    Hold(piece, nil, CS.Vector3.Zero - room:At(size.X / 2, size.Y / 2))
-    ShowTray()
+    hold(piece, nil, CS.Vector3.Zero - room:At(size.X / 2, size.Y / 2))
+    showTray()
   end
-  listener.onDrag = function() if grip then Move() end end
-  listener.onDragEnd = Drop
+  listener.onDrag = function() if grip then move() end end
+  listener.onDragEnd = drop
 end
 
 function SetupWindow()
   room:Invite("Window/Room/Mira", 6, 2)
   CS.UIWindowManager.Instance:AdjustWidgetDepth(this.Owner)
   for i = 0, slots - 1 do
-    local slot = window.add("Window/Room/Slot", tray:Child "Slots")
+    local slot = window.Add("Window/Room/Slot", tray:Child "Slots")
     slot.Transform.LocalPosition = CS.Vector3(i * 186.5, 0, 0)
-    Serve(slot)
+    serve(slot)
   end
 
-  Listen(this.Owner:Child "Touch")
+  listen(this.Owner:Child "Touch")
 
-  window.pressOrBack(this.Owner:Child "Left/Back", Leave)
-  window.press(this.Owner:Child "Right/Save", function()
+  window.PressOrBack(this.Owner:Child "Left/Back", leave)
+  window.Press(this.Owner:Child "Right/Save", function()
     if arranging then
-      Save()
+      save()
     else
-      Arrange(true)
+      arrange(true)
     end
   end)
-  window.press(buttons:Child "PutAway", PutAway, "empty")
-  window.press(buttons:Child "Turn", TurnPiece, "empty")
-  window.press(buttons:Child "Done", LetGo)
-  window.press(tray:Child "Earlier", function() Turn(-1) end)
-  window.press(tray:Child "Later", function() Turn(1) end)
+  window.Press(buttons:Child "PutAway", putAway, "empty")
+  window.Press(buttons:Child "Turn", turnPiece, "empty")
+  window.Press(buttons:Child "Done", letGo)
+  window.Press(tray:Child "Earlier", function() turn(-1) end)
+  window.Press(tray:Child "Later", function() turn(1) end)
 end
 
 function InitWindow()
   changed, page = false, 0
-  Arrange(false)
-  CS.Application.MayClose = MayClose
-  this:BindRemote(this:GameRequest "zvk/item", Show)
-  this:BindRemote(this:GameRequest "zvk/dorm", Show, true)
+  arrange(false)
+  CS.Application.MayClose = mayClose
+  this:BindRemote(this:GameRequest "zvk/item", show)
+  this:BindRemote(this:GameRequest "zvk/dorm", show, true)
 end
 
 function UninitWindow()

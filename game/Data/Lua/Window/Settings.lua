@@ -9,7 +9,7 @@ local quit = require "Town/quit"
 local card = this.Owner:Child("Card")
 
 -- The preferences hold which item of the list was chosen, from 0 on. More of them may follow the same choice.
-local function BindChoice(row, name, ...)
+local function bindChoice(row, name, ...)
   local names = { name, ... }
   local list = card:Child(row .. "/Choice"):Get(CS.PopupList)
   list.onChange:Clear()
@@ -24,7 +24,7 @@ local function BindChoice(row, name, ...)
 end
 
 -- Heard while it still moves, by hand or by keys.
-local function BindVolume(row, name)
+local function bindVolume(row, name)
   local slider = card:Child(row .. "/Slider"):Get(CS.Slider)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
   local coin
@@ -36,16 +36,16 @@ local function BindVolume(row, name)
   end)
 end
 
-local function OpenAccount()
+local function openAccount()
   local account = this:GetData "accountCache"
   CS.SceneCity.Instance:OnOpenChangeEntryPage(CS.System.Uri.EscapeDataString(this:GetData "town/name"), account.entryType, account.accessToken)
 end
 
-local function OpenNotices()
+local function openNotices()
   CS.SceneCity.Instance:OpenNotify("/" .. CS.LocaleManager.Instance.Language .. "?from=settings", 0)
 end
 
-local function SignOut()
+local function signOut()
   this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_SignOut", function(answer)
     if answer == "YES" then
       session.Forget()
@@ -55,28 +55,28 @@ local function SignOut()
 end
 
 -- Texts that no template has follow the language too.
-local function Write()
+local function write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
   -- Glowing lights and smooth edges cost as much as a larger picture.
-  BindChoice("Picture", "resolution", "postEffect", "antiAlias")
+  bindChoice("Picture", "resolution", "postEffect", "antiAlias")
   -- What follows the dash names the build's own content.
   local version = CS.ResourceManager.Instance.VersionInfo
-  window.write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))
+  window.Write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
+  window.Closes(this.Owner)
   settings.BindLanguage(card:Child("Language/Choice"):Get(CS.PopupList), CS.UIBaseProcess.Instance.Owner)
-  window.press(card:Child("Account"), OpenAccount)
-  window.press(card:Child("Notices"), OpenNotices)
-  window.press(card:Child("Rules"), settings.ShowRules)
-  window.press(card:Child("SignOut"), SignOut)
-  window.press(card:Child("Quit"), function() quit.Ask(this) end)
+  window.Press(card:Child("Account"), openAccount)
+  window.Press(card:Child("Notices"), openNotices)
+  window.Press(card:Child("Rules"), settings.ShowRules)
+  window.Press(card:Child("SignOut"), signOut)
+  window.Press(card:Child("Quit"), function() quit.Ask(this) end)
 end
 
 function InitWindow()
-  BindChoice("Frames", "targetFramerate")
-  BindVolume("Music", "bgmVolume")
-  BindVolume("Sound", "sfxVolume")
-  this:Bind("config/gamePreferences", Write, true)
+  bindChoice("Frames", "targetFramerate")
+  bindVolume("Music", "bgmVolume")
+  bindVolume("Sound", "sfxVolume")
+  this:Bind("config/gamePreferences", write, true)
 end

@@ -16,10 +16,10 @@ local hopTime, hopHeight = 0.55, 190
 local bag, hopping = card:Child("Bag"), card:Child("Hop/Thing")
 local hop
 
-local function Hop(place, good)
+local function startHop(place, good)
   local from = card.Transform:ToLocal(place:Child("Icon").Transform.Position)
   hop = { from = from, to = bag.Transform.LocalPosition, time = 0 }
-  window.draw(hopping, goods.Icon(good), 112)
+  window.Draw(hopping, goods.Icon(good), 112)
   hopping.Transform.LocalPosition = from
   hopping.Active = true
 end
@@ -44,59 +44,59 @@ end
 local seller = CS.XlsxDataManager.Data.ActorConfig:Get(1002).SkeletonRes[0]
 local tobo
 
-local function Sell()
+local function sell()
   tobo.Move = "sell"
   this:DelayInvokeInSeconds(2.2, function() tobo.Move = "waiting" end)
 end
 
 -- With how many of it there are for the price.
-local function Name(good)
+local function name(good)
   return goods.Name(good) .. (good.count > 1 and " × " .. goods.Count(good.count) or "")
 end
 
-local function Buy(place, offer)
+local function buy(place, offer)
   local price = offer.cost[1]
   if (held[price.type] or 0) < price.count then
-    return window.hint(text("Shop_NotEnough", goods.Name(price)))
+    return window.Hint(text("Shop_NotEnough", goods.Name(price)))
   end
-  local question = text("Ask_Buy", Name(offer.good), goods.Price(price))
+  local question = text("Ask_Buy", name(offer.good), goods.Price(price))
   this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
     if answer ~= "YES" then
       return
     end
     local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
-      Sell()
-      Hop(place, offer.good)
+      sell()
+      startHop(place, offer.good)
       goods.Receive(reply.resChange)
       CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
     end, nil)
   end)
 end
 
-local function Show(reply)
-  window.fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply and reply.get or {}, function(place, offer)
+local function show(reply)
+  window.Fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply and reply.get or {}, function(place, offer)
     local left = offer.buyLimit - offer.buyCountRecord
-    window.draw(place:Child("Icon"), goods.Icon(offer.good), 112)
-    window.write(place:Child("Name"), Name(offer.good))
-    window.write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
+    window.Draw(place:Child("Icon"), goods.Icon(offer.good), 112)
+    window.Write(place:Child("Name"), name(offer.good))
+    window.Write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
     local price = offer.cost[1]
     place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)
     place:Child("Buy"):Get(CS.ImageButton).isEnabled = left > 0
-    window.pressAnew(place:Child("Buy"), function() Buy(place, offer) end)
+    window.PressAnew(place:Child("Buy"), function() buy(place, offer) end)
   end)
 end
 
 -- For money the store asks its own price.
-local function ShowProducts(products)
-  window.fill(card:Child("Products/Items"), "Window/Shop/Product", products or {}, function(place, product)
+local function showProducts(products)
+  window.Fill(card:Child("Products/Items"), "Window/Shop/Product", products or {}, function(place, product)
     local info = tables.PurchaseInfo[product.id]
     local brings = info.purchaseRes[1]
-    window.draw(place:Child("Icon"), info.productPicture, 84)
-    window.write(place:Child("Name"), text(info.productName))
-    window.write(place:Child("Left"), goods.Price(brings))
-    window.write(place:Child("Buy/Text"), product.price)
-    window.pressAnew(place:Child("Buy"), function()
+    window.Draw(place:Child("Icon"), info.productPicture, 84)
+    window.Write(place:Child("Name"), text(info.productName))
+    window.Write(place:Child("Left"), goods.Price(brings))
+    window.Write(place:Child("Buy/Text"), product.price)
+    window.PressAnew(place:Child("Buy"), function()
       this:BroadcastGameEvent("ShowMessageYesNo", text("Ask_Buy", text(info.productName), product.price), function(answer)
         if answer == "YES" then
           this:BroadcastGameEvent("BuyProduct", product.id)
@@ -107,8 +107,8 @@ local function ShowProducts(products)
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
-  window.press(bag, function() window.open "Bag" end)
+  window.Closes(this.Owner)
+  window.Press(bag, function() window.Open "Bag" end)
   tobo = card:Child("Stall/Seller"):Get(CS.SkeletonGenerator):SetSkeleton(CS.ResourceManager.Instance:AcquireAssetObject("Puppets/" .. seller, this))
   tobo.Move = "waiting"
 end
@@ -119,6 +119,6 @@ function InitWindow()
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)
     held = goods.ShowPurse(card:Child("Purse"), reply)
   end, true)
-  this:BindRemote(this:GameRequest(resource), Show, true)
-  this:Bind("store/products", ShowProducts, true)
+  this:BindRemote(this:GameRequest(resource), show, true)
+  this:Bind("store/products", showProducts, true)
 end

@@ -11,7 +11,7 @@ local card = this.Owner:Child("Card")
 local number
 
 -- Each kind of foe once, the most dangerous last.
-local function Foes()
+local function foes()
   local kinds = {}
   for _, wave in ipairs(book.Waves(number)) do
     for _, foe in ipairs(wave) do
@@ -26,28 +26,28 @@ local function Foes()
   return kinds
 end
 
-local function ShowRewards(isWon)
+local function showRewards(isWon)
   local row = tables.DungeonReward[number]
-  window.write(card:Child("Brings"), text(isWon and "Map_Reward" or "Map_FirstReward"))
-  window.fill(card:Child("Rewards"), "Window/FightResult/Reward", isWon and row.dropDisplay or row.dropDisplayFirst, function(place, reward)
-    window.draw(place:Child("Icon"), goods.Icon(reward), 66)
-    window.write(place:Child("Count"), goods.Count(reward.count))
+  window.Write(card:Child("Brings"), text(isWon and "Map_Reward" or "Map_FirstReward"))
+  window.Fill(card:Child("Rewards"), "Window/FightResult/Reward", isWon and row.dropDisplay or row.dropDisplayFirst, function(place, reward)
+    window.Draw(place:Child("Icon"), goods.Icon(reward), 66)
+    window.Write(place:Child("Count"), goods.Count(reward.count))
   end)
 end
 
 function SetupWindow()
-  window.closes(this.Owner)
-  window.press(card:Child("Cards"), function() stages.Go(number, false) end)
-  window.press(card:Child("Pad"), function() stages.Go(number, true) end)
+  window.Closes(this.Owner)
+  window.Press(card:Child("Cards"), function() stages.Go(number, false) end)
+  window.Press(card:Child("Pad"), function() stages.Go(number, true) end)
 end
 
 function Show(stage, isWon)
   number = stage
-  window.write(card:Child("Title"), text("stages_" .. stage .. "_name"))
-  window.write(card:Child("About"), text("stages_" .. stage .. "_about"))
-  window.fill(card:Child("Foes"), "Window/Stage/Foe", Foes(), function(place, foe)
+  window.Write(card:Child("Title"), text("stages_" .. stage .. "_name"))
+  window.Write(card:Child("About"), text("stages_" .. stage .. "_about"))
+  window.Fill(card:Child("Foes"), "Window/Stage/Foe", foes(), function(place, foe)
     place:Get(CS.SpriteWidget).spriteName = "face-" .. foe.name
-    window.write(place:Child("Count"), "× " .. foe.count)
+    window.Write(place:Child("Count"), "× " .. foe.count)
   end)
-  ShowRewards(isWon)
+  showRewards(isWon)
 end

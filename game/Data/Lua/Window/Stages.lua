@@ -12,12 +12,12 @@ local bar = this.Owner:Child("Bar")
 local eye
 
 -- Frames one point on the ground, at a share of the usual angle.
-local function Frame(x, angle)
+local function frame(x, angle)
   eye:SetParamList({}, {}, angle, 0, x, 0, 0, true, 1)
 end
 
 -- Cameras that are made after their scene find the game's picture only if somebody tells them.
-local function Show(cameras)
+local function show(cameras)
   cameras:SetParent(CS.SceneBaseImpl.CurrentScene.Owner)
   CS.GameGlobal.Instance:AssignCameraRenderTexture(cameras:Get(CS.Camera))
   for _, child in pairs(cameras.Children) do
@@ -25,14 +25,14 @@ local function Show(cameras)
   end
 end
 
-local function Build()
+local function build()
   CS.LoaderScene.g_SceneLoadType = look.lighter and "Low" or ""
   CS.GameDefine.g_EnableFog = look.fog
   CS.LoaderStage.LoadGameStage(places[look.place])
 
-  Show(CS.ResourceManager.Instance:InstantiateTemplate("Logic/Scene/CameraEffect", CS.Vector3(0, 25000, 0), CS.Quaternion.Identity))
+  show(CS.ResourceManager.Instance:InstantiateTemplate("Logic/Scene/CameraEffect", CS.Vector3(0, 25000, 0), CS.Quaternion.Identity))
   local cameras = CS.GameLogic.CreateGameCamera()
-  Show(cameras)
+  show(cameras)
   eye = cameras:Add(CS.CameraFightRound)
   local stage = CS.LoaderStage.g_StageInfo
   CS.GameLogic.ConfigGameCame(cameras:Get(CS.Camera), stage.mCameraOffPos, stage.mCameraFov)
@@ -44,7 +44,7 @@ local function Build()
 end
 
 -- Each look has a scene of its own: a stage goes only with the scene that it stands in.
-local function Change(name, value)
+local function change(name, value)
   look[name] = value
   this:SetData("stages/look", look)
   this:SetData("SceneContext/SceneBalance", "Stages")
@@ -67,19 +67,19 @@ function FindWay()
 end
 
 function SetupWindow()
-  Build()
-  window.press(bar:Child("Place"), function() Change("place", look.place % #places + 1) end)
-  window.press(bar:Child("Quality"), function() Change("lighter", not look.lighter) end)
-  window.press(bar:Child("Fog"), function() Change("fog", not look.fog) end)
-  window.press(bar:Child("Open"), function() eye:InitCamera() end)
+  build()
+  window.Press(bar:Child("Place"), function() change("place", look.place % #places + 1) end)
+  window.Press(bar:Child("Quality"), function() change("lighter", not look.lighter) end)
+  window.Press(bar:Child("Fog"), function() change("fog", not look.fog) end)
+  window.Press(bar:Child("Open"), function() eye:InitCamera() end)
   local near = false
-  window.press(bar:Child("Zoom"), function()
+  window.Press(bar:Child("Zoom"), function()
     near = not near
-    Frame(0, near and 0.6 or 1)
+    frame(0, near and 0.6 or 1)
   end)
-  window.press(bar:Child("Shake"), function() eye:ShakeCamera(6, 0.4, 0.3, 0.8, 0.8, 40) end)
-  window.press(bar:Child("Left"), function() Frame(-100, 1) end)
-  window.press(bar:Child("Middle"), function() Frame(0, 1) end)
-  window.press(bar:Child("Right"), function() Frame(100, 1) end)
-  window.press(bar:Child("Way"), function() print(FindWay()) end)
+  window.Press(bar:Child("Shake"), function() eye:ShakeCamera(6, 0.4, 0.3, 0.8, 0.8, 40) end)
+  window.Press(bar:Child("Left"), function() frame(-100, 1) end)
+  window.Press(bar:Child("Middle"), function() frame(0, 1) end)
+  window.Press(bar:Child("Right"), function() frame(100, 1) end)
+  window.Press(bar:Child("Way"), function() print(FindWay()) end)
 end

@@ -21,7 +21,7 @@ function banner:Tell(kind, words)
   sprite.spriteName, sprite.width = cloths[kind], math.max(math.ceil(label.printedSize.X) + 260, 480)
   place.Active = true
   cloth.Transform.LocalScale = CS.Vector3(0, 1, 1)
-  motion.grow(cloth, 1, opening)
+  motion.Grow(cloth, 1, opening)
   local number = (self.told[name] or 0) + 1
   self.told[name] = number
   self.script:DelayInvokeInScaledSeconds(opening + (name == "Skill" and staying or reading), function()

@@ -12,7 +12,7 @@ end
 
 local function show(bar, who)
   bar:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
-  window.write(bar:Child("Name"), names.Of(who))
+  window.Write(bar:Child("Name"), names.Of(who))
   health.Show(bar, who.hp, who.full)
 end
 
@@ -23,7 +23,7 @@ function bars:Begin(fight)
   end
   local onCall = self.friends:Child "OnCall"
   onCall:Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
-  window.write(onCall:Child("Name"), names.Of(fight.onCall))
+  window.Write(onCall:Child("Name"), names.Of(fight.onCall))
 end
 
 -- Until the dusk: of those who will be hit, whoever has most health.

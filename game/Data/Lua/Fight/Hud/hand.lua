@@ -46,13 +46,13 @@ function hand:make(person, friend)
   local card = table.remove(self.idle)
   if not card then
     card = { info = CS.UIActorCardButtonInfo() }
-    card.place = window.add("Window/FightRound/Card", self.place:Child("Tray/Lying"))
+    card.place = window.Add("Window/FightRound/Card", self.place:Child("Tray/Lying"))
     card.info.btn = card.place
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
-    window.press(card.place, function() self:Touch(card) end, "empty")
+    window.Press(card.place, function() self:Touch(card) end, "empty")
     -- Enter chooses what can be chosen, and then means the ember button.
-    window.onKey(card.place, CS.Key.Enter, function()
+    window.OnKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
         self.press()
       else
@@ -65,7 +65,7 @@ function hand:make(person, friend)
   card.place.Name = friend and person.name .. "-special" or person.name
   card.place:SetParent(self.place:Child("Tray/Lying"))
   card.place:Child("Picture"):Get(CS.SpriteWidget).spriteName = card.place.Name
-  window.write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
+  window.Write(card.place:Child("Name"), text("skills_" .. (friend and person.lamp or person.one).id .. "_name"))
   card.place.Transform.LocalPosition = CS.Vector3(0, below, 0)
   card.info:SetBtnActive(true)
   card.place:Get(CS.BoxCollider2D).Enabled = true
@@ -119,9 +119,9 @@ function hand:lay(seconds)
     local x, y = middle + apart * off + half * math.sin(math.rad(angle)), foot + half * math.cos(math.rad(angle))
     card.info.baseX, card.info.baseY = x, y
     local more = { after = math.max((card.rises or 0) - steps.now, 0) }
-    motion.move(card.place, x, y, seconds, more)
-    motion.turn(card.place, -angle, seconds, more)
-    motion.grow(card.place, way.size, seconds, more)
+    motion.Move(card.place, x, y, seconds, more)
+    motion.Turn(card.place, -angle, seconds, more)
+    motion.Grow(card.place, way.size, seconds, more)
   end
 end
 
@@ -148,7 +148,7 @@ function hand:rise(cards)
   end
   self:lay(0.3)
   self:glow()
-  routine.start(self.script, function(wait)
+  routine.Start(self.script, function(wait)
     for _ = 1, #cards do
       sound "card-deal"
       wait(CS.Seconds(0.04))
@@ -394,9 +394,9 @@ end
 function hand:shake(card)
   sound "card-refuse"
   local x, y = card.info.baseX, card.info.baseY
-  routine.start(self.script, function(wait)
+  routine.Start(self.script, function(wait)
     for _, off in ipairs { 6, -6, 6, 0 } do
-      motion.move(card.place, x + off, y, 0.05)
+      motion.Move(card.place, x + off, y, 0.05)
       wait(CS.Seconds(0.05))
     end
   end)
@@ -425,7 +425,7 @@ end
 -- Playing --
 
 function hand:fly(card)
-  motion.move(card.place, 158 - self.width / 2, 158, 0.35)
+  motion.Move(card.place, 158 - self.width / 2, 158, 0.35)
 end
 
 -- The chosen cards fly into the lamp, the rest of the hand sinks. arrived(isLast) for each.
@@ -450,15 +450,15 @@ function hand:Play(arrived)
   end
   for _, card in ipairs(self:shown()) do
     card.place:Child("Refused").Active = false
-    motion.move(card.place, card.info.baseX, below, 0.25)
+    motion.Move(card.place, card.info.baseX, below, 0.25)
   end
   sound "card-lay"
-  routine.start(self.script, function(wait)
+  routine.Start(self.script, function(wait)
     for i, card in ipairs(laid) do
       self:fly(card)
-      motion.turn(card.place, 30, 0.35)
-      motion.grow(card.place, 0.2, 0.35)
-      routine.start(self.script, function(waitOn)
+      motion.Turn(card.place, 30, 0.35)
+      motion.Grow(card.place, 0.2, 0.35)
+      routine.Start(self.script, function(waitOn)
         waitOn(CS.Seconds(0.35))
         self.flying[card] = nil
         card.info:DisActiveCard(0.25)

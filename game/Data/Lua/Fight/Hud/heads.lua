@@ -59,14 +59,14 @@ function heads:Stand(list, areFoes)
     self.known[who] = head
     self:popUp(who.actor)
     if areFoes then
-      head.place = table.remove(self.idle) or window.add("Window/FightRound/Head", self.place:Child("Signs"))
+      head.place = table.remove(self.idle) or window.Add("Window/FightRound/Head", self.place:Child("Signs"))
       head.place.Active = true
       self:follow(head.place, who.actor, height(who.actor))
       health.Show(head.place:Child("Health"), who.hp, who.full)
       self:Count(who, who.count)
       local sign = head.place:Child("Count")
       sign.Transform.LocalScale = CS.Vector3(0, 0, 1)
-      motion.grow(sign, 1, 0.2, { after = 0.8 }) -- once they can be seen
+      motion.Grow(sign, 1, 0.2, { after = 0.8 }) -- once they can be seen
     end
   end
 end
@@ -100,7 +100,7 @@ function heads:Count(who, count)
   self:Breathe(who, rules.Breathes(who) and count == 1)
   local place = head.place:Child("Count")
   place:Get(CS.SpriteWidget).spriteName = sign(who, count)
-  window.write(place:Child("Number"), tostring(math.max(count, 0)))
+  window.Write(place:Child("Number"), tostring(math.max(count, 0)))
   head.place:Child("Dazed").Active = who.dazed or false
   head.place:Child("Tossed").Active = who.tossed or false
 end
@@ -112,7 +112,7 @@ function heads:CountDown()
       self:Count(who, head.count - 1)
       local number = head.place:Child("Count/Number")
       number.Transform.LocalPosition = CS.Vector3(0, 38, 0)
-      motion.move(number, 0, 8, 0.2)
+      motion.Move(number, 0, 8, 0.2)
     end
   end
 end
@@ -124,9 +124,9 @@ function heads:Act(who)
     self:Breathe(who, false)
     local place = head.place:Child("Count")
     place:Get(CS.SpriteWidget).spriteName = "count-sign-strike"
-    window.write(place:Child("Number"), "")
+    window.Write(place:Child("Number"), "")
     place.Transform.LocalScale = CS.Vector3(1.5, 1.5, 1)
-    motion.grow(place, 1, 0.2)
+    motion.Grow(place, 1, 0.2)
   end
 end
 
@@ -149,7 +149,7 @@ function heads:popUp(actor)
   local id = actor:GetUniqueID()
   local texts = self.popUps[id]
   if not texts then
-    local place = window.add("Window/FightRound/Numbers", self.place:Child("Numbers"))
+    local place = window.Add("Window/FightRound/Numbers", self.place:Child("Numbers"))
     texts = { damage = place:Child("Damage"):Get(CS.HUDText), words = place:Child("Words"):Get(CS.HUDText) }
     texts.damage.ambigiousFont = CS.ResourceManager.Instance:GetUIFont("Number")
     texts.damage:Init(8, place.Transform)
@@ -263,7 +263,7 @@ local function turn(speech, side)
   bubble:Get(CS.SpriteWidget).flip = side < 0 and CS.SpriteFlip.X or CS.SpriteFlip.None
   bubble:Child("Text"):Get(CS.Label).leftAnchor.absolute = side < 0 and 40 or 52
   bubble.Transform.LocalScale = CS.Vector3(0.6, 0.6, 1)
-  motion.grow(bubble, 1, 0.15)
+  motion.Grow(bubble, 1, 0.15)
 end
 
 -- One bubble at a time. Whoever speaks later takes the word.
@@ -272,14 +272,14 @@ function heads:Say(who, words)
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
   bubble.Parent:Get(CS.UIFollowTarget).target = nil -- Update leads it
-  local high = window.speak(bubble, words)
+  local high = window.Speak(bubble, words)
   local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
   bubble:Get(CS.SpriteWidget).width = wide
   self.speech = { who = who, bubble = bubble, over = head and head.place and signTop or 20, wide = wide, high = high }
   self:Update()
   self.said = (self.said or 0) + 1
   local said = self.said
-  routine.start(self.script, function(wait)
+  routine.Start(self.script, function(wait)
     wait(CS.Seconds(1.8))
     if said == self.said then
       bubble.Active, self.speech = false, nil
@@ -337,7 +337,7 @@ function heads:Breathe(who, on)
   self.breathes(on)
   local head = self.known[who]
   if head and head.place then
-    motion.grow(head.place:Child "Count", on and 1.3 or 1, 0.2)
+    motion.Grow(head.place:Child "Count", on and 1.3 or 1, 0.2)
   end
   if on then
     air:SetParent(picture(who.actor).Owner)

@@ -16,7 +16,7 @@ local function show(bar, hp, full, seconds, after)
   local now = hp > 0 and width(bar, math.min(hp / full, 1)) or 0
   bar:Child("Fill").Active = hp > 0
   bar:Child("Fill"):Get(CS.SpriteWidget).width = now
-  motion.widen(bar:Child("Lost"), now, seconds, { after = after })
+  motion.Widen(bar:Child("Lost"), now, seconds, { after = after })
 end
 
 function health.Show(bar, hp, full)

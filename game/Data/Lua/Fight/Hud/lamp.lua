@@ -42,7 +42,7 @@ function lamp:Light()
   end
   local step = self.place:Child("Steps/" .. self.steps)
   step.Transform.LocalScale = CS.Vector3(1.5, 1.5, 1)
-  motion.grow(step, 1, 0.2)
+  motion.Grow(step, 1, 0.2)
 end
 
 -- A special takes all its light.

@@ -62,7 +62,7 @@ end
 function scenery:Breathe(on)
   CS.SoundManager.Instance:ChangeMusicVolume(on and 0.5 or 1)
   for _, water in ipairs(self.waters) do
-    motion.move(water, 0, on and ebb.down or 0, on and ebb.seconds or ebb.back)
+    motion.Move(water, 0, on and ebb.down or 0, on and ebb.seconds or ebb.back)
   end
 end
 
@@ -85,7 +85,7 @@ function scenery:Light()
   self.dusk:Child("Won").Active = true
   self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)
   local lamps, heard, began = self:seen(), 0, CS.Clock.Time
-  routine.start(self.script, function(wait)
+  routine.Start(self.script, function(wait)
     for i, lamp in ipairs(lamps) do
       while CS.Clock.Time - began < lighting * (i - 1) / #lamps do
         wait()

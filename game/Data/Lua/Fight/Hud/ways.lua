@@ -8,7 +8,7 @@ ways.__index = ways
 -- "button" is the one that pauses, "help" the key of the text that says how it goes. goesOn() after each pause.
 function ways.New(button, help, goesOn)
   local made = setmetatable({ button = button, help = help, goesOn = goesOn }, ways)
-  window.pressOrBack(button, function() made:Ask() end)
+  window.PressOrBack(button, function() made:Ask() end)
   return made
 end
 
@@ -35,7 +35,7 @@ function ways:Ask()
     return
   end
   self:pause(true)
-  window.open("FightPause", self.help, function(word)
+  window.Open("FightPause", self.help, function(word)
     self:pause(false)
     if word == "leave" then
       stages.Leave()
@@ -51,7 +51,7 @@ end
 
 -- "reason" and "done" as in Fight/screen.lua.
 function ways.End(won, reason, done)
-  window.open("FightResult", won, reason, function(answer)
+  window.Open("FightResult", won, reason, function(answer)
     done(answer)
     leave(answer)
   end)

@@ -30,7 +30,7 @@ public sealed partial class ResourceManager
         /// <summary>Null when no entry has that asset.</summary>
         public AssetContext? FindContext(Asset asset) => _entries.Values.FirstOrDefault(entry => entry.asset == asset);
 
-        /// <summary>Lets all bundles go. The assets live on for those who use them, or else are destroyed.</summary>
+        /// <summary>Unloads all bundles. Their assets are destroyed as well, or else stay with those who use them.</summary>
         public void Unload(bool unloadAsset)
         {
             GameDebug.LogInfo(Tag, "<<< Asset cache unload begin >>>");
@@ -47,19 +47,19 @@ public sealed partial class ResourceManager
 
         internal void Put(string path, AssetContext entry) => _entries[path] = entry;
 
-        /// <summary>What has loaded already is looked for in the other cache from now on.</summary>
-        internal void Move(Predicate<string> which, AssetCache other)
+        /// <summary>Moves the entries with such paths to another cache.</summary>
+        internal void Move(Predicate<string> matches, AssetCache other)
         {
-            foreach (var (path, entry) in _entries.Where(pair => which(pair.Key)).ToArray())
+            foreach (var (path, entry) in _entries.Where(pair => matches(pair.Key)).ToArray())
             {
                 _entries.Remove(path);
                 other.Put(path, entry);
             }
         }
 
-        internal void Unload(Predicate<Asset> which, bool unloadAsset)
+        internal void Unload(Predicate<Asset> matches, bool unloadAsset)
         {
-            foreach (var (path, entry) in _entries.Where(pair => pair.Value.asset is { } asset && which(asset)).ToArray())
+            foreach (var (path, entry) in _entries.Where(pair => pair.Value.asset is { } asset && matches(asset)).ToArray())
             {
                 entry.Unload(unloadAsset);
                 _entries.Remove(path);

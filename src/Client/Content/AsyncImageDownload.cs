@@ -18,7 +18,7 @@ public sealed class AsyncImageDownload : Component
 
     private string _folder = "";
 
-    /// <summary>Made on first use; it outlives the scenes.</summary>
+    /// <summary>Created on first use. It survives scene changes.</summary>
     public static AsyncImageDownload Instance =>
         _instance.Alive() ?? (_instance = new SceneObject(nameof(AsyncImageDownload)) { SurvivesSceneLoads = true }.Add<AsyncImageDownload>());
 
@@ -51,7 +51,7 @@ public sealed class AsyncImageDownload : Component
         Directory.CreateDirectory(_folder);
     }
 
-    /// <summary>A damaged copy goes, so that a new one can take its place.</summary>
+    /// <summary>Reads the saved copy. A damaged one is deleted, so that the picture is downloaded again.</summary>
     private static Picture? Load(string file)
     {
         if (!File.Exists(file))

@@ -16,8 +16,8 @@ using Zvk.Scripting;
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// The player's preferences, which a script keeps, and the configuration that the client fetches for itself, in the entry of
-/// the player's locale. Without a network the last one that came serves.
+/// The player's preferences, which a script keeps, and the client's own configuration. The latter is fetched from a server, and its entry
+/// for the player's locale applies. If no server answers, the last configuration is used again.
 /// </summary>
 public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
 {
@@ -29,19 +29,22 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
 
     public delegate uint GetSaltDelegate();
 
-    /// <summary>Where the preferences lie in the data table. Whoever follows them binds it.</summary>
+    /// <summary>Path of the preferences in the data table. Bind it to be told of changes.</summary>
     public const string PreferencesPath = "config/gamePreferences";
 
     private const string Tag = "Config";
     private const string CacheName = "DynamicConfig";
 
-    /// <summary>Heights of the picture to choose from, in pixels. Preferences hold the index.</summary>
+    /// <summary>Heights of the game's picture that players can choose from, in pixels. Preferences hold the index.</summary>
     public static readonly int[] Resolutions = [720, 1080];
 
-    /// <summary>Frames a second to choose from.</summary>
+    /// <summary>Frames per second that players can choose from.</summary>
     public static readonly int[] TargetFramerates = [30, 60];
 
-    /// <summary>Where to fetch the configuration, in place of the addresses that the content names. With none the game does without.</summary>
+    /// <summary>
+    /// Addresses to fetch the configuration from, in place of those that the content names. If the array is empty, the game runs without
+    /// a configuration.
+    /// </summary>
     public static string[]? Addresses { get; set; }
 
     public RemoteFetcher? m_fetcher;
@@ -57,15 +60,15 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
     /// <summary>All entries of the fetched configuration; null until it has come.</summary>
     public GameDynamicConfig? DynamicConfig { get; private set; }
 
-    /// <summary>The entry in force. Once there is one, it stays.</summary>
+    /// <summary>The entry that applies. Once there is one, it stays.</summary>
     public GameDynamicConfigEntry? CurrentDynamicConfig { get; internal set; }
 
     public HttpReconnect? HttpReconnectConfig => CurrentDynamicConfig?.HttpReconnect;
 
-    /// <summary>Host names resolve to IPv4 addresses only. Any thread reads it.</summary>
+    /// <summary>Whether host names resolve to IPv4 addresses only. Read by any thread.</summary>
     public bool enableForceIPV4 { get; private set; }
 
-    /// <summary>There is a network, or the configuration comes from this very machine.</summary>
+    /// <summary>Whether there is a network, or the configuration comes from this very machine.</summary>
     public bool IsReachable => NetworkReachability.Kind != NetworkReachability.NotReachable
         || Array.TrueForAll(Sources, static address => Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.IsLoopback);
 
@@ -108,13 +111,13 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
             yield break;
         string? content = null;
         var fetch = m_fetcher!.StartFetch(Sources, fetcher => content = fetcher.Text ?? "", null);
-        // The managers that come after this one may be needed for the answer, however soon it is there.
+        // The answer is handled in a later frame at the earliest, since it may need managers that are created after this one.
         yield return null;
         yield return fetch;
         ProcessDynamicConfig(content);
     }
 
-    /// <param name="content">Null when no address answered. Then, or when it is something else, the last configuration serves again.</param>
+    /// <param name="content">Null when no address answered. Then, and if it is no configuration, the last one is used again.</param>
     private void ProcessDynamicConfig(string? content)
     {
         var fetched = content is null ? null : ProtoHelper.FromJson<GameDynamicConfig>(content);
@@ -157,7 +160,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         }
     }
 
-    /// <summary>The first entry serves all locales that have none of their own.</summary>
+    /// <summary>The first entry applies to all locales that have none of their own.</summary>
     private void UpdateCurrentDynamicConfigEntry(GameDynamicConfig config)
     {
         var locale = Preferences?.Get<string>("currentLocale");
@@ -165,7 +168,7 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         SetData("DynamicConfig", CurrentDynamicConfig);
     }
 
-    /// <summary>The account decides, else the player.</summary>
+    /// <summary>The account's switch decides, or without one the player's setting.</summary>
     private void OnForceIPV4Updated(object? value) =>
         enableForceIPV4 = value is null ? Preferences?.Get<bool>("forceIPV4") == true : Convert.ToBoolean(value, CultureInfo.InvariantCulture);
 

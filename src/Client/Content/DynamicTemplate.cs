@@ -4,12 +4,12 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Content;
 
-/// <summary>Shows a template below its own object for as long as it is enabled.</summary>
+/// <summary>Creates an instance of a template below its object while it is enabled.</summary>
 public sealed class DynamicTemplate : Component
 {
     public Template? m_template;
 
-    /// <summary>Otherwise the first instance stays for good.</summary>
+    /// <summary>If false, the first instance is kept.</summary>
     public bool DestroyWhenDisabled = true;
 
     private SceneObject? _instance;

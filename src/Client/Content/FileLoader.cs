@@ -6,7 +6,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// Whole files for scripts, below the game's own folders: failures are logged, not raised. The read in parts calls back on a worker.
+/// Lets scripts read and write whole files, below the game's own folders only. Failures are logged, not thrown.
+/// <see cref="AsyncReadFile"/> calls back on a worker thread.
 /// </summary>
 public sealed class FileLoader
 {
@@ -14,13 +15,13 @@ public sealed class FileLoader
 
     public delegate void ERROR_CALLBACK(string path, string error);
 
-    /// <summary>Swaps the first and the last byte on the way in. Nobody sets it.</summary>
+    /// <summary>Whether files are read with their first and last byte swapped. The game itself never sets it.</summary>
     public static bool ENCRYPTION;
 
     private const string Tag = "FileLoader";
     private static readonly TimeSpan _pause = TimeSpan.FromMilliseconds(10);
 
-    /// <summary>As long as the file; filled up to <see cref="m_BufferSize"/>.</summary>
+    /// <summary>Has the length of the file, and is filled up to <see cref="m_BufferSize"/>.</summary>
     public byte[] m_Buffer { get; private set; } = [];
 
     public int m_BufferSize { get; private set; }
@@ -40,7 +41,9 @@ public sealed class FileLoader
 
     public static byte[]? ReadAllBytes(string path) => Try(() => Decryption(File.ReadAllBytes(Folders.Own(path, toRead: true))));
 
-    /// <summary>Makes the folder when it is missing. <paramref name="utime"/> is the time to put on the file, in ticks; −1 for now.</summary>
+    /// <summary>
+    /// Creates the folder if it is missing. <paramref name="utime"/> becomes the file's modification time, in ticks; −1 for now.
+    /// </summary>
     public static void WriteAllBytes(string path, byte[] data, long utime = -1) => Try(() =>
     {
         Write(path, data);
@@ -71,7 +74,7 @@ public sealed class FileLoader
         _ = Read(path, finish_callback, error_callback);
     }
 
-    /// <summary>0 to 1.</summary>
+    /// <summary>How much has been read, from 0 to 1.</summary>
     public float GetAsyncProgress() => m_Buffer.Length == 0 ? 1 : (float)m_BufferSize / m_Buffer.Length;
 
     private async Task Read(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)

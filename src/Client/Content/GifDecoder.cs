@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Content;
 
-/// <summary>Makes a still picture of a GIF file.</summary>
+/// <summary>Reads the first image of a GIF file.</summary>
 public static class GifDecoder
 {
     private const string Tag = "Internal";
@@ -16,10 +16,13 @@ public static class GifDecoder
     private const int ScreenFlags = 10;
     private const int ScreenEnd = 13;
 
-    /// <summary>Where the first image lies, from the upper left corner of the whole, what is around it, and its colours: their flags, and where they end.</summary>
+    /// <summary>
+    /// The first image: its place in the whole picture, from the upper left corner, and the colour around it. For its colour table: where
+    /// in the file the flags lie, and where the table ends.
+    /// </summary>
     private sealed record Image(int Left, int Top, int Width, int Height, Color32 Background, int TableFlags, int TableEnd);
 
-    /// <summary>The first image, on the background that the file names; null when it isn't a GIF, or damaged.</summary>
+    /// <summary>The first image, on the background colour of the file. Null when the file isn't a GIF, or is damaged.</summary>
     public static Texture? DecodeFirst(byte[] bytes)
     {
         try
@@ -46,7 +49,7 @@ public static class GifDecoder
         }
     }
 
-    /// <summary>What the image doesn't cover comes out clear.</summary>
+    /// <summary>Puts the background colour around the image, which the decoder leaves transparent.</summary>
     private static void FillAround(Image image, Picture picture)
     {
         for (var y = 0; y < picture.Height; y++)
@@ -59,7 +62,7 @@ public static class GifDecoder
         }
     }
 
-    /// <summary>The same file with all colours that a pixel can name: those that it lacks are the background.</summary>
+    /// <summary>The same file with a colour table of full size: pixels whose colour is missing get the background colour.</summary>
     private static byte[] FillTable(byte[] file, Image image)
     {
         var (flags, end, color) = (image.TableFlags, image.TableEnd, image.Background);
@@ -96,7 +99,7 @@ public static class GifDecoder
         return null;
     }
 
-    /// <summary>The colour table that begins there, if the flags say that there is one, and where it ends.</summary>
+    /// <summary>The colour table that begins there, empty if the flags say that there is none, and where it ends.</summary>
     private static (byte[] Table, int End) ReadTable(byte[] file, byte flags, int start)
     {
         var length = (flags & 0x80) == 0 ? 0 : 3 * (2 << (flags & 7));
@@ -108,9 +111,9 @@ public static class GifDecoder
         var index = file[11];
         if (index == transparent)
             return default;
-        var place = index * 3;
-        return place < table.Length ? new(table[place], table[place + 1], table[place + 2]) : new(0, 0, 0);
+        var offset = index * 3;
+        return offset < table.Length ? new(table[offset], table[offset + 1], table[offset + 2]) : new(0, 0, 0);
     }
 
-    private static int Number(byte[] file, int place) => file[place] | file[place + 1] << 8;
+    private static int Number(byte[] file, int offset) => file[offset] | file[offset + 1] << 8;
 }

@@ -7,42 +7,44 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Content;
 
-/// <summary>The texts of the player's language. It follows the preferences.</summary>
+/// <summary>The texts in the player's language, as the preferences name it.</summary>
 public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 {
     private const string Tag = "Localization";
 
-    /// <summary>The path of the files with the texts, up to the code of their language.</summary>
-    private const string Folder = "Data/Localization/localization_";
+    /// <summary>The path of the files with the texts, up to the language code.</summary>
+    private const string PathPrefix = "Data/Localization/localization_";
 
     private readonly Dictionary<uint, string> _texts = [];
 
-    /// <summary>The language that stands in for others, as it does in the texts themselves.</summary>
-    private const string StandIn = "en";
+    /// <summary>The language to use when the player's has no texts.</summary>
+    private const string FallbackLanguage = "en";
 
-    /// <summary>Null until the preferences name one. Setting it loads nothing.</summary>
+    /// <summary>The code of the player's language; null until the preferences name one. Setting it loads no texts.</summary>
     public string? Language { get; set; }
 
-    /// <summary>What each language of the game calls itself, by its code: its text "Language".</summary>
-    public Dictionary<string, string> GetLanguages() => ResourceManager.Instance?.FindAll(Folder).ToDictionary(static path => path[Folder.Length..], static path =>
+    /// <summary>All languages of the game, by code, each with its own name: its text "Language".</summary>
+    public Dictionary<string, string> GetLanguages() => ResourceManager.Instance?.FindAll(PathPrefix).ToDictionary(static path => path[PathPrefix.Length..], static path =>
     {
         var texts = new Dictionary<uint, string>();
         Read(path, texts);
-        return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[Folder.Length..]);
+        return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[PathPrefix.Length..]);
     }) ?? [];
 
-    /// <summary>Reads the texts of a language. When it has none, the present ones stay, or English comes.</summary>
+    /// <summary>
+    /// Loads the texts of a language. If it has none, the current texts stay, or if there are none either, the English ones are loaded.
+    /// </summary>
     public void ApplyLaunguage(string? lang)
     {
         GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
-        if (Read(Folder + lang, _texts))
+        if (Read(PathPrefix + lang, _texts))
             return;
         GameDebug.LogError(Tag, $"localization data for language {lang} not found");
         if (_texts.Count == 0)
-            Read(Folder + StandIn, _texts);
+            Read(PathPrefix + FallbackLanguage, _texts);
     }
 
-    /// <summary>Puts the texts in place of others. False without such a file.</summary>
+    /// <summary>Replaces the texts by those of a file. False when there is no such file.</summary>
     private static bool Read(string path, Dictionary<uint, string> texts)
     {
         if (ResourceManager.Instance?.GetBytes(path) is not { } bytes)
@@ -60,7 +62,9 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 
     public bool IsExist(string key, object? obj = null) => _texts.ContainsKey(StringHash.CalculateHash(key));
 
-    /// <summary>The key itself, with a warning, when it has no text. <paramref name="obj"/> is what the text is for.</summary>
+    /// <summary>
+    /// The text of a key; without one, logs a warning and returns the key. <paramref name="obj"/> is what the text is for.
+    /// </summary>
     public string GetString(string key, object? obj = null)
     {
         if (_texts.TryGetValue(StringHash.CalculateHash(key), out var text))
@@ -79,7 +83,7 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 
     protected override void InitSingleton() => BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnGamePreferencesChanged, autoTrigger: true);
 
-    /// <summary>Every change reads the texts again.</summary>
+    /// <summary>Loads the texts again, whatever preference has changed.</summary>
     private void OnGamePreferencesChanged(LuaTable? table)
     {
         if (table is null)

@@ -8,22 +8,22 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Zvk.Client.Content;
 
-/// <summary>The folder of downloaded content: what is in it, and how an archive comes over it. Any thread.</summary>
+/// <summary>Checks the folder of downloaded content, and unpacks archives into it. Any thread may call it.</summary>
 public static class PatchFiles
 {
-    /// <summary>More threads only wait for the file system; and one core is the game's, which goes on meanwhile.</summary>
+    /// <summary>More than 4 threads would only wait for the file system. One core is left for the game, which runs on meanwhile.</summary>
     private static readonly int _threads = Math.Clamp(Environment.ProcessorCount - 1, 1, 4);
 
     private const int BufferSize = 64 * 1024;
 
-    // Of an entry made by Unix: the upper half of its attributes begins with the type of file.
-    private const int TypeOfFile = 0xF000;
-    private const int PlainFile = 0x8000;
+    // Archives made on Unix hold the type of a file in the upper half of its attributes.
+    private const int FileTypeMask = 0xF000;
+    private const int RegularFile = 0x8000;
     private const int Folder = 0x4000;
 
     /// <summary>
-    /// Tells whether files were added, lost or resized since the last time; "" for an empty folder. It sees no change that
-    /// keeps a file's size.
+    /// A checksum of the sizes of all files, in the order of their paths; "" for an empty folder. It changes when a file is added,
+    /// removed or resized, but not when only its content changes.
     /// </summary>
     public static string Checksum(string folder, out int count)
     {
@@ -44,7 +44,7 @@ public static class PatchFiles
     }
 
     /// <summary>
-    /// The files of an archive, which is refused whole when one of them could leave the folder. Of two with one name the last
+    /// Lists the files of an archive. Throws if any entry could be written outside the folder. Of two files with the same name, the last
     /// one counts.
     /// </summary>
     public static (int Index, string Name)[] List(SafeFileHandle file)
@@ -56,8 +56,8 @@ public static class PatchFiles
             var entry = archive.Entries[i];
             var name = entry.FullName;
             var isFolder = name.EndsWith('/');
-            if (!IsSound(isFolder ? name[..^1] : name) || (entry.ExternalAttributes >> 16 & TypeOfFile) is not (0 or PlainFile or Folder))
-                throw new InvalidDataException($"{Uri.EscapeDataString(name)}: such an entry could leave the folder");
+            if (!IsSafe(isFolder ? name[..^1] : name) || (entry.ExternalAttributes >> 16 & FileTypeMask) is not (0 or RegularFile or Folder))
+                throw new InvalidDataException($"{Uri.EscapeDataString(name)}: this entry could be written outside the folder");
             if (!isFolder)
                 files[name] = i;
         }
@@ -65,14 +65,14 @@ public static class PatchFiles
     }
 
     /// <summary>
-    /// Unpacks over a folder. Each file is written in the workshop, a folder on the same disk, and then takes its place, so nobody
-    /// ever finds half a file.
+    /// Unpacks an archive into a folder, over the files there. Each file is written in the workshop, a folder on the same disk, and then
+    /// moved to its place, so nobody ever finds half a file.
     /// </summary>
-    /// <param name="entries">What <see cref="List"/> gave.</param>
+    /// <param name="entries">The result of <see cref="List"/>.</param>
     public static void Extract(SafeFileHandle file, (int Index, string Name)[] entries, string folder, string workshop)
     {
-        foreach (var place in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
-            Directory.CreateDirectory(Path.Combine(folder, place));
+        foreach (var directory in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
+            Directory.CreateDirectory(Path.Combine(folder, directory));
 
         using var archive = Open(file);
         var files = archive.Entries;
@@ -80,20 +80,20 @@ public static class PatchFiles
         Exception? failure = null;
         Parallel.For(0, _threads, new ParallelOptions { MaxDegreeOfParallelism = _threads }, thread =>
         {
-            // Each has a folder of its own: at a common one they would wait for each other, and take twice as long.
-            var place = Directory.CreateDirectory(Path.Combine(workshop, $"{thread}")).FullName;
-            var beside = Path.Combine(place, "file");
+            // Each thread writes to a folder of its own: in a common one they would wait for each other and take twice as long.
+            var directory = Directory.CreateDirectory(Path.Combine(workshop, $"{thread}")).FullName;
+            var temporary = Path.Combine(directory, "file");
             var buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
             while (Volatile.Read(ref failure) is null && Interlocked.Increment(ref next) is var i && i < entries.Length)
             {
                 try
                 {
-                    Write(files[entries[i].Index], beside, buffer);
-                    File.Move(beside, Path.Combine(folder, entries[i].Name), overwrite: true);
+                    Write(files[entries[i].Index], temporary, buffer);
+                    File.Move(temporary, Path.Combine(folder, entries[i].Name), overwrite: true);
                 }
                 catch (Exception error)
                 {
-                    File.Delete(beside);
+                    File.Delete(temporary);
                     Volatile.Write(ref failure, new IOException($"{entries[i].Name}: {error.Message}", error));
                 }
             }
@@ -103,7 +103,7 @@ public static class PatchFiles
             throw failure;
     }
 
-    private static bool IsSound(string name) => !Path.IsPathRooted(name) && !name.Contains('\\') && !name.Any(char.IsControl) && !name.Split('/').Any(static part => part is "" or "." or "..");
+    private static bool IsSafe(string name) => !Path.IsPathRooted(name) && !name.Contains('\\') && !name.Any(char.IsControl) && !name.Split('/').Any(static part => part is "" or "." or "..");
 
     private static void Write(ZipArchiveEntry entry, string path, byte[] buffer)
     {
@@ -118,7 +118,7 @@ public static class PatchFiles
             written += count;
         }
         if (checksum.GetCurrentHashAsUInt32() != entry.Crc32)
-            throw new InvalidDataException("The archive holds something else than it says");
+            throw new InvalidDataException("The checksum in the archive doesn't match the file");
     }
 
     private static ZipArchive Open(SafeFileHandle file) => new(new Reader(file), ZipArchiveMode.Read);
@@ -130,8 +130,8 @@ public static class PatchFiles
     }
 
     /// <summary>
-    /// Each thread reads at a place of its own, so that all can share one archive: the lists of several are so many objects that the game stood
-    /// still for 15 ms whenever garbage was collected.
+    /// Has a position for each thread, so that all threads can share one archive. With an archive for each thread there were so many
+    /// objects that the game stood still for 15 ms whenever garbage was collected.
     /// </summary>
     private sealed class Reader(SafeFileHandle file) : Stream
     {

@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Content;
 
-/// <summary>Only keeps assets together: what it names loads with the template that carries it.</summary>
+/// <summary>Holds references to assets, so that they are loaded together with the template that it is part of.</summary>
 public sealed class ResourceBank : Component
 {
     public Asset[] m_dependencies = [];

@@ -9,18 +9,18 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Content;
 
-// Animation sets: one loaded object for each, far out of view, shared by every actor that uses it.
+// Animation sets. Each is loaded once, as an object far out of view that all actors share.
 public sealed partial class ResourceManager
 {
     private const string RoleFolder = "Animation/Role/";
 
-    // In the order of their arrival; a new one takes the place of the one that had to go.
+    // In the order of loading. While their number is limited, a new set takes the entry of the one it replaces.
     private readonly List<(string Path, RoleResInfo Info)> _roleAnimations = [];
     private readonly Dictionary<string, SceneObject> _addedAnimations = [];
 
     /// <summary>
-    /// Gives an actor the animations of its actions: those of its role, of the set that an action names, or a clear frame for
-    /// actions that only last some seconds. Call <see cref="ActorAnimation2D.InitAnimation2D"/> next.
+    /// Gives an actor the animations of its actions: from its role's set, or from the set that an action names. Actions that name a
+    /// number of seconds instead get a transparent frame. Call <see cref="ActorAnimation2D.InitAnimation2D"/> next.
     /// </summary>
     public ActorAnimation2D AddActorAnimation2D(Transform animObj, string roleRes, List<ActionLogicData> actionList)
     {
@@ -29,16 +29,16 @@ public sealed partial class ResourceManager
         var set = animObj.Owner.Add<ActorAnimation2D>();
         foreach (var action in actionList)
         {
-            var lasts = float.TryParse(action.animate, CultureInfo.InvariantCulture, out var seconds);
-            var delay = lasts ? action.hitDataList.Aggregate(seconds, static (longest, hit) => Math.Max(longest, LogicBoxHelper.GetLastEndTick(hit.HitBox))) : 0;
-            var source = lasts ? transparent : action.aniXml == roleRes ? role : GetRuntimeAddAnimTable(RoleFolder + action.aniXml);
+            var isTimed = float.TryParse(action.animate, CultureInfo.InvariantCulture, out var seconds);
+            var delay = isTimed ? action.hitDataList.Aggregate(seconds, static (longest, hit) => Math.Max(longest, LogicBoxHelper.GetLastEndTick(hit.HitBox))) : 0;
+            var source = isTimed ? transparent : action.aniXml == roleRes ? role : GetRuntimeAddAnimTable(RoleFolder + action.aniXml);
             var name = $"{action.aniXml}_{action.animate}";
             if (source is null)
                 GameDebug.LogWarning("Resource", "找不到资源 " + action.name);
             else if (delay != 0)
                 set.AddAnimation(source, action, delay, 1);
-            else if (source.Child(name) is { } own)
-                set.AddAnimation(own, action, 0, 1);
+            else if (source.Child(name) is { } animation)
+                set.AddAnimation(animation, action, 0, 1);
             else
                 GameDebug.LogWarning("Resource", $"logic表里面多余配置了 {name} 动画, 快删掉.");
         }
@@ -56,50 +56,51 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>
-    /// A role's set. Counts only grow, and while their number is limited the set that was asked for least goes.
+    /// Gets the set of a role and counts the request. While the number of sets is limited, a new one replaces the one with the fewest
+    /// requests.
     /// </summary>
     public SceneObject? GetRuntimeAnimTable(string animResName)
     {
-        if (_roleAnimations.Find(known => known.Path == animResName).Info is { } known)
+        if (_roleAnimations.Find(role => role.Path == animResName).Info is { } loaded)
         {
-            known.mRefCount++;
-            return known.mResObj;
+            loaded.mRefCount++;
+            return loaded.mResObj;
         }
-        if (GetAnimObject(animResName) is not { } place)
+        if (GetAnimObject(animResName) is not { } holder)
             return null;
-        var role = (animResName, new RoleResInfo { mRefCount = 1, mResObj = place });
+        var role = (animResName, new RoleResInfo { mRefCount = 1, mResObj = holder });
         if (GameDefine.g_HoldRoleCount <= 0 || _roleAnimations.Count < GameDefine.g_HoldRoleCount)
         {
             _roleAnimations.Add(role);
-            return place;
+            return holder;
         }
-        var least = _roleAnimations.FindLastIndex(known => known.Info.mRefCount == _roleAnimations.Min(other => other.Info.mRefCount));
-        _roleAnimations[least].Info.mResObj!.DestroyNow();
-        _roleAnimations[least] = role;
-        return place;
+        var leastUsed = _roleAnimations.FindLastIndex(other => other.Info.mRefCount == _roleAnimations.Min(each => each.Info.mRefCount));
+        _roleAnimations[leastUsed].Info.mResObj!.DestroyNow();
+        _roleAnimations[leastUsed] = role;
+        return holder;
     }
 
-    /// <summary>A set that belongs to no role: neither counted nor limited.</summary>
+    /// <summary>Gets a set that belongs to no role. Such sets are neither counted nor limited.</summary>
     public SceneObject? GetRuntimeAddAnimTable(string animResName)
     {
-        if (_addedAnimations.TryGetValue(animResName, out var known))
-            return known;
-        if (GetAnimObject(animResName) is not { } place)
+        if (_addedAnimations.TryGetValue(animResName, out var loaded))
+            return loaded;
+        if (GetAnimObject(animResName) is not { } holder)
             return null;
-        return _addedAnimations[animResName] = place;
+        return _addedAnimations[animResName] = holder;
     }
 
     public SceneObject? GetAnimObject(string animResName)
     {
-        var place = InstantiateTemplate(animResName, GameDefine.g_InfinitePos, Quaternion.Identity);
-        if (place is null)
+        var holder = InstantiateTemplate(animResName, GameDefine.g_InfinitePos, Quaternion.Identity);
+        if (holder is null)
             return null;
-        place.SetParent(Owner);
-        place.Transform.LocalPosition = new(0, 100000, 0);
-        return place;
+        holder.SetParent(Owner);
+        holder.Transform.LocalPosition = new(0, 100000, 0);
+        return holder;
     }
 
-    /// <summary>Role sets stay while their number is limited.</summary>
+    /// <summary>Destroys all sets. Those of roles stay while their number is limited.</summary>
     public void ClearRuntimeAnimTable()
     {
         ClearRuntimeAddAnimTable();
@@ -112,8 +113,8 @@ public sealed partial class ResourceManager
 
     public void ClearRuntimeAddAnimTable()
     {
-        foreach (var place in _addedAnimations.Values)
-            place.DestroyNow();
+        foreach (var holder in _addedAnimations.Values)
+            holder.DestroyNow();
         _addedAnimations.Clear();
     }
 }

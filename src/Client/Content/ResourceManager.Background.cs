@@ -6,29 +6,29 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Content;
 
-// Bundles that load in the background: routines and callbacks, so that no frame waits for the disk.
+// Loads bundles in the background, with routines and callbacks, so that no frame waits for the disk.
 public sealed partial class ResourceManager
 {
-    /// <summary>The load of one bundle, shared by all who want it meanwhile.</summary>
+    /// <summary>The load of one bundle, shared by all who request it meanwhile.</summary>
     public sealed class AssetLoadAsyncOperation
     {
         public bool done { get; internal set; }
 
-        /// <summary>Null while it is under way, and when nothing came.</summary>
+        /// <summary>Null while the load is under way, and when it has failed.</summary>
         public Asset? asset { get; internal set; }
 
         internal BundleLoad? Opening;
 
-        /// <summary>The log has a line for the beginning of this load, so it gets one for the end.</summary>
+        /// <summary>True when the log has a line for the beginning of this load, and so gets one for the end.</summary>
         internal bool Logged;
     }
 
-    /// <summary>One bundle of a request, after those that it needs.</summary>
+    /// <summary>Loads one bundle of a request, together with its dependencies.</summary>
     public sealed class AssetLoadAsyncJob
     {
         private readonly ResourceManager _manager;
         private readonly string _path;
-        private readonly List<AssetLoadAsyncJob> _depends = [];
+        private readonly List<AssetLoadAsyncJob> _dependencies = [];
         private AssetLoadAsyncOperation? _operation;
 
         internal AssetLoadAsyncJob(ResourceManager manager, string path)
@@ -39,7 +39,7 @@ public sealed partial class ResourceManager
 
         public bool done => _operation is { done: true };
 
-        /// <summary>Each bundle once, behind all that it needs.</summary>
+        /// <summary>This job and those of all dependencies: each bundle once, after its own dependencies.</summary>
         public List<AssetLoadAsyncJob> ReverseTraverse()
         {
             var order = new List<AssetLoadAsyncJob>();
@@ -50,13 +50,16 @@ public sealed partial class ResourceManager
             {
                 if (order.Contains(job))
                     return;
-                foreach (var needed in job._depends)
-                    Add(needed);
+                foreach (var dependency in job._dependencies)
+                    Add(dependency);
                 order.Add(job);
             }
         }
 
-        /// <summary>A routine. The file is read beside those of the bundles it needs; only taking the asset waits for them.</summary>
+        /// <summary>
+        /// A routine that loads the bundle. Its file is read at the same time as those of its dependencies; only taking the asset out of
+        /// it waits for them.
+        /// </summary>
         public IEnumerator Start()
         {
             if (_manager.GetResourceFromCache<Asset>(_path) is { } cached)
@@ -70,7 +73,7 @@ public sealed partial class ResourceManager
                 while (!done)
                 {
                     yield return null;
-                    // Opened for a caller that never came for it.
+                    // The bundle was opened ahead for a caller that hasn't requested it, so nobody else finishes the load.
                     if (!done && !_operation.Logged)
                         _manager.Finish(_path, _operation);
                 }
@@ -81,17 +84,17 @@ public sealed partial class ResourceManager
             if (_manager.DeduceResourcePhysicalPath(_path) is { } file)
             {
                 yield return operation.Opening = Bundle.OpenInBackground(file);
-                while (!_depends.TrueForAll(static needed => needed.done))
+                while (!_dependencies.TrueForAll(static dependency => dependency.done))
                     yield return null;
                 if (!operation.done && operation.Opening.Result is { } bundle)
                     yield return bundle.TakeInBackground();
             }
-            // A caller that could not wait may have finished it.
+            // A caller that needed the bundle at once may have finished the load.
             if (!operation.done)
                 _manager.Finish(_path, operation);
         }
 
-        internal void Needs(AssetLoadAsyncJob other) => _depends.Add(other);
+        internal void Needs(AssetLoadAsyncJob other) => _dependencies.Add(other);
     }
 
     public delegate void AsyncLoadCallback(Asset? asset);
@@ -100,13 +103,14 @@ public sealed partial class ResourceManager
     private int _asyncJobCount;
     private int _inputLockCount;
 
-    /// <summary>Something loads in the background. A scene change waits for its end.</summary>
+    /// <summary>Whether anything loads in the background. A change of scene waits for its end.</summary>
     public bool IsBusy => _asyncJobCount > 0;
 
     public bool Unloading => false;
 
     /// <summary>
-    /// Calls back with the asset, or with null after the warning. Never within this call but for an empty path.
+    /// Calls back with the asset, or logs a warning and calls back with null. Except for an empty path, the callback never comes before
+    /// this method returns.
     /// </summary>
     public void GetResourceByTypeAsync<T>(string? resRefPath, Action<T?>? callback, bool lockInput = false) where T : Asset
     {
@@ -123,7 +127,7 @@ public sealed partial class ResourceManager
     public void GetResourceAsync<T>(string resRefPath, Action<T?>? callback) where T : Asset =>
         StartRoutine(FetchSingleAssetAsync(DeduceResourceRealPath(resRefPath), callback));
 
-    /// <summary>Start it as a routine.</summary>
+    /// <summary>A routine that loads a bundle with its dependencies.</summary>
     public IEnumerator FetchSingleAssetAsync<T>(string resRealPath, Action<T?>? callback) where T : Asset
     {
         var jobs = CreateAsyncLoadJobs(resRealPath).ReverseTraverse();
@@ -138,26 +142,26 @@ public sealed partial class ResourceManager
         callback?.Invoke(GetResourceFromCache<T>(resRealPath));
     }
 
-    /// <summary>The bundle's job, with one for each other bundle that it needs.</summary>
+    /// <summary>Creates the job for a bundle, with one for each of its dependencies.</summary>
     public AssetLoadAsyncJob CreateAsyncLoadJobs(string resRealPath)
     {
         var jobs = new Dictionary<string, AssetLoadAsyncJob>();
-        var above = new HashSet<string>();
+        var ancestors = new HashSet<string>();
         return Create(resRealPath);
 
         AssetLoadAsyncJob Create(string path)
         {
             var job = jobs[path] = new(this, path);
-            above.Add(path);
-            foreach (var needed in GetDirectDependencies(path) ?? [])
+            ancestors.Add(path);
+            foreach (var dependency in GetDirectDependencies(path) ?? [])
             {
-                // A bundle that needs itself in the end would wait for ever.
-                if (above.Contains(needed) || above.Count > MaxRecursiveDepth + 1)
+                // A bundle that depends on itself, through others, would wait for ever.
+                if (ancestors.Contains(dependency) || ancestors.Count > MaxRecursiveDepth + 1)
                     LogTooDeep(path);
                 else
-                    job.Needs(jobs.TryGetValue(needed, out var known) ? known : Create(needed));
+                    job.Needs(jobs.TryGetValue(dependency, out var existing) ? existing : Create(dependency));
             }
-            above.Remove(path);
+            ancestors.Remove(path);
             return job;
         }
     }
@@ -186,7 +190,7 @@ public sealed partial class ResourceManager
         callback?.Invoke(asset);
     }
 
-    /// <summary>Ends the load, whatever is still missing.</summary>
+    /// <summary>Finishes a load now. Waits for the file if need be.</summary>
     private void Finish(string path, AssetLoadAsyncOperation operation)
     {
         if (operation.Opening is { } opening)
@@ -197,7 +201,7 @@ public sealed partial class ResourceManager
         _loading.Remove(path);
     }
 
-    /// <summary>For a caller that needs a bundle now which is on its way: true when there was such a load.</summary>
+    /// <summary>For a caller that needs a bundle at once: finishes the load that is under way. False when there is none.</summary>
     private bool FinishRunningLoad(string path)
     {
         if (!_loading.TryGetValue(path, out var operation))
@@ -206,12 +210,15 @@ public sealed partial class ResourceManager
         return true;
     }
 
-    /// <summary>Its routines end with the manager; the next one must be able to open the same bundles.</summary>
+    /// <summary>
+    /// Closes the bundles of all loads under way. Their routines end with the manager, and the next manager must be able to open the same
+    /// bundles.
+    /// </summary>
     private void AbandonLoads()
     {
         foreach (var operation in _loading.Values)
             operation.Opening?.Wait()?.Unload(withAssets: true);
         _loading.Clear();
-        _awaited.Clear();
+        _upcoming.Clear();
     }
 }

@@ -4,16 +4,16 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Content;
 
-// Bundles with what they need, loaded within the call.
+// Loads bundles with their dependencies, before the call returns.
 public sealed partial class ResourceManager
 {
-    /// <summary>Enough that nobody waits; each lies in memory until its turn comes.</summary>
-    private const int MostAhead = 16;
+    /// <summary>The most bundles that are read ahead: enough that nobody waits. Each takes up memory until it is requested.</summary>
+    private const int MaxAhead = 16;
 
-    /// <summary>Bundles that somebody is about to ask for, in that order.</summary>
-    private readonly Queue<string> _awaited = new();
+    /// <summary>Bundles that somebody is about to request, in that order.</summary>
+    private readonly Queue<string> _upcoming = new();
 
-    /// <summary>Chains of bundles that need each other are followed this far.</summary>
+    /// <summary>Dependencies of dependencies are followed to this depth.</summary>
     public const int MaxRecursiveDepth = 15;
 
     private const string Tag = "Resource";
@@ -23,35 +23,35 @@ public sealed partial class ResourceManager
     private readonly List<string> _persistentPaths = [];
     private readonly Dictionary<string, string[]> _dependencies = [];
 
-    // Only for what has loaded: texts of other players name any path.
+    // Only holds paths that were loaded: texts of other players can contain any path, without end.
     private readonly Dictionary<string, string> _bundleNames = [];
     private Manifest? _manifest;
 
-    /// <summary>The asset at a path; null, with a warning unless silent, when there is none of that kind.</summary>
+    /// <summary>The asset at a path; null, with a warning unless silent, when there is none of that type.</summary>
     public T? GetResourceByType<T>(string? resRefPath, bool silent = false) where T : Asset
     {
         string? name = null;
-        var known = resRefPath is not null && _bundleNames.TryGetValue(resRefPath, out name);
-        if (!known)
+        var isCached = resRefPath is not null && _bundleNames.TryGetValue(resRefPath, out name);
+        if (!isCached)
             name = DeduceStaticResorucePath(resRefPath);
         var asset = name is null ? null : GetResource<T>(name);
-        if (asset is not null && !known)
+        if (asset is not null && !isCached)
             _bundleNames[resRefPath!] = name!;
         if (asset is null && !silent)
             WarnMissing(resRefPath);
         return asset;
     }
 
-    /// <summary>Loads what the bundle needs first; it loads even when some of that fails.</summary>
+    /// <summary>Loads a bundle after its dependencies, even when some of those fail.</summary>
     public T? GetResource<T>(string resRefPath) where T : Asset
     {
-        var real = DeduceResourceRealPath(resRefPath);
-        var dependencies = GetDependencies(real);
-        if (GetResourceFromCache<Asset>(real) is null)
-            OpenSideBySide(dependencies.AsSpan(Math.Min(1, dependencies.Length))); // the first one is opened here, at once
-        foreach (var needed in dependencies)
-            FetchSingleAsset<Asset>(needed);
-        return FetchSingleAsset<T>(real);
+        var realPath = DeduceResourceRealPath(resRefPath);
+        var dependencies = GetDependencies(realPath);
+        if (GetResourceFromCache<Asset>(realPath) is null)
+            OpenInParallel(dependencies.AsSpan(Math.Min(1, dependencies.Length))); // the first one is opened by this thread, at once
+        foreach (var dependency in dependencies)
+            FetchSingleAsset<Asset>(dependency);
+        return FetchSingleAsset<T>(realPath);
     }
 
     public T? FetchSingleAsset<T>(string resRealPath) where T : Asset =>
@@ -69,7 +69,7 @@ public sealed partial class ResourceManager
         return Keep(resRealPath, Bundle.Open(file)) as T;
     }
 
-    /// <summary>Null also for an asset of another kind.</summary>
+    /// <summary>Null also when the asset is of another type.</summary>
     public T? GetResourceFromCache<T>(string? resRealPath) where T : Asset =>
         resRealPath is null ? null : CacheOf(resRealPath).Find(resRealPath)?.asset as T;
 
@@ -82,7 +82,9 @@ public sealed partial class ResourceManager
             GameDebug.LogInfo(Tag, $"New cached resource: [{bundle.Name}]");
     }
 
-    /// <summary>Kept until the manager goes. Decided anew at every look-up, by the list of that moment.</summary>
+    /// <summary>
+    /// Whether the resource is kept until the manager is destroyed. This follows the list of persistent paths as it is at the moment.
+    /// </summary>
     public bool IsPersistentResource(string resRefPath)
     {
         foreach (var part in _persistentPaths)
@@ -105,17 +107,19 @@ public sealed partial class ResourceManager
         _persistent.Move(path => !IsPersistentResource(path), _temporary);
     }
 
-    /// <summary>In the manifest's order, each in the player's language; null without a manifest.</summary>
+    /// <summary>
+    /// The bundles that a bundle needs itself, in the manifest's order and the player's language; null without a manifest.
+    /// </summary>
     public List<string>? GetDirectDependencies(string resRealPath) =>
         _manifest?.DependenciesOf(resRealPath).Select(DeduceResourceRealPath).ToList();
 
-    /// <summary>All that a bundle needs, each before those that need it.</summary>
+    /// <summary>All dependencies of a bundle, direct or not, each before those that need it.</summary>
     public string[] GetDependencies(string resRealPath)
     {
         if (!IsListed(resRealPath))
             return [];
-        if (_dependencies.TryGetValue(resRealPath, out var known))
-            return known;
+        if (_dependencies.TryGetValue(resRealPath, out var cached))
+            return cached;
         var all = new List<string>();
         Walk(resRealPath, 0);
         all.Reverse();
@@ -128,15 +132,15 @@ public sealed partial class ResourceManager
                 LogTooDeep(path);
                 return;
             }
-            foreach (var needed in GetDirectDependencies(path) ?? [])
+            foreach (var dependency in GetDirectDependencies(path) ?? [])
             {
-                all.Add(needed);
-                Walk(needed, depth + 1);
+                all.Add(dependency);
+                Walk(dependency, depth + 1);
             }
         }
     }
 
-    /// <summary>The asset as the program brought it, whatever was downloaded.</summary>
+    /// <summary>Reads an asset from the content that came with the program, whatever was downloaded.</summary>
     private static T? ReadBuiltIn<T>(string path) where T : Asset
     {
         var bundle = Bundle.Open(Path.Combine(Folders.BuiltIn, PATCH_PATH, NameOf(path)));
@@ -146,32 +150,32 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>
-    /// For a caller about to ask for all of them in this order: other cores read them and what they need, always a few ahead of the
-    /// caller.
+    /// For a caller that is about to request all these assets in this order: other threads read them and their dependencies, always a few
+    /// ahead of the caller.
     /// </summary>
     public void OpenTogether(IEnumerable<string> resRefPaths)
     {
-        _awaited.Clear();
+        _upcoming.Clear();
         foreach (var path in resRefPaths)
         {
             if (DeduceStaticResorucePath(path) is not { } name)
                 continue;
-            var real = DeduceResourceRealPath(name);
-            foreach (var needed in GetDependencies(real))
-                _awaited.Enqueue(needed);
-            _awaited.Enqueue(real);
+            var realPath = DeduceResourceRealPath(name);
+            foreach (var dependency in GetDependencies(realPath))
+                _upcoming.Enqueue(dependency);
+            _upcoming.Enqueue(realPath);
         }
         ReadAhead();
     }
 
     private void ReadAhead()
     {
-        while (_awaited.Count > 0 && _loading.Count < MostAhead)
-            OpenSideBySide([_awaited.Dequeue()]);
+        while (_upcoming.Count > 0 && _loading.Count < MaxAhead)
+            OpenInParallel([_upcoming.Dequeue()]);
     }
 
-    /// <summary>Several cores read and decode what one would have to do in turn.</summary>
-    private void OpenSideBySide(ReadOnlySpan<string> bundles)
+    /// <summary>Lets several threads read and decode bundles at the same time.</summary>
+    private void OpenInParallel(ReadOnlySpan<string> bundles)
     {
         foreach (var name in bundles)
         {
@@ -180,11 +184,11 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>The paths of all that begins so, in small letters behind the beginning.</summary>
+    /// <summary>The paths of all assets that begin with this text. What follows it is in lower case.</summary>
     public string[] FindAll(string beginning)
     {
         var name = $"{FOLDER_AB}/{beginning}".ToLowerInvariant();
-        return [.. (_manifest?.Names ?? []).Where(known => known.StartsWith(name, StringComparison.Ordinal)).Select(known => beginning + known[name.Length..])];
+        return [.. (_manifest?.Names ?? []).Where(bundle => bundle.StartsWith(name, StringComparison.Ordinal)).Select(bundle => beginning + bundle[name.Length..])];
     }
 
     private void InitManifest()
@@ -194,7 +198,7 @@ public sealed partial class ResourceManager
             GameDebug.LogError(Tag, $"There is no manifest: {Path.Combine(_internalPatchPath, PATCH_PATH)}");
     }
 
-    /// <summary>Caches the asset whatever kind was asked for; a bundle that brings nothing must not stay open.</summary>
+    /// <summary>Caches the asset of a bundle, whatever type was requested. A bundle without an asset must not stay open.</summary>
     private Asset? Keep(string path, Bundle? bundle)
     {
         if (bundle is null)

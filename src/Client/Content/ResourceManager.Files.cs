@@ -9,35 +9,37 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Content;
 
-// Texts of the content, small local files in the scrambled form, and the two records that a start begins with.
+// Texts of the content, small local files, which may be scrambled, and the two records that each start begins with.
 public sealed partial class ResourceManager
 {
     private const string ConstConfigPath = "Data/ConfigProto/GameConstConfig";
     private const string VersionInfoName = "GameVersionInfo";
 
-    /// <summary>Scrambles the version record; other builds read it too, so it never changes.</summary>
+    /// <summary>The key that scrambles the version record. Other builds read the record too, so the key must never change.</summary>
     private const uint VersionKey = 0x5A564B17;
 
-    /// <summary>After so many lost starts the release is taken for broken. A single one may be a power cut.</summary>
-    private const int LostStarts = 2;
+    /// <summary>After this many failed starts in a row, the release counts as broken. A single one may have been a power cut.</summary>
+    private const int MaxFailedStarts = 2;
 
-    /// <summary>Of a start that was lost, and of one that was ended while the release kept its player waiting.</summary>
-    private const char Lost = '.', Left = ',';
+    /// <summary>
+    /// Marks in the file of starts: for one that failed, and for one that the player ended while waiting for the release's script.
+    /// </summary>
+    private const char FailedMark = '.', QuitMark = ',';
 
     private static readonly byte[] _marker = "ZVK\0"u8.ToArray();
 
     private string _versionPath = "";
 
-    /// <summary>The state of the installed content. Changes last once <see cref="SaveVersionInfo"/> was called.</summary>
+    /// <summary>The state of the installed content. Changes must be saved with <see cref="SaveVersionInfo"/>.</summary>
     public GameVersionInfo VersionInfo { get; private set; } = new();
 
-    /// <summary>What the build knows before it has asked anybody. Its debug record is always there.</summary>
+    /// <summary>The settings that come with the content, known before any server was asked. The debug record in it is never null.</summary>
     public GameConstConfig ConstConfig { get; private set; } = new() { Debug = new() };
 
-    /// <summary>The bytes begin with the marker of the scrambled form.</summary>
+    /// <summary>Whether the bytes begin with the marker of scrambled data.</summary>
     public bool IsBytesEncoded(byte[]? data) => data.AsSpan().StartsWith(_marker);
 
-    /// <summary>Key 0 stands for plain data, and what bears the marker already stays as it is.</summary>
+    /// <summary>Scrambles data. With key 0, or if it begins with the marker already, it is returned unchanged.</summary>
     public byte[] EncodeBytes(byte[] data, uint keyHash)
     {
         if (keyHash == 0 || IsBytesEncoded(data))
@@ -47,7 +49,9 @@ public sealed partial class ResourceManager
         return encoded;
     }
 
-    /// <summary>Plain data passes through. A wrong key gives wrong bytes, not an error.</summary>
+    /// <summary>
+    /// The inverse of <see cref="EncodeBytes"/>. Plain data is returned unchanged. A wrong key gives wrong bytes, not an error.
+    /// </summary>
     public byte[]? DecodeBytes(byte[]? data, uint keyHash)
     {
         if (keyHash == 0 || !IsBytesEncoded(data))
@@ -57,7 +61,10 @@ public sealed partial class ResourceManager
         return decoded;
     }
 
-    /// <summary>Scrambles the bytes from <paramref name="offset"/> to before <paramref name="length"/> (−1: the end) in place; twice gives them back.</summary>
+    /// <summary>
+    /// Scrambles the bytes from <paramref name="offset"/> to before <paramref name="length"/> (−1: the end) in place. A second call
+    /// restores them.
+    /// </summary>
     public void ObfuscateBytes(byte[] data, uint keyHash, int offset, int length)
     {
         ReadOnlySpan<byte> key = [(byte)keyHash, (byte)(keyHash >> 8), (byte)(keyHash >> 16), (byte)(keyHash >> 24)];
@@ -71,22 +78,22 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>Null when there is no such file. Only below the game's own folders: scripts choose the path.</summary>
+    /// <summary>Reads a file; null when there is none. Only below the game's own folders, since scripts choose the path.</summary>
     public byte[]? ReadBytes(string path, uint keyHash) =>
         Folders.Own(path, toRead: true) is var file && File.Exists(file) ? DecodeBytes(WholeFile.Read(file), keyHash) : null;
 
-    /// <summary>Replaces the file whole. The folder must exist; failures reach the caller.</summary>
+    /// <summary>Replaces a whole file. The folder must exist. Throws when the disk refuses.</summary>
     public void WriteBytes(string path, byte[] data, uint keyHash) => WriteRecord(Folders.Own(path), data, keyHash);
 
     /// <summary>Replaces one of the program's own files, which scripts can't name.</summary>
     internal void WriteRecord(string path, byte[] data, uint keyHash) => WholeFile.Write(path, EncodeBytes(data, keyHash));
 
-    /// <summary>Unlike an empty file it needs no room: what must be forgotten is forgotten on a full disk as well.</summary>
+    /// <summary>Deletes a file. Unlike writing an empty one, this works on a full disk too.</summary>
     public void DeleteFile(string path) => TryChange(() => File.Delete(Folders.Own(path)));
 
     public TextAsset? GetTextAsset(string textName) => GetResourceByType<TextAsset>(textName);
 
-    /// <summary>The plain bytes, whichever form they are stored in.</summary>
+    /// <summary>The plain bytes, whether they are stored scrambled or not.</summary>
     public byte[]? GetBytes(TextAsset? asset) => asset is null ? null : DecodeBytes(asset.Bytes, StringHash.CalculateHash(asset.Name));
 
     public byte[]? GetBytes(string textName) => GetBytes(GetTextAsset(textName));
@@ -102,7 +109,7 @@ public sealed partial class ResourceManager
 
     public void SaveVersionInfo() => WriteRecord(_versionPath, VersionInfo.ToByteArray(), VersionKey);
 
-    /// <summary>Deletes what was downloaded, and what was known about it.</summary>
+    /// <summary>Deletes the downloaded content, and its record.</summary>
     public void CleanPatch()
     {
         Empty(_externalPatchPath);
@@ -112,54 +119,58 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>
-    /// A release that the game can't begin with would shut its players out for good, since no later one could come: back to the
-    /// content that came with the program. False when that is in use already, or the disk refuses.
+    /// Returns to the content that came with the program. A release that the game can't start with would otherwise shut its players out
+    /// for good, since no later one could reach them. False when no downloaded content is in use, or the disk refuses.
     /// </summary>
     public bool LeavePatch()
     {
         if (!HasPatch)
             return false;
-        GameDebug.LogError(Tag, $"The game can't begin with patch {VersionInfo.PatchVersion}, and goes on without it");
-        // Should the cleaning fail, nobody may look into the folder.
+        GameDebug.LogError(Tag, $"The game can't start with patch {VersionInfo.PatchVersion}, and goes on without it");
+        // If the cleaning fails, the folder stays locked, so that nobody reads it.
         TryChange(() => PatchLocked = true);
         if (TryChange(CleanPatch))
             TryChange(() => PatchLocked = false);
         return !HasPatch;
     }
 
-    /// <summary>It's the turn of the patch window's script: nobody gets into the game without it.</summary>
-    internal bool IsScriptsTurn { get; set; }
+    /// <summary>True while the start waits for the script of the patch window. If that is broken, nobody gets into the game.</summary>
+    internal bool WaitsForScript { get; set; }
 
-    /// <summary>The game has begun. Until then its start counts as one that hung or took the process with it.</summary>
+    /// <summary>Called when the game has started. Until then, the start counts as failed: the game may have hung or crashed.</summary>
     internal void EndStart() => TryChange(() => File.Delete(_startsPath));
 
-    /// <summary>The game was ended in order. Whoever did so because the release let them wait tells of half a lost start.</summary>
-    private void LeaveStart()
+    /// <summary>
+    /// Called when the game is closed in order. If it was still waiting for the script of the patch window, that counts as half a failed
+    /// start.
+    /// </summary>
+    private void QuitStart()
     {
-        if (!IsScriptsTurn)
+        if (!WaitsForScript)
             EndStart();
-        else if (File.Exists(_startsPath) && File.ReadAllText(_startsPath) is [.. var before, Lost])
-            TryChange(() => File.WriteAllText(_startsPath, before + Left));
+        else if (File.Exists(_startsPath) && File.ReadAllText(_startsPath) is [.. var before, FailedMark])
+            TryChange(() => File.WriteAllText(_startsPath, before + QuitMark));
     }
 
     /// <summary>
-    /// A script that ends the process, or holds it outside of Lua, can't be caught: only the next starts tell. After two of them the
-    /// game leaves its downloaded content, and does without it this time: the same would come again.
+    /// Records that a start has begun. A script that ends or blocks the process can't be caught; only the next start can tell. After two
+    /// such starts the game returns to the content that came with the program, and doesn't ask for updates this time, which would bring
+    /// the same release again.
     /// </summary>
     private void BeginStart()
     {
         if (!HasPatch)
             return;
-        if (File.Exists(_startsPath) && File.ReadAllText(_startsPath).Sum(static start => start == Lost ? 1 : 0.5) >= LostStarts)
+        if (File.Exists(_startsPath) && File.ReadAllText(_startsPath).Sum(static start => start == FailedMark ? 1 : 0.5) >= MaxFailedStarts)
         {
             ScenePatch.SkipsNextCheck = LeavePatch();
             EndStart();
             return;
         }
-        TryChange(() => File.AppendAllText(_startsPath, $"{Lost}"));
+        TryChange(() => File.AppendAllText(_startsPath, $"{FailedMark}"));
     }
 
-    /// <summary>Whether so much more could be written down. For what has failed, to say why.</summary>
+    /// <summary>Whether the disk has room for that many more bytes. Used after a failure, to find its reason.</summary>
     public bool HasRoomFor(long bytes)
     {
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Options = FileOptions.DeleteOnClose, PreallocationSize = bytes };
@@ -177,15 +188,16 @@ public sealed partial class ResourceManager
     public void CleanPatchCache() => Empty(_patchCachePath);
 
     /// <summary>
-    /// A new version of the program brings newer content than was downloaded for the old one, so that goes. Only a small client,
-    /// which has little content of its own, keeps it. The build itself says which it is: the downloaded settings are the old ones.
+    /// Called when the program has another version than last time. It comes with newer content than was downloaded before, which is
+    /// deleted. Only a small client, which comes with little content, keeps it. The built-in settings say which it is, since the
+    /// downloaded ones are old.
     /// </summary>
     private void ChangeAppVersion(string installed)
     {
         ReleaseTemporaryAssetBundle(unloadAsset: true);
         if (GetBytes(ReadBuiltIn<TextAsset>(ConstConfigPath)) is not { } config)
             return;
-        Use(config);
+        ApplyConstConfig(config);
         if (!ConstConfig.TinyClient || ConstConfig.ClearPatch)
         {
             if (VersionInfo.AppVersion != "")
@@ -202,7 +214,7 @@ public sealed partial class ResourceManager
     {
         if ((Read() ?? (LeavePatch() ? Read() : null)) is { } config)
         {
-            Use(config);
+            ApplyConstConfig(config);
             return;
         }
         GameDebug.LogError(Tag, $"The content has no \"{ConstConfigPath}\"; the game can't start without it");
@@ -211,14 +223,14 @@ public sealed partial class ResourceManager
         byte[]? Read() => GetBytes(GetResourceByType<TextAsset>(ConstConfigPath, silent: true));
     }
 
-    private void Use(byte[] constConfig)
+    private void ApplyConstConfig(byte[] constConfig)
     {
         ConstConfig = ProtoHelper.FromData<GameConstConfig>(constConfig)!;
         ConstConfig.Debug ??= new();
         GameDebug.LogTags = [.. ConstConfig.Debug.LogTags];
     }
 
-    /// <summary>False, with a line in the log, when the disk refuses.</summary>
+    /// <summary>Changes something on the disk. If that refuses, logs it and returns false.</summary>
     internal static bool TryChange(Action change)
     {
         try

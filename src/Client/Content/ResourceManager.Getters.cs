@@ -11,7 +11,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Content;
 
-// Each kind of thing by the name that its users know, with its folder in front.
+// Gets each type of asset by its short name, to which the folder is added here.
 public sealed partial class ResourceManager
 {
     public delegate void GetTextureAsyncCallback(Texture? texture);
@@ -31,11 +31,13 @@ public sealed partial class ResourceManager
 
     public Material? GetMaterial(string matName) => GetResourceByType<Material>(matName);
 
-    /// <summary>One for each template, and on no object: once released, it lasts as long as a widget shows it.</summary>
+    /// <summary>
+    /// The atlas of a template, always the same one. It belongs to no object: after a release it lasts as long as a widget shows it.
+    /// </summary>
     public Atlas? GetUIAtlas(string atlasName) =>
         GetResourceByType<Template>($"Dependencies/Atlas/{atlasName}") is { } template && template.Has(typeof(Atlas)) ? _atlases.GetValue(template, ReadAtlas) : null;
 
-    /// <summary>A font made of pictures; like an atlas, one for each template.</summary>
+    /// <summary>A bitmap font. Like an atlas, it is always the same one for a template.</summary>
     public WidgetFont? GetUIFont(string fontName, bool silent = false) =>
         GetResourceByType<Template>($"Dependencies/BMFont/{fontName}", silent) is { } template && template.Has(typeof(WidgetFont)) ? _fonts.GetValue(template, ReadFont) : null;
 
@@ -45,14 +47,14 @@ public sealed partial class ResourceManager
 
     public SceneObject? GetActorPreviewTemplate(string resName) => InstantiateTemplate($"Animation/Preview/{resName}", Vector3.Zero, Quaternion.Identity);
 
-    public SceneObject? GetShowEffect(string name, Vector3 position, Quaternion rotation) => Show(InstantiateTemplate($"Effect/Show/{name}", position, rotation));
+    public SceneObject? GetShowEffect(string name, Vector3 position, Quaternion rotation) => InstantiateTemplate($"Effect/Show/{name}", position, rotation);
 
     public void GetShowEffectAsync(string name, Vector3 position, Quaternion rotation, Action<SceneObject?>? callback = null) =>
-        InstantiateTemplateAsync($"Effect/Show/{name}", position, rotation, effect => callback?.Invoke(Show(effect)));
+        InstantiateTemplateAsync($"Effect/Show/{name}", position, rotation, effect => callback?.Invoke(effect));
 
     public SceneObject? GetCommonEffect(string name, Vector3 position, Quaternion rotation) => InstantiateTemplate($"Effect/Common/{name}", position, rotation);
 
-    public SceneObject? GetSceneEffect(string name, Vector3 position, Quaternion rotation) => Show(InstantiateTemplate($"Effect/Scene/{name}", position, rotation));
+    public SceneObject? GetSceneEffect(string name, Vector3 position, Quaternion rotation) => InstantiateTemplate($"Effect/Scene/{name}", position, rotation);
 
     public SceneObject? GetUIEffect(string name, Vector3 position, Quaternion rotation, int order, string layerName) =>
         ShowOnInterface(InstantiateTemplate($"Effect/UI/{name}", position, rotation), order, layerName);
@@ -60,7 +62,7 @@ public sealed partial class ResourceManager
     public void GetUIEffectAsync(string name, Vector3 position, Quaternion rotation, int order, string layerName, Action<SceneObject?>? callback = null) =>
         InstantiateTemplateAsync($"Effect/UI/{name}", position, rotation, effect => callback?.Invoke(ShowOnInterface(effect, order, layerName)));
 
-    /// <summary>By the name in the shader index; null when it has none, or without a manager.</summary>
+    /// <summary>Finds a shader by its name in the shader index. Null when it has none, or without a manager.</summary>
     public static Shader? FindShader(string shaderName) =>
         Instance is { } manager && manager.m_shaderIndex?.GetShaderPath(shaderName) is { } path ? manager.GetResourceByType<Shader>(path) : null;
 
@@ -72,32 +74,24 @@ public sealed partial class ResourceManager
     }
 
     private static Atlas ReadAtlas(Template template) =>
-        Read<Atlas>(template, static made => new() { texture = made.texture, pixelSize = made.pixelSize, sprites = made.sprites });
+        Read<Atlas>(template, static component => new() { texture = component.texture, pixelSize = component.pixelSize, sprites = component.sprites });
 
     private static WidgetFont ReadFont(Template template) =>
-        Read<WidgetFont>(template, static made => new() { dynamicFont = made.dynamicFont, atlas = made.atlas, size = made.size, characters = made.characters });
+        Read<WidgetFont>(template, static component => new() { dynamicFont = component.dynamicFont, atlas = component.atlas, size = component.size, characters = component.characters });
 
-    /// <summary>What a template's component holds, on no object.</summary>
+    /// <summary>Copies the data of a template's component into one that belongs to no object.</summary>
     private static T Read<T>(Template template, Func<T, T> copy) where T : Component
     {
-        var place = new SceneObject("Content") { Active = false };
-        var made = copy(template.Instantiate(place).GetBelow<T>(includeInactive: true)!);
-        place.DestroyNow();
-        return made;
-    }
-
-    private static SceneObject? Show(SceneObject? effect)
-    {
-        GameUtility.SetParticleRenderSize(effect);
-        GameUtility.CloseRenderShadow(effect);
-        return effect;
+        var holder = new SceneObject("Content") { Active = false };
+        var component = copy(template.Instantiate(holder).GetBelow<T>(includeInactive: true)!);
+        holder.DestroyNow();
+        return component;
     }
 
     private static SceneObject? ShowOnInterface(SceneObject? effect, int order, string layerName)
     {
         GameUtility.SetRenderLayer(effect, GameLogic.g_LayerUINormal);
         GameUtility.SetRenderSorting(effect, layerName, order);
-        GameUtility.SetParticleRenderSize(effect);
         return effect;
     }
 }

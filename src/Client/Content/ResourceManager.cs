@@ -9,9 +9,9 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// The one entry to assets, texts and small local files. Each asset lies in a bundle of its own, in the patch folder or
-/// else in the content that came with the program. Callers name a path ("Window/Main/Main"); the bundle of the player's
-/// language wins. Main thread only.
+/// Gives access to all assets, texts and small local files. Each asset lies in a bundle of its own, in the patch folder or else in the
+/// content that came with the program. Callers name a path ("Window/Main/Main"); the bundle of the player's language wins. Main thread
+/// only.
 /// </summary>
 public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager>
 {
@@ -26,7 +26,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     private const string LockName = "Patch.lock";
     private const string StartsName = "Patch.starts";
 
-    // Only for what the manifest lists: texts of other players name any path.
+    // Only holds paths that the manifest lists: texts of other players can contain any path, without end.
     private readonly Dictionary<string, string> _realPaths = [];
     private string _lockPath = "";
     private string _startsPath = "";
@@ -34,15 +34,18 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     private string _patchCachePath = "";
     private string _internalPatchPath = "";
 
-    /// <summary>Where downloaded bundles lie. They win over built-in ones, file by file.</summary>
+    /// <summary>The folder of downloaded bundles. Each is used instead of the built-in one of the same name.</summary>
     public string ExternalPatchPath => _externalPatchPath;
 
     public string PatchCachePath => _patchCachePath;
 
-    /// <summary>Where archives are unpacked, on the same disk as the patch folder.</summary>
+    /// <summary>The folder in which archives are unpacked, on the same disk as the patch folder.</summary>
     internal string PatchWorkshopPath { get; private set; } = "";
 
-    /// <summary>A download has begun and not ended well: the patch folder is not looked at. Outlives the process.</summary>
+    /// <summary>
+    /// True from the start of an update until it has succeeded. Meanwhile nothing is read from the patch folder. A file on the disk keeps
+    /// this across starts.
+    /// </summary>
     public bool PatchLocked
     {
         get => File.Exists(_lockPath);
@@ -55,7 +58,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         }
     }
 
-    /// <summary>The game reads downloaded content.</summary>
+    /// <summary>Whether the game uses downloaded content.</summary>
     private bool HasPatch => !PatchLocked && Directory.Exists(_externalPatchPath) && Directory.EnumerateFileSystemEntries(_externalPatchPath).Any();
 
     public string SharePath => Folders.Persistent;
@@ -74,19 +77,19 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
     public string? DeduceStaticResorucePath(string? resRefPath) => string.IsNullOrEmpty(resRefPath) ? null : NameOf(resRefPath);
 
     /// <summary>
-    /// The bundle in the player's language if the manifest lists it, else the neutral one. The first answer for a name that
-    /// the manifest lists holds as long as the manager lives, also after a change of language.
+    /// The bundle in the player's language if the manifest lists it, else the neutral one. For names that the manifest lists, the first
+    /// answer applies as long as the manager lives, even after a change of language.
     /// </summary>
     public string DeduceResourceRealPath(string resRefPath)
     {
-        if (_realPaths.TryGetValue(resRefPath, out var known))
-            return known;
+        if (_realPaths.TryGetValue(resRefPath, out var cached))
+            return cached;
         var neutral = resRefPath.Contains("i18n", StringComparison.Ordinal) ? LanguageFolder().Replace(resRefPath, "/") : resRefPath;
         var translated = LocaleManager.Instance?.GetSubstitutePath(neutral);
-        var real = translated is not null && IsListed(translated) ? translated : neutral;
+        var realPath = translated is not null && IsListed(translated) ? translated : neutral;
         if (IsListed(resRefPath))
-            _realPaths[resRefPath] = real;
-        return real;
+            _realPaths[resRefPath] = realPath;
+        return realPath;
     }
 
     /// <summary>The file to load a bundle from; null when there is none, or the name would leave its folder.</summary>
@@ -100,7 +103,10 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         return NativeInterface.External_DoesAssetExist(builtIn) ? builtIn : null;
     }
 
-    /// <summary>The place of a plain file of the content, downloaded before built-in and translated before neutral.</summary>
+    /// <summary>
+    /// The path of a plain file of the content; null when there is none. Downloaded files come before built-in ones, and translated
+    /// before neutral ones.
+    /// </summary>
     public string? ResolveStreamingAssetPath(string asset)
     {
         if (!StaysInside(asset))
@@ -147,7 +153,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
 
     protected override void DestroySingleton()
     {
-        LeaveStart();
+        QuitStart();
         AbandonLoads();
         _manifest?.Destroy();
         _manifest = null;
@@ -155,7 +161,7 @@ public sealed partial class ResourceManager : SingletonBehaviour<ResourceManager
         ReleasePersistentAssetBundle(unloadAsset: true);
     }
 
-    /// <summary>Paths can come out of other players' texts.</summary>
+    /// <summary>Whether the path stays below its folder. It may come from the text of another player.</summary>
     private static bool StaysInside(string path) =>
         path != "" && !Path.IsPathRooted(path) && !path.Contains('\\') && !path.Contains('\0') && !path.Split('/').Contains("..");
 

@@ -2,7 +2,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Content;
 
-/// <summary>A role's animations, and how often they were asked for.</summary>
+/// <summary>A role's animation set, and how often it was requested.</summary>
 public sealed class RoleResInfo
 {
     public int mRefCount;

@@ -8,14 +8,14 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Content;
 
-// Before anything is downloaded: is the folder what the last run left, and what does the update server have?
+// What happens before a download: checks that the patch folder is as the last update left it, and asks the update server for patches.
 public sealed partial class ScenePatch
 {
     private bool _patchValidated;
     private PatchVersionInfo? _patchInfo;
     private long _totalBytes;
 
-    /// <summary>Back to the content that came with the program.</summary>
+    /// <summary>Returns to the content that came with the program.</summary>
     public void CleanPatch()
     {
         Resources.CleanPatch();
@@ -32,10 +32,10 @@ public sealed partial class ScenePatch
 
     private IEnumerator ValidatePatch()
     {
-        // A scene that ended amid a run may still be unpacking.
+        // An earlier patch scene that ended during an update may still be unpacking.
         yield return _unzip;
         var folder = Resources.ExternalPatchPath;
-        yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), Settle);
+        yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), RepairFolder);
         while (ConfigDataManager.Instance is { IsReachable: false })
         {
             SetDownLoadText("System_NetworkNotAvailable");
@@ -45,16 +45,16 @@ public sealed partial class ScenePatch
     }
 
     /// <summary>
-    /// Leaves a folder that is whole and unlocked, or empty. A run marks the record before it changes the first file, so a
-    /// checksum that fits says that the folder is whole, whatever the lock says.
+    /// Makes the patch folder either complete or empty, and unlocks it. An update replaces the stored checksum before it changes the
+    /// first file. So if the checksum matches, the folder is complete, even if it is locked.
     /// </summary>
-    private void Settle(string checksum)
+    private void RepairFolder(string checksum)
     {
         GameDebug.LogInfo(Tag, $"Compare checksum to: {Resources.VersionInfo.PatchChecksum}");
         var wasLocked = Resources.PatchLocked;
         if (checksum != Resources.VersionInfo.PatchChecksum)
         {
-            // Should the cleaning fail, nobody may look into the folder.
+            // If the cleaning fails, the folder stays locked, so that nobody reads it.
             Resources.PatchLocked = true;
             _patchUpdated |= !wasLocked;
             CleanPatch();
@@ -66,12 +66,12 @@ public sealed partial class ScenePatch
 
     private IEnumerator FetchVersionInfo()
     {
-        Resources.IsScriptsTurn = false;
-        // In every frame: a player waits here at each start.
+        Resources.WaitsForScript = false;
+        // Checked in every frame, since players wait here at each start.
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
         if (SkipsNextCheck)
-            LetIn();
+            AllowEntry();
         else
             FetchVersionInfoImpl();
     }
@@ -111,7 +111,7 @@ public sealed partial class ScenePatch
         }
         else
         {
-            LetIn();
+            AllowEntry();
         }
     }
 
@@ -123,23 +123,25 @@ public sealed partial class ScenePatch
             VersionTooLow.Broadcast(newApp.Urls.FirstOrDefault(""));
         else
         {
-            Resources.IsScriptsTurn = true;
+            Resources.WaitsForScript = true;
             RecvUpdateNotify.Broadcast(_totalBytes);
         }
     }
 
-    private static void LetIn()
+    private static void AllowEntry()
     {
-        Resources.IsScriptsTurn = true;
+        Resources.WaitsForScript = true;
         DownLoadResult.Broadcast(0);
     }
 
-    /// <summary>Goes on with the content there is; only a small client has none before its first patch.</summary>
+    /// <summary>
+    /// Continues with the content there is. Only a small client has none before its first patch, so the player is asked to try again.
+    /// </summary>
     private void HandleNoVersionInfo()
     {
         if (Resources.ConstConfig.TinyClient && PatchVersion == 0)
             Prompt(LocaleManager.Instance!.GetString("ScenePatch_PatchInfoFailed"), FetchVersionInfoImpl);
         else
-            LetIn();
+            AllowEntry();
     }
 }

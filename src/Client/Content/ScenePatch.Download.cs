@@ -8,11 +8,11 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Content;
 
-// A run applies all patches that the update server has offered, the oldest first. From its beginning to its good end the patch
-// folder is locked: the game reads only what came with the program.
+// An update applies all patches that the update server has offered, the oldest first. From its start until it has succeeded, the patch
+// folder is locked: the game only reads what came with the program.
 public sealed partial class ScenePatch
 {
-    /// <summary>No folder has this checksum: it marks one that is being changed.</summary>
+    /// <summary>Stored instead of a checksum while the patch folder is being changed. No folder has this checksum.</summary>
     private const string BeingChanged = "being changed";
 
     private static Loom.Await? _unzip;
@@ -26,7 +26,7 @@ public sealed partial class ScenePatch
 
     public void StartPatchDownload() => Run("patchbegin");
 
-    /// <summary>Begins with the first patch again; archives that came well are not downloaded twice.</summary>
+    /// <summary>Begins with the first patch again. Archives that arrived undamaged are not downloaded twice.</summary>
     public void ReStartPatchDownload() => Run("patchrestart");
 
     private void Run(string record)
@@ -37,12 +37,12 @@ public sealed partial class ScenePatch
 
     private IEnumerator DownloadPatches(PatchVersionInfo patchInfo, string record)
     {
-        Resources.IsScriptsTurn = false;
+        Resources.WaitsForScript = false;
         _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = true);
         _patchUpdated = true;
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
         m_fetcher.OnDownloadProgress += DownloadSinglePatchProgress;
-        Tell(() => _showProgressBar?.Invoke(true));
+        TryReport(() => _showProgressBar?.Invoke(true));
         _bytesBefore = 0;
         _oldVersion = FullVersion;
         Record(record, patchInfo);
@@ -64,13 +64,16 @@ public sealed partial class ScenePatch
         }
 
         m_fetcher.OnDownloadProgress -= DownloadSinglePatchProgress;
-        Tell(() => _showProgressBar?.Invoke(false));
+        TryReport(() => _showProgressBar?.Invoke(false));
         SetDownLoadText("ScenePatch_DownloadFinish");
         yield return new Seconds(1);
-        LetIn();
+        AllowEntry();
     }
 
-    /// <summary>Only the checksum decides whether an archive is good, wherever it comes from.</summary>
+    /// <summary>
+    /// Takes the archive from the cache, or else downloads it, and unpacks it. In both cases only the checksum decides whether it is
+    /// good.
+    /// </summary>
     private IEnumerator DownloadSinglePatch(PatchVersionInfoEntry entry)
     {
         if (CacheFileOf(entry) is not { } path)
@@ -92,7 +95,7 @@ public sealed partial class ScenePatch
         yield return Unzip(archive, Resources.ExternalPatchPath);
     }
 
-    /// <summary>Archives are kept under the name that their first address ends in; null when it ends in none.</summary>
+    /// <summary>Where an archive is cached: under the file name in its first address. Null when there is none.</summary>
     private static string? CacheFileOf(PatchVersionInfoEntry entry)
     {
         var name = entry.Urls is [var url, ..] && Uri.TryCreate(url, UriKind.Absolute, out var address) ? Path.GetFileName(Uri.UnescapeDataString(address.AbsolutePath)) : "";
@@ -102,7 +105,7 @@ public sealed partial class ScenePatch
         return null;
     }
 
-    /// <summary>Hands the file over open, or deletes it.</summary>
+    /// <summary>On a worker thread: calls back with the opened file if its checksum matches, else deletes it.</summary>
     private static Loom.Await VerifyChecksum(string path, int targetChecksum, Action<FileStream> callback) =>
         Loom.Async(() => CalculateChecksum(path), checksum =>
         {
@@ -134,8 +137,8 @@ public sealed partial class ScenePatch
         SetDownLoadText("ScenePatch_Unzip");
         using var _ = archive;
         (int, string)[]? files = null;
-        yield return Loom.Async(() => PatchFiles.List(archive.SafeFileHandle), list => files = list, Refuse);
-        if (files is null || !TryRemember(PatchVersion, BeingChanged))
+        yield return Loom.Async(() => PatchFiles.List(archive.SafeFileHandle), list => files = list, LogError);
+        if (files is null || !TrySaveVersion(PatchVersion, BeingChanged))
             yield break;
         var workshop = Resources.PatchWorkshopPath;
         yield return _unzip = Loom.Async(() =>
@@ -143,11 +146,11 @@ public sealed partial class ScenePatch
             ResourceManager.Empty(workshop);
             PatchFiles.Extract(archive.SafeFileHandle, files, folder, workshop);
             return true;
-        }, succeeded => _succeeded = succeeded, Refuse);
+        }, succeeded => _succeeded = succeeded, LogError);
 
-        void Refuse(Exception error)
+        void LogError(Exception error)
         {
-            // The end of the scene closes the archive under its workers: no fault of the archive.
+            // When the scene ends, the archive is closed while workers still read it. That is no error.
             if (archive.CanRead)
                 GameDebug.LogError(Tag, $"{archive.Name}: {error.Message}");
         }
@@ -159,11 +162,11 @@ public sealed partial class ScenePatch
         var folder = Resources.ExternalPatchPath;
         yield return Loom.AsyncAndQueue(() => CalculatePatchChecksum(folder), checksum =>
         {
-            if (!TryRemember(_entry.Version, checksum))
+            if (!TrySaveVersion(_entry.Version, checksum))
                 return;
             _succeeded = ResourceManager.TryChange(() => Resources.PatchLocked = false);
             Record("patchend", patchInfo);
-            Tell(() =>
+            TryReport(() =>
             {
                 UILogDataReporter.Instance?.WritePatchLog();
                 UILogDataReporter.Instance?.SendRecordPatchInfo();
@@ -176,7 +179,7 @@ public sealed partial class ScenePatch
         var done = _bytesBefore + (long)((double)_entry.Length * progress);
         _bytesSinceReport += done - _bytesShown;
         _bytesShown = done;
-        Tell(() =>
+        TryReport(() =>
         {
             _updateText?.Invoke(LocaleManager.Instance!.GetStringFormat("ScenePatch_DownloadProgress", GameUtility.ToHumanreadable(done), GameUtility.ToHumanreadable(_totalBytes)));
             _updateProgress?.Invoke(_totalBytes == 0 ? 0 : (float)((double)done / _totalBytes), done, _totalBytes);
@@ -184,10 +187,12 @@ public sealed partial class ScenePatch
     }
 
     private void Record(string record, PatchVersionInfo patchInfo) =>
-        Tell(() => UILogDataReporter.Instance?.RecordPatch(record, _oldVersion, patchInfo.Version), "LogDataReporter");
+        TryReport(() => UILogDataReporter.Instance?.RecordPatch(record, _oldVersion, patchInfo.Version), "LogDataReporter");
 
-    /// <summary>What validation will compare the folder with, also after the process has ended.</summary>
-    private static bool TryRemember(int version, string checksum)
+    /// <summary>
+    /// Saves the version and the checksum that the patch folder is compared with at the next start. False when the disk refuses.
+    /// </summary>
+    private static bool TrySaveVersion(int version, string checksum)
     {
         var info = Resources.VersionInfo;
         var (oldVersion, oldChecksum) = (info.PatchVersion, info.PatchChecksum);

@@ -13,9 +13,8 @@ using Zvk.Scripting;
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// The first scene: it brings the content up to date before the game begins. The script of the window "Patch" shows how far
-/// it has come and says when each step begins; the scene keeps their order. When the content has changed, the game starts
-/// over with it.
+/// The first scene: it updates the content before the game starts. The script of the window "Patch" shows the progress and decides when
+/// each step begins; the scene keeps the steps in order. When the content has changed, the game restarts with it.
 /// </summary>
 public sealed partial class ScenePatch : SceneBase<ScenePatch>
 {
@@ -25,16 +24,16 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
 
     public delegate void DelegateShowProgressBar(bool visible);
 
-    /// <summary>Once a second, as players read it: "1.5 MB/s".</summary>
+    /// <summary>The speed of the download as text: "1.5 MB/s". Raised once a second.</summary>
     internal static readonly NamedEvent<string> NotifyDownSpeed = new("NotifyDownSpeed");
 
-    /// <summary>Where the app can be had that this one is too old for.</summary>
+    /// <summary>This program is too old for the content. The argument is the address of a newer one.</summary>
     internal static readonly NamedEvent<string> VersionTooLow = new("VersionTooLow");
 
-    /// <summary>How many bytes of patches there are to download.</summary>
+    /// <summary>There are patches. The argument is the number of bytes to download.</summary>
     internal static readonly NamedEvent<long> RecvUpdateNotify = new("RecvUpdateNotify");
 
-    /// <summary>0 when the game can begin, −1 when a patch failed.</summary>
+    /// <summary>0 when the game can start, −1 when a patch has failed.</summary>
     internal static readonly NamedEvent<int> DownLoadResult = new("DownLoadResult");
 
     internal static readonly NamedEvent GamePatchUpdated = new("GamePatchUpdated");
@@ -43,17 +42,17 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     private const string WindowName = "Patch";
     private const float SpeedInterval = 1;
 
-    /// <summary>The game has just started over with the newest content, or left it.</summary>
+    /// <summary>True when the game has just restarted with the newest content, or has left it: it must not ask for updates again.</summary>
     internal static bool SkipsNextCheck;
 
-    /// <summary>Carries the question for updates and the archives. Its patience is set in the scene's template.</summary>
+    /// <summary>Asks for updates and downloads the archives. Its time-outs are set in the scene's template.</summary>
     public RemoteFetcher m_fetcher = null!;
 
     private DelegateUpdateProgress? _updateProgress;
     private DelegateUpdateText? _updateText;
     private DelegateShowProgressBar? _showProgressBar;
 
-    /// <summary>What the managers loaded at their start is no longer what they would load now.</summary>
+    /// <summary>True when the content has changed since the managers were created, so that the game must restart.</summary>
     private bool _patchUpdated;
 
     private long _bytesSinceReport;
@@ -66,10 +65,10 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         OpenBrowserImpl();
         m_fetcher ??= Owner.GetOrAdd<RemoteFetcher>();
         m_fetcher.m_onlySafe = true;
-        Resources.IsScriptsTurn = true;
+        Resources.WaitsForScript = true;
         if (!TryConnect())
         {
-            // What has only just come isn't asked for again in this run: it would be the same.
+            // SkipsNextCheck is still set if this release has only just arrived, so the restart doesn't download it again.
             if (Resources.LeavePatch())
                 GameGlobal.Instance!.ResetGame();
             else
@@ -98,7 +97,9 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         _bytesSinceReport = 0;
     }
 
-    /// <summary>False when the window has no script that works: then nobody would ever take the next step.</summary>
+    /// <summary>
+    /// Opens the patch window and connects its script. False when the script doesn't work: then no further step would ever begin.
+    /// </summary>
     private bool TryConnect()
     {
         try
@@ -129,7 +130,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
 
     private void EnterGame()
     {
-        Resources.IsScriptsTurn = false;
+        Resources.WaitsForScript = false;
         Resources.EndStart();
         SkipsNextCheck = _patchUpdated;
         if (!_patchUpdated)
@@ -142,7 +143,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
         GameGlobal.Instance!.ResetGame();
     }
 
-    /// <summary>Any answer but "YES" starts the game over.</summary>
+    /// <summary>Asks the player. "YES" runs the action, any other answer restarts the game.</summary>
     private void Prompt(string message, Action action) => MessageWindow.ShowMessageYesNo.Broadcast(message, answer =>
     {
         if (answer == "YES")
@@ -151,10 +152,10 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
             GameGlobal.Instance!.ResetGame();
     });
 
-    private void SetDownLoadText(string key) => Tell(() => _updateText?.Invoke(LocaleManager.Instance!.GetString(key)));
+    private void SetDownLoadText(string key) => TryReport(() => _updateText?.Invoke(LocaleManager.Instance!.GetString(key)));
 
-    /// <summary>For what only shows or records: a mistake in there must not stop a download.</summary>
-    private static void Tell(Action report, string tag = Tag)
+    /// <summary>Runs code that only shows or records something. An error in it is logged, and doesn't stop the download.</summary>
+    private static void TryReport(Action report, string tag = Tag)
     {
         try
         {

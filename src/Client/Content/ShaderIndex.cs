@@ -2,7 +2,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Content;
 
-/// <summary>Where the shader of a name lies. A later entry of the same name counts.</summary>
+/// <summary>The paths of shaders by their names. Of two entries with the same name, the last one counts.</summary>
 [OwnedData]
 public sealed class ShaderIndex
 {

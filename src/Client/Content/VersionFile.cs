@@ -6,16 +6,16 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Content;
 
 /// <summary>
-/// A table of content files as text: a line of column names, then one line a file, its name in the last column. Loaded,
-/// changed and written back.
+/// A table of content files, as a text file: a line of column names, then one line for each file, with its name in the last column. It
+/// can be loaded, changed and written back.
 /// </summary>
 public sealed class VersionFile
 {
     private const string Tag = "Version";
     private const char Delimiter = ',';
 
-    /// <summary>The order in which lines are written, whatever the header says.</summary>
-    private static readonly string[] _written = ["version", "md5", "type", "size", "group", "name"];
+    /// <summary>The order in which columns are written, whatever the header says.</summary>
+    private static readonly string[] _writtenColumns = ["version", "md5", "type", "size", "group", "name"];
 
     private readonly Dictionary<string, Dictionary<string, string>> _files = [];
     private readonly HashSet<string> _toWrite = [];
@@ -44,7 +44,7 @@ public sealed class VersionFile
         Read(reader);
     }
 
-    /// <summary>Empty for an unknown file, null for a column that it lacks.</summary>
+    /// <summary>A value of a file: "" for an unknown file, null for a missing column.</summary>
     public string? GetField(string key, string column) => _files.TryGetValue(key, out var row) ? row.GetValueOrDefault(column) : "";
 
     public void SetField(string key, string column, string value) => _files[key][column] = value;
@@ -62,20 +62,23 @@ public sealed class VersionFile
         Add(id, row);
     }
 
-    /// <exception cref="ArgumentException">It is marked already.</exception>
+    /// <exception cref="ArgumentException">The file is marked already.</exception>
     public void MarkWriteTable(string key) => Mark(_toWrite, key);
 
-    /// <exception cref="ArgumentException">It is marked already.</exception>
+    /// <exception cref="ArgumentException">The file is marked already.</exception>
     public void MarkChangeTable(string key) => Mark(_changed, key);
 
     public HashSet<string> GetChangeTable() => _changed;
 
-    /// <summary>The lines of all loads together.</summary>
+    /// <summary>The number of lines, of all loads together.</summary>
     public int GetFileNum() => _lines.Count;
 
     public string GetFileInfo(int index) => _lines[index];
 
-    /// <summary>Back to where it was loaded from, with <paramref name="del"/> only what is marked for it. False before any load.</summary>
+    /// <summary>
+    /// Writes the table to the file it was loaded from, with <paramref name="del"/> only the files that are marked for it. False when
+    /// nothing was loaded.
+    /// </summary>
     public bool WriteFile(bool del)
     {
         if (!_loaded)
@@ -83,7 +86,7 @@ public sealed class VersionFile
         var text = new StringBuilder().AppendJoin(Delimiter, _columns).Append('\n');
         foreach (var key in _files.Keys.Where(key => !del || _toWrite.Contains(key)).Order(StringComparer.CurrentCulture))
         {
-            foreach (var column in _written)
+            foreach (var column in _writtenColumns)
             {
                 if (_files[key].TryGetValue(column, out var value))
                     text.Append(value).Append(Delimiter);

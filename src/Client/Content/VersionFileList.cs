@@ -16,7 +16,7 @@ public sealed class FileListData
     public string Name { get; set; } = "";
 }
 
-/// <summary>A list of content files, to be held against another one.</summary>
+/// <summary>A list of content files that can be compared with another one.</summary>
 public sealed class VersionFileList
 {
     private const string Tag = "Version";
@@ -25,7 +25,7 @@ public sealed class VersionFileList
     /// <summary>The files by their names.</summary>
     public OrderedDictionary<string, FileListData> FileInfoDic { get; } = [];
 
-    /// <summary>Names of files that the local list lacks, or has in an older or another form.</summary>
+    /// <summary>Names of the files that the local list lacks, or has in an older version or with another checksum.</summary>
     public static List<string> Compare(VersionFileList netFileList, VersionFileList localFileList)
     {
         var names = new List<string>();
@@ -54,7 +54,7 @@ public sealed class VersionFileList
                 continue;
             if (values.Length < 6 || !int.TryParse(values[0], CultureInfo.InvariantCulture, out var version) || !int.TryParse(values[3], CultureInfo.InvariantCulture, out var size))
             {
-                GameDebug.LogWarning(Tag, $"This line is no file: {line}");
+                GameDebug.LogWarning(Tag, $"This line describes no file: {line}");
                 continue;
             }
             var name = values[5].Trim();
@@ -62,7 +62,7 @@ public sealed class VersionFileList
         }
     }
 
-    /// <summary>A failure is logged.</summary>
+    /// <summary>Writes the list. A failure is only logged.</summary>
     public void SaveToText(string path)
     {
         var text = new StringBuilder(Header).Append('\n');

@@ -1,16 +1,14 @@
 namespace Zvk.Client.Content;
 
-/// <summary>
-/// Files that are read and written whole: a write that fails midway leaves the old file as it was.
-/// </summary>
+/// <summary>Reads and writes whole files. If a write fails midway, the old file stays as it was.</summary>
 public static class WholeFile
 {
-    private const int MostTries = 10;
+    private const int MaxTries = 10;
     private static readonly TimeSpan _pause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>
-    /// Waits a moment for others that hold the file, such as virus scanners: whoever took it for empty would soon write over it.
-    /// Failures reach the caller.
+    /// Reads a file. If another program has locked it, such as a virus scanner, waits up to half a second: a caller that took the file
+    /// for empty would soon overwrite it. Then the exception reaches the caller.
     /// </summary>
     public static byte[] Read(string path)
     {
@@ -20,29 +18,29 @@ public static class WholeFile
             {
                 return File.ReadAllBytes(path);
             }
-            catch (IOException) when (tries < MostTries && File.Exists(path))
+            catch (IOException) when (tries < MaxTries && File.Exists(path))
             {
                 Thread.Sleep(_pause);
             }
         }
     }
 
-    /// <summary>The folder must exist. Failures reach the caller.</summary>
+    /// <summary>The folder must exist. Throws when the disk refuses.</summary>
     /// <param name="path">The file.</param>
-    /// <param name="bytes">All that is in it from now on.</param>
+    /// <param name="bytes">The new content.</param>
     /// <param name="isPrivate">Only the user can read it.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool isPrivate = true)
     {
-        var beside = path + ".new";
+        var temporary = path + ".new";
         try
         {
-            using (var file = new FileStream(beside, Options(isPrivate)))
+            using (var file = new FileStream(temporary, Options(isPrivate)))
                 file.Write(bytes);
-            File.Move(beside, path, overwrite: true);
+            File.Move(temporary, path, overwrite: true);
         }
         catch
         {
-            File.Delete(beside);
+            File.Delete(temporary);
             throw;
         }
     }

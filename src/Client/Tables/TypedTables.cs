@@ -2,7 +2,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Tables;
 
-// One class for each table that the program itself reads. Its look-up takes the key's fields in their order.
+// One class for each table that C# code reads. Its Get method takes the fields of the key in their order.
 
 public sealed class XlxsDataActorCombo() : XlsxTable<ActorCombo, XlsxKey<int, int, int>>(static row => new(row.ActorId, row.CardCount, row.SCount))
 {

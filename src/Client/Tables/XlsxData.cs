@@ -4,12 +4,12 @@ using Zvk.Client.Content;
 namespace Zvk.Client.Tables;
 
 /// <summary>
-/// The tables that the program itself reads, each on first use and then never again. A missing file is an empty table; a
-/// damaged one throws once and keeps the rows before the damage.
+/// The tables that C# code reads. Each is loaded once, on first use. A missing file gives an empty table; a damaged one throws once, and
+/// keeps the rows before the damage.
 /// </summary>
 public sealed class XlsxData
 {
-    /// <summary>The scenes' settings are read at once.</summary>
+    /// <summary>Loads the table of scenes at once.</summary>
     public XlsxData() => _ = SceneConfig;
 
     public XlxsDataActorCombo ActorCombo => field ?? Read(ref field);
@@ -31,7 +31,7 @@ public sealed class XlsxData
     public XlxsDataUniqueWeaponInfo UniqueWeaponInfo => field ?? Read(ref field);
     public XlxsDataUniqueWeaponSkill UniqueWeaponSkill => field ?? Read(ref field);
 
-    /// <summary>Reads all that were not read yet; stops at a damaged one.</summary>
+    /// <summary>Loads all tables that were not used yet. Stops at a damaged one.</summary>
     public void LoadAll()
     {
         _ = ActorCombo;
@@ -56,7 +56,7 @@ public sealed class XlsxData
 
     private static T Read<T>(ref T? field, [CallerMemberName] string table = "") where T : XlsxTable, new()
     {
-        // In its place before anything can fail.
+        // Set before anything can fail, so that a damaged table isn't loaded again.
         field = new();
         if (ResourceManager.Instance?.GetBytes($"Data/Xlsx/{table}") is { } bytes)
             field.Load(new MemoryStream(bytes, writable: false));

@@ -2,7 +2,7 @@ using Zvk.Client.Core.Managers;
 
 namespace Zvk.Client.Tables;
 
-/// <summary>Owner of the tables that the program itself reads. A new manager reads them anew.</summary>
+/// <summary>Owner of the tables that C# code reads. A new manager loads them again.</summary>
 public sealed class XlsxDataManager : SingletonBehaviour<XlsxDataManager>
 {
     private XlsxData? _data;

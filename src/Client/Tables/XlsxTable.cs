@@ -7,13 +7,13 @@ namespace Zvk.Client.Tables;
 public abstract class XlsxTable
 {
     /// <summary>
-    /// Replaces all rows by those of a table file: each a message behind its length. A damaged file throws, and the rows before
-    /// the damage stay.
+    /// Replaces all rows by those of a table file, which holds the length of each row and then its message. A damaged file throws, and
+    /// the rows before the damage stay.
     /// </summary>
     public abstract void Load(Stream? stream);
 }
 
-/// <summary>All rows of one table, in the designers' order. Readers never change a row.</summary>
+/// <summary>All rows of one table, in the order of its file. Readers must never change a row.</summary>
 public abstract class XlsxTable<TRow> : XlsxTable, IEnumerable<TRow> where TRow : class, IMessage<TRow>, new()
 {
     /// <summary>The rows themselves, not a copy.</summary>
@@ -21,7 +21,7 @@ public abstract class XlsxTable<TRow> : XlsxTable, IEnumerable<TRow> where TRow 
 
     public int Count => Data.Count;
 
-    /// <summary>Null at or past the end.</summary>
+    /// <summary>Null past the end.</summary>
     public TRow? this[int position] => position < Count ? Data[position] : null;
 
     public override void Load(Stream? stream)

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Commands;
 
-/// <summary>The empty command, to derive others from.</summary>
+/// <summary>A command that does nothing, to derive others from.</summary>
 public class ControllerCommand : ICommand
 {
     public virtual void Execute(IMessageDeprecated message) { }

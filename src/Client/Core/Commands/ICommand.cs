@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Commands;
 
-/// <summary>What answers a message.</summary>
+/// <summary>Handles a message.</summary>
 public interface ICommand
 {
     void Execute(IMessageDeprecated message);

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Commands;
 
-/// <summary>A named message with whatever goes with it.</summary>
+/// <summary>A named message with optional data.</summary>
 public interface IMessageDeprecated
 {
     string Name { get; }

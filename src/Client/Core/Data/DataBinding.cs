@@ -4,25 +4,25 @@ using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Core.Data;
 
-/// <summary>Takes the new value of a data path.</summary>
+/// <summary>Gets the new value of a data path.</summary>
 public delegate void DataBindingCallback(object? data);
 
 /// <summary>
-/// Values under paths ("zvk/item/7"), with subscribers for each. Values are kept by reference; every write notifies,
-/// also one that changes nothing. Paths must come without slashes at their ends.
+/// A table of values by path ("zvk/item/7"), with subscribers for each path. It keeps references, no copies. Every write notifies the
+/// subscribers, even when the value stays the same. Paths neither begin nor end with a slash.
 /// </summary>
 public sealed class DataBinding
 {
     private readonly Dictionary<string, DataBindingEntry> _entries = [];
 
-    /// <summary>The table holds the callback weakly: keep the record that comes back, or the callback.</summary>
+    /// <summary>The table doesn't keep the callback alive: hold the callback or the returned record.</summary>
     public DataBindingContext Bind(string key, DataBindingCallback? callback, bool autoTrigger = false)
     {
         EntryOf(key).Connect(callback, autoTrigger);
         return new(key, callback);
     }
 
-    /// <summary>Removes this very callback object; the value stays.</summary>
+    /// <summary>Removes only this very delegate; the value stays.</summary>
     public DataBindingContext Unbind(string key, DataBindingCallback? callback)
     {
         if (_entries.TryGetValue(key, out var entry))
@@ -39,7 +39,10 @@ public sealed class DataBinding
     /// <summary>The default of T when there is no value or it is not a T: nothing is converted.</summary>
     public T? GetDataAs<T>(string key) => GetData(key) is T data ? data : default;
 
-    /// <summary>A whole number, whichever kind of number the writer had: scripts don't tell them apart. What is none counts as 0.</summary>
+    /// <summary>
+    /// Converts a number of any type, or a text of digits, to a whole number: writers in Lua don't tell them apart. Anything else counts
+    /// as 0.
+    /// </summary>
     public static long ToNumber(object? data) => data switch
     {
         string text => long.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0,

@@ -7,12 +7,12 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Data;
 
-// Mirrors what the game server knows of the player into the data table: a reply is stored under the name of its resource.
-// Items of known collections that are asked for within one frame travel as one request. The manager holds all requests
-// itself, so a reply also reaches the others when the first one who asked has gone.
+// Copies the game server's data about the player into the data table: a reply is stored under the name of its resource. Items of known
+// collections that are requested in the same frame are fetched with one request. The manager holds all requests itself, so that others
+// still get the reply when the component that asked first is gone.
 public sealed partial class DataBindingManager
 {
-    /// <summary>Gives the summary with the record put in or replaced.</summary>
+    /// <summary>Returns the summary, which is the list of a collection's records, with this record added or replaced.</summary>
     public delegate LuaTable? TableUpdateByKey(LuaTable? summary, string keyField, LuaTable record);
 
     public delegate LuaTable? TableRemoveByKey(LuaTable? summary, string keyField, string id);
@@ -21,7 +21,7 @@ public sealed partial class DataBindingManager
 
     private const string Tag = "DataBinding";
 
-    /// <summary>Collections whose items can be asked for together, with the field that tells their records apart.</summary>
+    /// <summary>Collections whose items can be fetched together, each with the field that identifies a record.</summary>
     private static readonly Dictionary<string, string> _keyFields = new()
     {
         ["zvk/actor/"] = "uid",
@@ -36,13 +36,13 @@ public sealed partial class DataBindingManager
 
     private readonly HashSet<string> _requested = [];
 
-    /// <summary>By resource: the request under way, or the newest one that waits for its end.</summary>
+    /// <summary>By resource: the request under way, or the newest one that waits until it ends.</summary>
     private readonly Dictionary<string, BrannockRequest> _requests = [];
 
-    /// <summary>What the single requests under way became.</summary>
+    /// <summary>The HTTP requests under way, each with the request for a resource that it was made from.</summary>
     private readonly Dictionary<Request, BrannockRequest> _sent = [];
 
-    // What this frame has gathered.
+    // Collected during the frame, handled in OnLateFrame.
     private readonly Dictionary<string, OrderedDictionary<string, BrannockRequest>> _packs = [];
     private readonly Dictionary<string, bool> _changed = [];
     private readonly HashSet<string> _deleted = [];
@@ -50,23 +50,28 @@ public sealed partial class DataBindingManager
     private TableUpdateByKey? _updateSummary;
     private TableRemoveByKey? _removeFromSummary;
 
-    /// <summary>Collections whose replies the script stores in its own way.</summary>
+    /// <summary>Script functions that store the replies of their collection themselves.</summary>
     private readonly Dictionary<string, DataModulator?> _modulators = [];
 
     private BrannockRequest? _starting;
 
     public bool IsRequested(string tag) => _requested.Contains(tag);
 
-    /// <summary>Whoever binds a resource next gets it anew.</summary>
+    /// <summary>Forgets what was requested: the next binding of a resource fetches it again.</summary>
     public void ResetRemoteRequestTags() => _requested.Clear();
 
-    /// <summary>The server has changed a resource. Lazy: if nobody watches it, it only has to be fetched again when somebody does.</summary>
+    /// <summary>
+    /// Called when the server has changed a resource. With <paramref name="lazy"/>, one that nobody has bound is only fetched again when
+    /// somebody binds it.
+    /// </summary>
     public void HandleRemoteChanged(string resourceName, bool lazy) =>
         _changed[resourceName] = lazy && _changed.GetValueOrDefault(resourceName, true);
 
     public void HandleRemoteDeleted(string resourceName) => _deleted.Add(resourceName);
 
-    /// <summary>Fetches the resource. While that is under way, only the newest further request for it is kept.</summary>
+    /// <summary>
+    /// Fetches the resource. While that is under way, the newest further request for it waits, and older ones are dropped.
+    /// </summary>
     public void SyncRemote(BrannockRequest request)
     {
         var name = request.ResourceName!;
@@ -81,7 +86,7 @@ public sealed partial class DataBindingManager
         {
             if (!_packs.TryGetValue(request.PackResourceName!, out var pack))
                 _packs[request.PackResourceName!] = pack = [];
-            // Who only binds the item must not keep it out of the summary.
+            // The item goes into the summary if any of its requests says so.
             if (!pack.TryAdd(id, request) && request.M2Summary)
                 pack[id].Merge2Summary(true);
         }
@@ -106,9 +111,9 @@ public sealed partial class DataBindingManager
     public override void DetachRequest(Request request)
     {
         base.DetachRequest(request);
-        // Without any reply nobody else would tell.
-        if (_sent.Remove(request, out var asked) && request.response is null)
-            Drop(asked);
+        // A request that ends without any reply calls nobody back.
+        if (_sent.Remove(request, out var source) && request.response is null)
+            Drop(source);
     }
 
     protected override void InitSingleton()
@@ -140,7 +145,7 @@ public sealed partial class DataBindingManager
 
     private static string CollectionOf(string name) => BrannockRequest.SplitLast(name).Before;
 
-    /// <param name="waiting">What was asked for meanwhile, if the request only goes on with an earlier one.</param>
+    /// <param name="waiting">The newest request made meanwhile, when this one only fetches the next page.</param>
     private void Start(BrannockRequest request, BrannockRequest? waiting = null)
     {
         _requests[request.ResourceName!] = waiting ?? request;
@@ -163,7 +168,8 @@ public sealed partial class DataBindingManager
         else if (AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1))
         {
             var next = request.Copy().Page(page.Next, page.PerPage);
-            // What changes in this very frame may be on a page that is here already.
+            // Keeps the frame number of the first page, so that a request made in this frame counts as newer: the change that it is for
+            // may be on a page that was already fetched.
             next.frameCount = request.frameCount;
             var newest = _requests.GetValueOrDefault(name);
             Start(next, newest == request ? null : newest);
@@ -172,7 +178,9 @@ public sealed partial class DataBindingManager
         End(request);
     }
 
-    /// <summary>Pages gather where nobody looks, and come into their place all at once. True when more are to follow.</summary>
+    /// <summary>
+    /// Collects pages under a path of their own, and moves them to the resource's path when all are there. True when more pages follow.
+    /// </summary>
     private bool AddPage(string name, LuaTable? page, bool isLast)
     {
         var all = GetDataAs<LuaTable>($"{name}/temp");
@@ -205,7 +213,7 @@ public sealed partial class DataBindingManager
         End(request);
     }
 
-    /// <summary>Makes way for the request that has waited, if there is one.</summary>
+    /// <summary>Forgets a request that has ended, and starts the one that has waited for it, if any.</summary>
     private void End(BrannockRequest request)
     {
         var name = request.ResourceName!;
@@ -247,7 +255,7 @@ public sealed partial class DataBindingManager
                 foreach (var name in group)
                     summary = _removeFromSummary?.Invoke(summary as LuaTable, keyField, BrannockRequest.SplitLast(name).Last);
             }
-            // Whoever watches the collection hears of it, also where no list of it is kept.
+            // Notifies the subscribers of the collection, even if it has no summary.
             SetData(group.Key, summary);
         }
     }
@@ -275,7 +283,9 @@ public sealed partial class DataBindingManager
         BroadcastGameEvent(collection, LuaManager.Instance?.JsonDecode?.Invoke($"[{string.Join(',', pack.Keys)}]"));
     }
 
-    /// <summary>Nobody has listed the collection, so only their order tells the records apart: none may be missing.</summary>
+    /// <summary>
+    /// For collections whose key field is unknown: the order alone tells which record belongs to which request, so none may be missing.
+    /// </summary>
     private void StoreInOrder(string collection, OrderedDictionary<string, BrannockRequest> pack, LuaTable reply)
     {
         for (var i = 0; i < pack.Count && reply.Length == pack.Count; i++)
@@ -292,7 +302,7 @@ public sealed partial class DataBindingManager
         {
             if (reply.Get<LuaTable>(i) is not { } record)
                 continue;
-            // The server leaves out what it no longer has, so the place in the list alone does not tell.
+            // The server leaves out records that it no longer has, so their position doesn't identify them.
             var id = Convert.ToString(record[keyField], CultureInfo.InvariantCulture)!;
             if (!pack.TryGetValue(id, out var request))
                 continue;

@@ -13,7 +13,9 @@ public sealed partial class DataBindingManager : SingletonBehaviour<DataBindingM
     /// <summary>32 random hexadecimal digits.</summary>
     public static string GetNewGuid() => Guid.NewGuid().ToString("N");
 
-    /// <summary>The path without slashes at its ends, each "{key}" in it replaced by the text of the value stored there.</summary>
+    /// <summary>
+    /// Removes slashes at both ends of a path, and replaces each "{key}" in it by the text of the value stored under that key.
+    /// </summary>
     public static string PerformSubstitution(string target)
     {
         var path = target.Trim('/');

@@ -9,7 +9,7 @@ public static class StringHash
     private const uint Start = 2166136261;
     private const uint Multiplier = 16777619;
 
-    /// <summary>For scripts, which know no spans.</summary>
+    /// <summary>For scripts, which can't pass spans.</summary>
     public static uint CalculateHash(string str) => CalculateHash(str.AsSpan());
 
     /// <summary>Only the low byte of each UTF-16 unit counts.</summary>

@@ -1,6 +1,8 @@
 namespace Zvk.Client.Core.Data;
 
-/// <summary>Finds values that others keep alive; one that is gone reads as null, like one that never was.</summary>
+/// <summary>
+/// A dictionary that doesn't keep its values alive. A value that was garbage-collected reads as null, like a missing one.
+/// </summary>
 public sealed class WeakReferenceDictionary<TKey, TValue> where TKey : notnull where TValue : class
 {
     private readonly Dictionary<TKey, WeakReference<TValue>> _values = [];

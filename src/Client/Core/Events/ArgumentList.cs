@@ -4,7 +4,10 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Events;
 
-/// <summary>Calls functions of any signature with arguments from an array. Reflection is paid once, when the call is made up.</summary>
+/// <summary>
+/// Turns delegates of any signature into callbacks for events, whose arguments come in an array. For usual signatures reflection runs
+/// only once, when the callback is created.
+/// </summary>
 internal static class ArgumentList
 {
     private static readonly Dictionary<int, MethodInfo> _spreads = typeof(ArgumentList)
@@ -14,7 +17,7 @@ internal static class ArgumentList
 
     private static readonly Type[] _actions = [typeof(Action), typeof(Action<>), typeof(Action<,>), typeof(Action<,,>), typeof(Action<,,,>)];
 
-    /// <summary>The result throws when an event's arguments don't fit the function, in number or kind.</summary>
+    /// <summary>The callback throws when the arguments of an event differ from the delegate's parameters in number or type.</summary>
     public static GameEventCallback Spread(Delegate callback)
     {
         if (callback is FreeCallback free)
@@ -64,10 +67,10 @@ internal static class ArgumentList
     private static void Check(object?[]? param, int count)
     {
         if ((param?.Length ?? 0) != count)
-            throw new ArgumentException($"{param?.Length ?? 0} arguments came where {count} are taken");
+            throw new ArgumentException($"The callback takes {count} arguments, but the event has {param?.Length ?? 0}");
     }
 
-    /// <summary>Numbers are converted, since scripts know only two kinds of them.</summary>
+    /// <summary>Numbers are converted, since Lua has only two types of them.</summary>
     private static T As<T>(object? argument)
     {
         if (argument is T value)

@@ -1,10 +1,10 @@
 using Zvk.Client.Core.Managers;
 namespace Zvk.Client.Core.Events;
 
-/// <summary>Takes the whole argument array of an event.</summary>
+/// <summary>Gets all arguments of an event in one array.</summary>
 public delegate void GameEventCallback(object?[] param);
 
-/// <summary>One registration. Two are equal when name, function and target are.</summary>
+/// <summary>One registration. Two are equal when event name, method and target are.</summary>
 public sealed record GameEventContext(string Key, GameEventCallback Callback);
 
 /// <summary>
@@ -23,7 +23,7 @@ public sealed class GameEvent : SingletonBehaviour<GameEvent>
         return new(eventName, callback);
     }
 
-    /// <summary>Removes this very callback object; an equal one stays.</summary>
+    /// <summary>Removes only this very delegate; an equal one stays.</summary>
     public GameEventContext Unregister(string eventName, GameEventCallback callback)
     {
         if (_callbacks.TryGetValue(eventName, out var callbacks))
@@ -31,7 +31,7 @@ public sealed class GameEvent : SingletonBehaviour<GameEvent>
         return new(eventName, callback);
     }
 
-    /// <summary>Calls everyone registered for the name before it returns, in the order of registration.</summary>
+    /// <summary>Calls all callbacks of that name before it returns, in the order of registration.</summary>
     public void Broadcast(string eventName, params object?[] param)
     {
         if (_callbacks.TryGetValue(eventName, out var callbacks))

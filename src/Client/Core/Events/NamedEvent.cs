@@ -1,8 +1,8 @@
 namespace Zvk.Client.Core.Events;
 
 /// <summary>
-/// An event that C# raises or hears: its name on the bus and the types of its arguments, declared once, beside its
-/// subject. Scripts raise and hear the same one by its name, so neither may change.
+/// An event that C# raises or listens to: its name on the <see cref="GameEvent"/> bus and the types of its arguments, declared once,
+/// beside its subject. Scripts use the same event by its name, so neither may change.
 /// </summary>
 internal readonly record struct NamedEvent(string Name)
 {

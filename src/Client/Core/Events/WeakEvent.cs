@@ -2,15 +2,15 @@ using Zvk.Client.Core.Logging;
 namespace Zvk.Client.Core.Events;
 
 /// <summary>
-/// Callbacks that live only as long as somebody else holds them. Edits made while an invocation runs wait in a copy for
-/// the next one, so callbacks may add, remove and invoke as they like.
+/// A list of callbacks that it doesn't keep alive: somebody else must hold them. Changes made during an invocation apply from the next
+/// one on, so callbacks may add, remove and invoke as they like.
 /// </summary>
 public sealed class WeakEvent<T> where T : Delegate
 {
     private List<WeakReference<T>> _callbacks = [];
     private List<WeakReference<T>>? _edited;
 
-    /// <summary>Entries whose callback is gone count until an edit or an invocation drops them.</summary>
+    /// <summary>Whether there are callbacks. Those that were garbage-collected count until a change or an invocation drops them.</summary>
     public static implicit operator bool(WeakEvent<T> list) => (list._edited ?? list._callbacks).Count > 0;
 
     public static WeakEvent<T> operator +(WeakEvent<T> list, T item)
@@ -27,12 +27,12 @@ public sealed class WeakEvent<T> where T : Delegate
 
     public void Add(T item) => Edit().Add(new(item));
 
-    /// <summary>Drops every entry of this very object, not of one that calls the same method.</summary>
+    /// <summary>Removes this very delegate, each time it was added. An equal one, which calls the same method, stays.</summary>
     public void Remove(T item) => Edit().RemoveAll(entry => !entry.TryGetTarget(out var callback) || ReferenceEquals(callback, item));
 
     /// <summary>
-    /// Hands each callback with the argument to <paramref name="call"/>, which should be static. One that throws is
-    /// logged; the others follow.
+    /// Passes each callback to <paramref name="call"/>, which should be static, together with the argument. When one throws, the error is
+    /// logged and the others are still called.
     /// </summary>
     public void Invoke<TArgument>(Action<T, TArgument> call, TArgument argument)
     {
@@ -40,10 +40,10 @@ public sealed class WeakEvent<T> where T : Delegate
         var next = 0;
         while (next < _callbacks.Count)
         {
-            // One guard for a run of calls: setting one up for each costs as much as the call.
+            // One try block for many calls: entering one for each costs as much as the call.
             try
             {
-                // The list is read anew each time: a nested invocation may have put another in its place.
+                // The field is read each time, since a nested invocation may have replaced the list.
                 while (next < _callbacks.Count)
                 {
                     if (!_callbacks[next].TryGetTarget(out var callback))

@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Host;
 
-/// <summary>Hears from the host whether the player has the publisher's data card.</summary>
+/// <summary>Is told by the host whether the player has the publisher's data card.</summary>
 public sealed class DolmenListener : Component
 {
     internal static readonly NamedEvent<bool> GetDolmenStatus = new("GetDolmenStatus");

@@ -3,19 +3,19 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Host;
 
-/// <summary>Answers the methods of one host class: text, a number, a boolean, or null.</summary>
+/// <summary>Answers calls to the methods of one host class, with a text, a number, a boolean or null.</summary>
 public delegate object? HostClass(string method, object?[] args);
 
 /// <summary>
-/// Between the game and the program around it. The game calls classes by name, the host objects and their methods; neither
-/// knows more of the other.
+/// Connects the game with its host, the program around it. The game calls host classes by name, the host calls methods of scene objects
+/// by name; neither knows more of the other.
 /// </summary>
 public static class HostBridge
 {
     private static readonly Dictionary<string, HostClass> _classes = [];
-    private static readonly Queue<(string Target, string Method, string? Text)> _sent = [];
+    private static readonly Queue<(string Target, string Method, string? Text)> _messages = [];
 
-    /// <summary>Null takes the class away: calls to it are silent then, and give defaults.</summary>
+    /// <summary>Null removes the class: calls to it then do nothing and return null.</summary>
     public static void Register(string className, HostClass? host)
     {
         if (host is null)
@@ -28,12 +28,12 @@ public static class HostBridge
         _classes.TryGetValue(className, out var host) ? host(method, args) : null;
 
     /// <summary>
-    /// Any thread. The method is called at the beginning of the next frame, so never inside a call that goes out.
+    /// Calls a method of a scene object at the beginning of the next frame, so never during a call to the host. Any thread may use it.
     /// </summary>
     public static void Send(string objectName, string method, string? text = null)
     {
-        lock (_sent)
-            _sent.Enqueue((objectName, method, text));
+        lock (_messages)
+            _messages.Enqueue((objectName, method, text));
     }
 
     internal static void Deliver()
@@ -41,13 +41,13 @@ public static class HostBridge
         while (true)
         {
             (string Target, string Method, string? Text) next;
-            lock (_sent)
+            lock (_messages)
             {
-                if (!_sent.TryDequeue(out next))
+                if (!_messages.TryDequeue(out next))
                     return;
             }
             if (World.Find(next.Target)?.Send(next.Method, next.Text) != true)
-                GameDebug.LogWarning("Host", $"Nobody takes {next.Method} at \"{next.Target}\"");
+                GameDebug.LogWarning("Host", $"There is no object \"{next.Target}\" with a method {next.Method}");
         }
     }
 }

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Host;
 
-/// <summary>The store behind the host. Its answers arrive at <see cref="IAPManager"/>, not here.</summary>
+/// <summary>The store of the host. Its answers arrive at <see cref="IAPManager"/>, not here.</summary>
 public sealed class IAPAndroid : IAPInterface
 {
     public const string JAVA_CLASS = "com.torvane.zvk.IAPHelper";

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Host;
 
-/// <summary>What scripts can ask of a store. Every text is JSON that scripts and store agree on.</summary>
+/// <summary>A store, as scripts use it. All texts are JSON; only scripts and store know what is in them.</summary>
 public interface IAPInterface
 {
     void Init();

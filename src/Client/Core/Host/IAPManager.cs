@@ -6,9 +6,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Host;
 
-/// <summary>
-/// Gives the scripts a store to buy from, and hands them its answers as game events, each a text of JSON.
-/// </summary>
+/// <summary>Gives the scripts a store to buy from, and passes its answers on as game events with a JSON text.</summary>
 public sealed class IAPManager : SingletonBehaviour<IAPManager>
 {
     internal static readonly NamedEvent<string> IAPRemoteProduct = new("IAPRemoteProduct");

@@ -5,15 +5,15 @@ using Zvk.Client.Core.Managers;
 namespace Zvk.Client.Core.Host;
 
 /// <summary>
-/// The game's side of the host: device services and the account platform. Without a host queries give defaults and
-/// commands are silent. Answers that take time come back as game events.
+/// The game's access to its host: device services and the account platform. Without a host, queries return defaults and commands do
+/// nothing. Answers that take time arrive as game events.
 /// </summary>
 public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
 {
     public const string DeviceClass = "com.torvane.zvk.NativeInterface";
     public const string AccountClass = "com.torvane.zvk.pemmix.NativeInterface";
 
-    // What the host has to say, mostly texts of JSON.
+    // What the host reports, mostly as a JSON text.
     internal static readonly NamedEvent<string> AAIDReceived = new("GL/OnAAIDReceived");
     internal static readonly NamedEvent<string> PEMMIXLogin = new("PEMMIX/OnLogin");
     internal static readonly NamedEvent PEMMIXLogout = new("PEMMIX/OnLogout");
@@ -25,10 +25,10 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     /// <summary>Whether a file was uploaded, and its path.</summary>
     internal static readonly NamedEvent<bool, string> UploadResult = new("OnUploadResult");
 
-    /// <summary>What the last link that opened the game said, as JSON.</summary>
+    /// <summary>The data of the last link that opened the game, as JSON.</summary>
     public static string deeplinkJson = "";
 
-    /// <summary>Where the game may write what only it should read.</summary>
+    /// <summary>The folder for data that no other program should read.</summary>
     public static string? External_SecureDataPath() => Ask<string>(nameof(External_SecureDataPath));
     public static bool External_DoesAssetExist(string assetPath) => Ask<bool>(nameof(External_DoesAssetExist), assetPath);
     public static string? External_GetAppVersion() => Ask<string>(nameof(External_GetAppVersion));
@@ -37,10 +37,10 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     public static string? External_GetModel() => Ask<string>(nameof(External_GetModel));
     public static string? External_GetLocaleCountryCode() => Ask<string>(nameof(External_GetLocaleCountryCode));
 
-    /// <summary>Width of the screen's notch; 0 for the usual one, less for none.</summary>
+    /// <summary>Width of the screen's notch; 0 for the usual one, negative for none.</summary>
     public static int External_GetNotch() => Ask<int>(nameof(External_GetNotch));
 
-    /// <summary>Pixels that a keyboard on the screen covers; 0 while none does.</summary>
+    /// <summary>Height in pixels of the keyboard on the screen; 0 while there is none.</summary>
     public static int External_GetKeyboardHeight() => Ask<int>(nameof(External_GetKeyboardHeight));
 
     /// <summary>The host raises one of the two events when it is done.</summary>
@@ -52,7 +52,7 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     public static void External_ClearNotification(int id) => Tell(nameof(External_ClearNotification), id);
     public static void External_ClearLocalNotifications() => Tell(nameof(External_ClearLocalNotifications));
 
-    /// <summary>Nothing here can shake.</summary>
+    /// <summary>Does nothing: this platform can't vibrate.</summary>
     public static void External_ForceTouchVibrate(int style) { }
 
     public static void External_PEMMIXAutoLogin() => TellAccount(nameof(External_PEMMIXAutoLogin));
@@ -78,7 +78,7 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     public static void External_PEMMIXSetLanguage(int isoLanguage) => TellAccount(nameof(External_PEMMIXSetLanguage), isoLanguage);
     public static void External_NaverSDKPresent() => TellAccount(nameof(External_NaverSDKPresent));
 
-    /// <summary>Uploads a file; <see cref="OnUpload"/> hears how it went.</summary>
+    /// <summary>Uploads a file. The host reports the result to <see cref="OnUpload"/>.</summary>
     public static void External_KetterUpload(string bucket, string objectPath, string filePath) =>
         TellAccount(nameof(External_KetterUpload), bucket, objectPath, filePath);
 
@@ -90,7 +90,7 @@ public sealed class NativeInterface : SingletonBehaviour<NativeInterface>
     public void OnFacebookShare(string info) => PEMMIXFacebookShare.Broadcast(info);
     public void OnKakaoShare(string info) => PEMMIXKakaoShare.Broadcast(info);
 
-    /// <summary>An empty path says that the upload failed.</summary>
+    /// <summary>An empty path means that the upload has failed.</summary>
     public void OnUpload(string filePath) => UploadResult.Broadcast(!string.IsNullOrEmpty(filePath), filePath);
 
     public void OnDeeplinkReported(string json)

@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Host;
 
-/// <summary>Hears from the host which link the player followed.</summary>
+/// <summary>Is told by the host which link the player has followed.</summary>
 public sealed class YandleMessageListener : Component
 {
     internal static readonly NamedEvent<string> SpiritLinkClick = new("YandleMesssageListener");

@@ -6,8 +6,7 @@ using Zvk.Client.Core.Time;
 namespace Zvk.Client.Core.Logging;
 
 /// <summary>
-/// The game's log: each line bears a level and a tag for the area it comes from. Any thread may write, before the manager
-/// exists too.
+/// The game's log: each line has a level and a tag for the area it comes from. Any thread may write, also before the manager exists.
 /// </summary>
 public sealed class GameDebug : SingletonBehaviour<GameDebug>
 {
@@ -37,7 +36,7 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
             LogImpl("CS", LogLevel.Info, tag, message, context);
     }
 
-    /// <summary>For texts that are costly beside a line that is mostly not written.</summary>
+    /// <summary>For interpolated texts: they are only built if lines with this tag are written.</summary>
     public static void LogInfo(string tag, [InterpolatedStringHandlerArgument(nameof(tag))] ref InfoText message)
     {
         if (IsValid(LogLevel.Info, tag))
@@ -50,7 +49,7 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
     public static void LogError(string tag, object? message, object? context = null) =>
         LogImpl("CS", LogLevel.Error, tag, message, context);
 
-    /// <summary>Logs an error unless the condition holds, and gives the condition back.</summary>
+    /// <summary>Logs an error unless the condition holds, and returns the condition.</summary>
     public static bool Assert(bool condition, string tag, object? message, object? context = null)
     {
         if (!condition)
@@ -59,8 +58,8 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
     }
 
     /// <summary>
-    /// For what would be written every frame: the same message again within so many seconds is kept back. The first
-    /// repeat starts that time. Main thread only.
+    /// For messages that would be written in every frame: repeats of the last message are dropped for that many seconds, counted from the
+    /// first repeat. Main thread only.
     /// </summary>
     public static void LogWithInterval(string tag, string? message, long outputInterval = 1, LogLevel level = LogLevel.Debug, object? context = null)
     {
@@ -87,7 +86,7 @@ public sealed class GameDebug : SingletonBehaviour<GameDebug>
         _ => true,
     };
 
-    /// <summary>Writes one line, whatever its tag. <paramref name="assemble"/> names the side it comes from.</summary>
+    /// <summary>Writes one line, whatever its level and tag. <paramref name="assemble"/> says where it comes from: "CS" for C#.</summary>
     public static void LogImpl(string assemble, LogLevel level, string tag, object? message, object? context = null)
     {
         var line = $"[{DateTime.Now:HH:mm:ss}|{assemble}-{level}|{tag}]\n{message}";

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Zvk.Client.Core.Logging;
 
-/// <summary>The text of an Info line. It is put together only when lines of that tag are written.</summary>
+/// <summary>The text of an Info line, which is only built if lines with that tag are written.</summary>
 [InterpolatedStringHandler]
 public ref struct InfoText
 {
@@ -21,6 +21,6 @@ public ref struct InfoText
 
     public void AppendFormatted<T>(T value, string? format) => _text.AppendFormatted(value, format);
 
-    /// <summary>Gives the text, once.</summary>
+    /// <summary>Returns the text. Call it only once.</summary>
     internal string Finish() => _text.ToStringAndClear();
 }

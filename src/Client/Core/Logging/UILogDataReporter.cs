@@ -10,9 +10,9 @@ using Zvk.Schema;
 namespace Zvk.Client.Core.Logging;
 
 /// <summary>
-/// Records what players do in windows and how patching went, as lines in files that are uploaded when the server wants
-/// them. Recording only adds to a list; the scripts say when to write and to upload. What a full folder refuses is lost,
-/// and a failed upload is tried again after the next start.
+/// Records what players do in windows and how patching went, in log files that are uploaded when the server wants them. Recording only
+/// adds to a list; scripts decide when to write and to upload. Lines are lost when the folder is full. A failed upload is tried again
+/// after the next start.
 /// </summary>
 public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 {
@@ -35,8 +35,8 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     private const string Tag = "LogDataReporter";
     private const string PatchEnding = "-patch.log";
     private const uint NoWindow = uint.MaxValue;
-    private const int MostRecords = 5000;
-    private const int MostFiles = 50;
+    private const int MaxRecords = 5000;
+    private const int MaxFiles = 50;
 
     private readonly List<UIButtonLogData> _records = [];
     private readonly List<string> _patchLines = [];
@@ -48,7 +48,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     private uint _playerLevel;
     private string _playerId = "0";
 
-    // The file of the moment bears the time it was begun at; 0 for none.
+    // The current file is named after the time it was begun at; 0 for no file.
     private long _fileTime;
     private long _fileLines;
 
@@ -60,7 +60,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     public bool IsPatchLogEnable() => ConfigDataManager.Instance?.CurrentDynamicConfig?.UiDataReport is { EnablePatchLog: true };
 
-    /// <summary>A name for this device that can stand in a path.</summary>
+    /// <summary>An id of this device that can be part of a path.</summary>
     public string DeviceId()
     {
         var id = Device.UniqueId is { Length: > 0 } unique ? unique : Device.Model is { Length: > 0 } model ? model : "Unknown";
@@ -101,14 +101,14 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     public void RecordPatch(string msg, string beginVersion, string endVersion) =>
         _patchLines.Add($"{msg}|{Environment.ProcessId}|1|{beginVersion}|{endVersion}|{GameTime.serverUtcMs}|{ResourceManager.Instance?.ConstConfig.ChannelId}");
 
-    // Nobody here counts visits and levels: scripts may tell of them all the same.
+    // These do nothing. Scripts may call them.
     public void RecordLogin(string userInfo) { }
     public void RecordLevelup(int level) { }
     public void EnableReport(bool enable) { }
     public void ReleaseInstance() { }
     public void SetLogLevel(int level) { }
 
-    /// <summary>Writes what was recorded, while the player's account has it switched on.</summary>
+    /// <summary>Writes the recorded lines to the current file, if recording is switched on for the player's account.</summary>
     public void WriteLog()
     {
         if (!IsEnabled())
@@ -139,7 +139,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         Write($"{GameTime.serverUtc}{PatchEnding}", text);
     }
 
-    /// <summary>Uploads all finished files, if this player's are wanted.</summary>
+    /// <summary>Uploads all finished files, if the server wants those of this player.</summary>
     public void SendRecordButtonClickInfo()
     {
         if (!IsEnabled() || LoadSettings() is not { } settings || GetDataAs<string>("playerId") is not { Length: > 0 } player || !IsUploadThisPlayerDataEnabled())
@@ -164,7 +164,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
 
     private static bool IsPatchFile(string name) => name.EndsWith(PatchEnding, StringComparison.Ordinal);
 
-    /// <summary>The first settings that come hold as long as the manager lives.</summary>
+    /// <summary>The first settings that arrive apply as long as the manager lives.</summary>
     private UiDataReport? LoadSettings()
     {
         if (_settings is not null || ConfigDataManager.Instance is not { } manager)
@@ -181,7 +181,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
     private void Record(string line)
     {
         GameDebug.LogInfo(Tag, $"LogData:{line}");
-        if (_records.Count >= MostRecords)
+        if (_records.Count >= MaxRecords)
             GameDebug.LogWarning(Tag, "RecordButtonClick record list is beyond list size");
         else
             _records.Add(new(line, GameTime.serverUtc));
@@ -192,7 +192,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         if (text == "" || !Directory.Exists(_folder))
             return;
         var count = Directory.GetFiles(_folder).Length;
-        if (count > MostFiles)
+        if (count > MaxFiles)
         {
             GameDebug.LogWarning(Tag, $"UI Log file count({count})is more than max count");
             return;
@@ -228,7 +228,7 @@ public sealed class UILogDataReporter : SingletonBehaviour<UILogDataReporter>
         NativeInterface.External_KetterUpload(settings.Url, target, Path.Combine(_folder, name));
     }
 
-    /// <summary>Scripts upload files too: only our own may go.</summary>
+    /// <summary>Deletes a file that was uploaded, but only one of this class: scripts upload files too.</summary>
     private void OnUploadResult(bool result, string path)
     {
         GameDebug.LogInfo(Tag, $"OnUploadResult is called. Result: {result}, FilePath: {path}");

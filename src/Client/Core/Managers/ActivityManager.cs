@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Managers;
 
-/// <summary>What the activities' scripts hang on.</summary>
+/// <summary>The object that scripts of activities are attached to.</summary>
 public sealed class ActivityManager : SingletonBehaviour<ActivityManager>;

@@ -7,14 +7,14 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Managers;
 
-// Requests to the game's servers and listeners on its persistent connections, both for as long as the component lives:
-// after ClearUp no reply and no message reaches it.
+// Requests to the game's servers, and listeners on its persistent connections. Both end with the component: after ClearUp it gets no
+// reply and no message.
 public abstract partial class DelegatedBehaviour
 {
     private readonly List<Request> _requests = [];
     private readonly List<(WebSocketTag Tag, WebSocket.WebSocketContext Record)> _webSocketListeners = [];
 
-    // Each gives a request of this component, still to be sent.
+    // Each creates a request that belongs to this component. The caller has to send it.
     public BrannockRequest AccountRequest(string resourceName) => Hold(BrannockManager.Instance!.AccountResourceAt(Substitute(resourceName)));
     public BrannockRequest DirRequest(string resourceName) => Hold(BrannockManager.Instance!.DirResourceAt(Substitute(resourceName)));
     public BrannockRequest GameRequest(string resourceName) => Hold(BrannockManager.Instance!.GameResourceAt(Substitute(resourceName)));
@@ -23,7 +23,7 @@ public abstract partial class DelegatedBehaviour
     public BrannockRequest NotifyRequest(string resourceName) => Hold(BrannockManager.Instance!.NotifyResourceAt(Substitute(resourceName)));
 
     /// <summary>
-    /// Binds the path of a resource on the game server, and fetches it unless that was done before and its value is there.
+    /// Binds the data path of a resource on the game server. Fetches the resource too, unless it was requested before and has a value.
     /// </summary>
     public void BindRemote(BrannockRequest request, DataBindingCallback callback, bool autoTrigger = false)
     {
@@ -77,10 +77,13 @@ public abstract partial class DelegatedBehaviour
 
     private static string Substitute(string resourceName) => DataBindingManager.PerformSubstitution(resourceName);
 
-    /// <summary>The callback object that was registered: connections would not know a new, equal one.</summary>
+    /// <summary>
+    /// Removes the record of a listener and returns the delegate that was registered. Connections know only that very object, not an
+    /// equal one.
+    /// </summary>
     private T TakeListener<T>(WebSocketTag tag, string messageType, T listener) where T : Delegate
     {
-        var index = _webSocketListeners.FindIndex(own => own.Tag == tag && own.Record.messageType == messageType && listener.Equals(own.Record.Listener));
+        var index = _webSocketListeners.FindIndex(entry => entry.Tag == tag && entry.Record.messageType == messageType && listener.Equals(entry.Record.Listener));
         if (index < 0)
             return listener;
         var registered = (T)_webSocketListeners[index].Record.Listener!;

@@ -11,12 +11,12 @@ namespace Zvk.Client.Core.Managers;
 // Pictures from the network.
 public abstract partial class DelegatedBehaviour
 {
-    /// <summary>The address of a picture, and the picture.</summary>
+    /// <summary>A picture has arrived: its address, and its texture.</summary>
     internal static readonly NamedEvent<string, Texture> WWWTextureSuccess = new("OnWWWTextureSuccess");
 
     internal static readonly NamedEvent<string> WWWTextureFailure = new("OnWWWTextureFailure");
 
-    /// <summary>Announces the picture as <see cref="WWWTextureSuccess"/>, or <see cref="WWWTextureFailure"/>.</summary>
+    /// <summary>Downloads a picture and announces it as <see cref="WWWTextureSuccess"/>, or else <see cref="WWWTextureFailure"/>.</summary>
     public Routine SetWWWTexture(string url)
     {
         return StartRoutine(Steps());
@@ -30,21 +30,21 @@ public abstract partial class DelegatedBehaviour
                 WWWTextureSuccess.Broadcast(url, texture);
                 yield break;
             }
-            GameDebug.LogWarning("SetWWWTexture Error", download.Error ?? "It is no picture");
+            GameDebug.LogWarning("SetWWWTexture Error", download.Error ?? "The file is not a picture");
             WWWTextureFailure.Broadcast(url);
         }
     }
 
     /// <summary>
-    /// Tries several times, with the player's input locked, and ends with one of the callbacks. The picture has its own size:
-    /// <paramref name="width"/> and <paramref name="height"/> are what the caller expects.
+    /// Downloads a picture, in several attempts if need be, and calls one of the callbacks. The player's input is locked meanwhile. The
+    /// texture keeps the size of the file: <paramref name="width"/> and <paramref name="height"/> are only what the caller expects.
     /// </summary>
     public void RemoteFetcherForTexture2D(string url, int width, int height, Action<Texture>? callback, Action? failCallback = null)
     {
         var fetcher = Owner.Add<RemoteFetcher>();
-        fetcher.StartFetch(url, done =>
+        fetcher.StartFetch(url, download =>
         {
-            var texture = Read(done.Data);
+            var texture = Read(download.Data);
             fetcher.Destroy();
             if (texture is null)
                 failCallback?.Invoke();

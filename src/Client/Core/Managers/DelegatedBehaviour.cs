@@ -12,8 +12,8 @@ using Zvk.Widgets;
 namespace Zvk.Client.Core.Managers;
 
 /// <summary>
-/// Base of every component that binds data or listens to events. Bus and data table hold callbacks weakly; the records
-/// kept here hold them strongly, so a subscription lives until <see cref="ClearUp"/> and no longer.
+/// Base of every component that binds data or listens to events. The event bus and the data table hold callbacks weakly; the records kept
+/// here hold them strongly, so a subscription lives until <see cref="ClearUp"/> and no longer.
 /// </summary>
 public abstract partial class DelegatedBehaviour : Component, IDisposable
 {
@@ -22,7 +22,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     private readonly List<DataBindingContext> _dataBindings = [];
     private readonly List<GameEventContext> _gameEvents = [];
 
-    // Delegates of the same method on the same target are one key, so the same method finds its wrapper again.
+    // By callback. Two delegates of one method and target are equal, so whoever unregisters a method finds the wrapper made for it.
     private readonly Dictionary<Delegate, DataBindingCallback> _dataBindingWrappers = [];
     private readonly Dictionary<Delegate, GameEventCallback> _gameEventWrappers = [];
 
@@ -32,7 +32,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
         Release(_dataBindings, static record => record.Delete());
         Release(_gameEvents, static record => GameEvent.Instance?.Unregister(record.Key, record.Callback));
         Release(_requests, static request => request.Detach());
-        Release(_webSocketListeners, static own => own.Record.Delete());
+        Release(_webSocketListeners, static entry => entry.Record.Delete());
         _dataBindingWrappers.Clear();
         _gameEventWrappers.Clear();
     }
@@ -46,14 +46,14 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     protected override void BaseDestroyed() => ClearUp();
 
     /// <summary>
-    /// Calls back whenever the path is written, and at once with the present value if <paramref name="autoTrigger"/> is
-    /// set. Keys in braces stand for the values stored under them, in this and every other path.
+    /// Calls back whenever the path is written, and at once with the current value if <paramref name="autoTrigger"/> is set. Keys in
+    /// braces stand for the values stored under them, in this and every other path.
     /// </summary>
     public void Bind(string path, DataBindingCallback callback, bool autoTrigger = false)
     {
         if (DataBindingManager.Instance is not { } manager)
             return;
-        // The record first: the callback may unbind itself in its first call.
+        // The record is added first: the callback may unbind itself in its first call.
         var record = new DataBindingContext(DataBindingManager.PerformSubstitution(path), callback);
         _dataBindings.Add(record);
         manager.DefaultDataBinding.Bind(record.Key, record.Callback, autoTrigger);
@@ -83,13 +83,16 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     /// <summary>The default of T when there is no value or it is not a T: nothing is converted.</summary>
     public T? GetDataAs<T>(string path) => GetData(path) is T data ? data : default;
 
-    /// <summary>Whether a table of the server's switches has this one on. Only true itself does: to a script, 0 and "off" are true as well.</summary>
+    /// <summary>
+    /// Whether the server's table of switches at this path has the switch set to true. Any other value counts as off, though Lua takes
+    /// even 0 and "off" as true.
+    /// </summary>
     private protected bool IsOn(string path, string name) => GetDataAs<LuaTable>(path)?.Get<object>(name) is true;
 
     public bool IsBinded(string path) =>
         DataBindingManager.Instance?.DefaultDataBinding.IsBinded(DataBindingManager.PerformSubstitution(path)) == true;
 
-    /// <summary>Empties the whole table: every value and every subscriber, whoever they belong to.</summary>
+    /// <summary>Empties the shared data table: all values and all subscribers, also those of other components.</summary>
     public void ClearDataBinding() => DataBindingManager.Instance?.DefaultDataBinding.Clear();
 
     public void RegisterGameEvent(string eventName, GameEventCallback callback) =>
@@ -117,23 +120,26 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
             UnregisterGameEvent(eventName, wrapper);
     }
 
-    /// <summary>Scripts may raise the event too: their numbers are converted to what the callback takes.</summary>
-    private protected void Listen(NamedEvent heard, Action callback) => RegisterGameEventAuto(heard.Name, callback);
-    private protected void Listen<T>(NamedEvent<T> heard, Action<T> callback) => RegisterGameEventAuto(heard.Name, callback);
-    private protected void Listen<T1, T2>(NamedEvent<T1, T2> heard, Action<T1, T2> callback) => RegisterGameEventAuto(heard.Name, callback);
-    private protected void Listen<T1, T2, T3>(NamedEvent<T1, T2, T3> heard, Action<T1, T2, T3> callback) => RegisterGameEventAuto(heard.Name, callback);
-    private protected void Listen<T1, T2, T3, T4>(NamedEvent<T1, T2, T3, T4> heard, Action<T1, T2, T3, T4> callback) => RegisterGameEventAuto(heard.Name, callback);
+    /// <summary>
+    /// Calls back when the event is raised. Scripts may raise it too: their numbers are converted to the types of the callback's
+    /// parameters.
+    /// </summary>
+    private protected void Listen(NamedEvent gameEvent, Action callback) => RegisterGameEventAuto(gameEvent.Name, callback);
+    private protected void Listen<T>(NamedEvent<T> gameEvent, Action<T> callback) => RegisterGameEventAuto(gameEvent.Name, callback);
+    private protected void Listen<T1, T2>(NamedEvent<T1, T2> gameEvent, Action<T1, T2> callback) => RegisterGameEventAuto(gameEvent.Name, callback);
+    private protected void Listen<T1, T2, T3>(NamedEvent<T1, T2, T3> gameEvent, Action<T1, T2, T3> callback) => RegisterGameEventAuto(gameEvent.Name, callback);
+    private protected void Listen<T1, T2, T3, T4>(NamedEvent<T1, T2, T3, T4> gameEvent, Action<T1, T2, T3, T4> callback) => RegisterGameEventAuto(gameEvent.Name, callback);
 
     public void BroadcastGameEvent(string eventName, params object?[] param) => GameEvent.Instance?.Broadcast(eventName, param);
 
-    // These turn a script's function into a callback of that signature.
+    // Scripts call these to turn a Lua function into a delegate of that type.
     public Action MakeDelegate(Action method) => method;
     public Action<T1> MakeDelegate<T1>(Action<T1> method) => method;
     public Action<T1, T2> MakeDelegate<T1, T2>(Action<T1, T2> method) => method;
     public Action<T1, T2, T3> MakeDelegate<T1, T2, T3>(Action<T1, T2, T3> method) => method;
     public Action<T1, T2, T3, T4> MakeDelegate<T1, T2, T3, T4>(Action<T1, T2, T3, T4> method) => method;
 
-    /// <summary>Calls back after so many frames; for 0 before this returns.</summary>
+    /// <summary>Calls back after that many frames; for 0, before this method returns.</summary>
     public Routine DelayInvokeInFrames(int frames, Action callback)
     {
         return StartRoutine(Steps());
@@ -162,14 +168,18 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
 
     public Routine DelayInvokeInScaledSeconds(float seconds, Action callback) => StartRoutine(After(seconds, callback, scaled: true));
 
-    /// <summary>Calls at once, then after each of <paramref name="times"/> waits: never for 0, without end for less.</summary>
+    /// <summary>
+    /// Calls back at once, and again after each of <paramref name="times"/> waits. Never calls for 0; never ends for a negative number.
+    /// </summary>
     public Routine RepeatInvokeInSeconds(float seconds, Action callback, int times) =>
         StartRoutine(Repeat(seconds, callback, times, scaled: false));
 
     public Routine RepeatInvokeInScaledSeconds(float seconds, Action callback, int times) =>
         StartRoutine(Repeat(seconds, callback, times, scaled: true));
 
-    /// <summary>The box around all widgets below an object, hidden ones too, in the space of another.</summary>
+    /// <summary>
+    /// The bounds of all widgets below <paramref name="trans"/>, also of hidden ones, in the space of <paramref name="rootTrans"/>.
+    /// </summary>
     public Bounds CalculateRelativeWidgetBounds(Transform trans, Transform rootTrans) =>
         WidgetTools.CalculateRelativeWidgetBounds(rootTrans.Owner, trans.Owner, considerInactive: true);
 
@@ -182,7 +192,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
         return Random.Shared.GetString(Letters, Random.Shared.Next(1, Math.Max(2, maxLen)));
     }
 
-    // Frame times count here, not the clock: a frame that hangs must not use up the whole wait.
+    // Adds up frame times, which are capped, instead of reading the clock: one long frame must not use up the whole wait.
     private static IEnumerator After(float seconds, Action callback, bool scaled)
     {
         for (var elapsed = 0f; elapsed < seconds;)
@@ -197,7 +207,7 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     {
         if (times != 0)
             callback();
-        // Without a wait, a repetition without end would never give the frame back.
+        // An endless repetition without any wait would never let the frame end.
         if (times < 0)
             seconds = Math.Max(seconds, float.Epsilon);
         for (var i = 0; times < 0 || i < times; i++)
@@ -212,17 +222,17 @@ public abstract partial class DelegatedBehaviour : Component, IDisposable
     }
 
     /// <summary>
-    /// Our own record that equals the given one, removed from the list. Its callback object is the one that was
-    /// registered; naming a method again makes a new, equal object, which the weak lists would not know.
+    /// Removes the record that equals the given one from the list and returns it. It has the delegate that was registered; naming a
+    /// method again creates a new, equal object, which the weak lists don't know.
     /// </summary>
     private static T Take<T>(List<T> records, T equal)
     {
         var index = records.IndexOf(equal);
         if (index < 0)
             return equal;
-        var own = records[index];
+        var record = records[index];
         records.RemoveAt(index);
-        return own;
+        return record;
     }
 
     /// <summary>Releases all records. When one fails, the others are released all the same.</summary>

@@ -5,25 +5,25 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Core.Managers;
 
 /// <summary>
-/// Makes the managers below the persistent object, resets them in the order they came and removes them in reverse.
+/// Creates the managers below the persistent object, resets them in the order of their creation and destroys them in reverse.
 /// </summary>
 public class Facade
 {
     private readonly List<SingletonBehaviourBase> _managers = [];
     private SceneObject? _root;
 
-    /// <summary>The object that managers are made under. Null leaves it as it is.</summary>
+    /// <summary>Sets the parent of all managers' objects. Null keeps the current one.</summary>
     public void StartUp(SceneObject? root) => _root = root ?? _root;
 
-    /// <summary>Made from its template where there is one. Does nothing when a T is registered already.</summary>
+    /// <summary>Creates a manager, from its template if there is one. Does nothing when a T is registered already.</summary>
     public void AddManager<T>() where T : SingletonBehaviourBase, new()
     {
         if (GetManager<T>() is not null)
             return;
         var name = typeof(T).Name;
-        var place = ResourceManager.BuiltIn($"Global/Singleton/{name}")?.Instantiate(_root) ?? new SceneObject("", _root);
-        place.Name = $"(Singleton)_{name}";
-        _managers.Add(place.GetOrAdd<T>());
+        var holder = ResourceManager.BuiltIn($"Global/Singleton/{name}")?.Instantiate(_root) ?? new SceneObject("", _root);
+        holder.Name = $"(Singleton)_{name}";
+        _managers.Add(holder.GetOrAdd<T>());
     }
 
     /// <summary>The registered manager of exactly this class, not of one derived from it.</summary>

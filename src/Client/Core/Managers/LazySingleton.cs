@@ -3,13 +3,13 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Managers;
 
-/// <summary>A component that is looked for, or else made, when first asked for. It survives scene changes.</summary>
+/// <summary>A component that is found or created when <see cref="Instance"/> is first read. It survives scene changes.</summary>
 public abstract class LazySingleton<T> : DelegatedBehaviour where T : LazySingleton<T>, new()
 {
     private static readonly Lock _lock = new();
     private static T? _instance;
 
-    /// <summary>While set, <see cref="Instance"/> makes nothing and answers null.</summary>
+    /// <summary>While true, <see cref="Instance"/> creates nothing and is null.</summary>
     public static bool applicationIsQuitting { get; set; }
 
     public static T? Instance

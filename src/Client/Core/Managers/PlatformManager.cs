@@ -1,9 +1,12 @@
 namespace Zvk.Client.Core.Managers;
 
-/// <summary>How the publisher's platforms launched the game, kept for the scripts.</summary>
+/// <summary>Remembers for the scripts whether one of the publisher's platforms has launched the game.</summary>
 public sealed class PlatformManager : SingletonBehaviour<PlatformManager>
 {
-    /// <summary>News of a launch, left here even before the manager exists. The next read of the property takes it over.</summary>
+    /// <summary>
+    /// Set when this platform has launched the game, even before the manager exists. The next read of the property takes the value over
+    /// and clears it.
+    /// </summary>
     public static bool checkFromPibboGameCenter;
 
     /// <inheritdoc cref="checkFromPibboGameCenter"/>
@@ -17,23 +20,23 @@ public sealed class PlatformManager : SingletonBehaviour<PlatformManager>
 
     public bool IsPibboGameCenter
     {
-        get => TakeNews(ref checkFromPibboGameCenter, ref _fromPibbo);
+        get => TakeOver(ref checkFromPibboGameCenter, ref _fromPibbo);
         set => _fromPibbo = value;
     }
 
     public bool IsVeskGameCenter
     {
-        get => TakeNews(ref checkFromVeskGameCenter, ref _fromVesk);
+        get => TakeOver(ref checkFromVeskGameCenter, ref _fromVesk);
         set => _fromVesk = value;
     }
 
     public bool IsNeedResetGame { get; set; } = true;
     public int PibboVipLv { get; set; }
 
-    private static bool TakeNews(ref bool news, ref bool flag)
+    private static bool TakeOver(ref bool launched, ref bool flag)
     {
-        flag |= news;
-        news = false;
+        flag |= launched;
+        launched = false;
         return flag;
     }
 }

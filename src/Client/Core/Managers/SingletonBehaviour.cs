@@ -24,7 +24,7 @@ public abstract class SingletonBehaviour<T> : SingletonBehaviourBase where T : S
         }
         finally
         {
-            // A newer one may have taken the place already.
+            // A newer manager of this class may be the instance by now.
             if (Instance == this)
                 Instance = null;
         }

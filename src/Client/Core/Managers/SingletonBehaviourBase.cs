@@ -9,7 +9,10 @@ public abstract class SingletonBehaviourBase : DelegatedBehaviour
 
     protected virtual void DestroySingleton() { }
 
-    /// <summary>A routine on the manager itself. A game reset waits for its end before it goes on to the next manager.</summary>
+    /// <summary>
+    /// Returns the manager to its first state, in a routine on the manager itself. When the game is reset, the next manager waits for its
+    /// end.
+    /// </summary>
     protected internal virtual IEnumerator ResetSingleton()
     {
         yield return null;

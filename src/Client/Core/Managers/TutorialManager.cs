@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Managers;
 
-/// <summary>What the scripts of the guided first steps hang on.</summary>
+/// <summary>The object that scripts of the guided first steps are attached to.</summary>
 public sealed class TutorialManager : SingletonBehaviour<TutorialManager>;

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Managers;
 
-/// <summary>What the scripts of optional hints hang on.</summary>
+/// <summary>The object that scripts of optional hints are attached to.</summary>
 public sealed class UnforcedTutorialManager : SingletonBehaviour<UnforcedTutorialManager>;

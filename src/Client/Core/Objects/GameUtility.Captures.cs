@@ -5,18 +5,21 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Objects;
 
-// Pictures of the game, to keep and to share. What only a shared picture shows lies far below the interface.
+// Screenshots, to save and to share. What only shared pictures show is laid out far below the visible interface.
 public static partial class GameUtility
 {
-    /// <summary>Below the interface, in its units: the first strip or the one picture stands here, each further strip as far again.</summary>
+    /// <summary>
+    /// How far below the interface the first strip of a shared picture lies, in units of the interface. Each further strip is as far
+    /// below the last.
+    /// </summary>
     private const float ShareDistance = 5000;
 
     private const int ShareHeight = 1080;
 
-    /// <summary>1700 to 1080: what is shared leaves out the sides of wide screens.</summary>
+    /// <summary>Widest aspect ratio of a shared strip (1700:1080). The sides of wider screens are left out.</summary>
     private const float WidestStrip = 1.574074f;
 
-    /// <summary>The game as the player sees it, as JPG. Also written to the path, if there is one.</summary>
+    /// <summary>The game as the player sees it, as JPG. With a path, it is also written to that file.</summary>
     public static byte[] ScreenCapture(string? savePath)
     {
         if (GameGlobal.Instance?.RenderTexture is not { } screen)
@@ -26,7 +29,7 @@ public static partial class GameUtility
         return Save(picture.Picture!.EncodeJpg(), savePath);
     }
 
-    /// <summary>What windows have laid out for sharing, as JPG of that width. Also written to the path, if there is one.</summary>
+    /// <summary>What windows have laid out for sharing, as JPG of that width. With a path, it is also written to that file.</summary>
     public static byte[] ScreenCaptureBig(int width, string? savePath)
     {
         var screen = new RenderTexture(width, ShareHeight);
@@ -38,7 +41,7 @@ public static partial class GameUtility
     }
 
     /// <summary>
-    /// Adds one strip to a long picture, from the left. The first of them makes the picture; hand it in again for the others.
+    /// Adds one strip to a wide picture, from left to right. The first step creates the picture; pass it in again for the others.
     /// </summary>
     public static Texture? ScreenCaptureByStep(int stepCount, int currentStep, bool cutLeft, Texture? tex)
     {
@@ -53,16 +56,16 @@ public static partial class GameUtility
         return tex;
     }
 
-    /// <summary>The texture as PNG. Also written to the path, if there is one.</summary>
+    /// <summary>The texture as PNG. With a path, it is also written to that file.</summary>
     public static byte[] GetCombinePicture(Texture tex, string? savePath) => Save(tex.Picture?.EncodePng() ?? [], savePath);
 
     private static void RenderShared(RenderTexture target, int step)
     {
         var interfaceCamera = World.Find("CameraUI");
-        var place = new SceneObject("CameraShare");
-        InitLocalPosition(place.Transform, interfaceCamera?.Transform);
-        place.Transform.LocalPosition = new(0, -ShareDistance * step, 0);
-        var camera = place.Add<Camera>(camera =>
+        var holder = new SceneObject("CameraShare");
+        InitLocalPosition(holder.Transform, interfaceCamera?.Transform);
+        holder.Transform.LocalPosition = new(0, -ShareDistance * step, 0);
+        var camera = holder.Add<Camera>(camera =>
         {
             camera.CullingMask = interfaceCamera?.Get<Camera>()?.CullingMask ?? 0;
             camera.Clear = ClearKind.Depth;
@@ -72,10 +75,10 @@ public static partial class GameUtility
             camera.TargetTexture = target;
         });
         camera.Render();
-        place.DestroyNow();
+        holder.DestroyNow();
     }
 
-    /// <summary>Copies a strip of full height. Shared pictures have no see-through places.</summary>
+    /// <summary>Copies a strip of full height, and makes it opaque.</summary>
     private static void Read(RenderTexture source, int from, int width, Texture picture, int to)
     {
         var active = RenderTexture.Active;

@@ -9,10 +9,10 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Core.Objects;
 
-// Whole trees of objects, and effects. Without an object nothing happens. Most reach inactive objects too.
+// Operations on an object with everything below it, and on effects. With null they do nothing. Most of them include inactive objects.
 public static partial class GameUtility
 {
-    /// <summary>The shortest that an effect counts, in seconds.</summary>
+    /// <summary>Every effect counts as at least this long, in seconds.</summary>
     private const float ShortestEffect = 0.1f;
 
     private static readonly ConditionalWeakTable<Template, StrongBox<float>> _templateLengths = [];
@@ -40,7 +40,7 @@ public static partial class GameUtility
 
     public static void SetRenderQueue(SceneObject? obj, int queue, bool sharedMaterial = false) => EffectKit.SetRenderQueue(obj, queue, sharedMaterial);
 
-    /// <summary>An empty name leaves the layers as they are.</summary>
+    /// <summary>Sets the sorting layer and order. An empty name keeps the layer.</summary>
     public static void SetRenderSorting(SceneObject? obj, string name, int order) => EffectKit.SetSorting(obj, name, order);
 
     public static void SetModelOrder(SceneObject? obj, int val)
@@ -77,7 +77,7 @@ public static partial class GameUtility
             renderer.Enabled = visible;
     }
 
-    /// <summary>Active objects only. Particles that already fly freely in the world stay to be seen.</summary>
+    /// <summary>Active objects only. Particles that move in world space stay visible until they end.</summary>
     public static void SetModelVisible(SceneObject? obj, bool visible)
     {
         foreach (var renderer in Active<Renderer>(obj))
@@ -92,7 +92,7 @@ public static partial class GameUtility
         }
     }
 
-    /// <summary>Puts it under the parent (none: to the top) as if it had always lain there.</summary>
+    /// <summary>Moves an object below the parent (none: to the top level), at its origin, without rotation or scale.</summary>
     public static void InitLocalPosition(Transform? trans, Transform? parent = null)
     {
         if (trans is null)
@@ -101,7 +101,7 @@ public static partial class GameUtility
         trans.LocalPose = Pose.Origin;
     }
 
-    // Nothing here casts a shadow of its own, and particles have their size from the start.
+    // These do nothing: objects cast no shadows, and particles have the right size from the start.
     public static void CloseRenderShadow(SceneObject? obj) { }
     public static void SetParticleRenderSize(SceneObject? particle) { }
 
@@ -111,7 +111,7 @@ public static partial class GameUtility
             system.StartSize *= size;
     }
 
-    /// <summary>Multiplies the speed of particles and scripts; above 0 and at most 100.</summary>
+    /// <summary>Multiplies the speed of an effect. The factor must be above 0 and at most 100, or it counts as 1.</summary>
     public static void InitParticleSpeed(SceneObject? particle, float speed = 1)
     {
         if (particle is null)
@@ -122,7 +122,7 @@ public static partial class GameUtility
         EffectKit.ScaleSpeed(particle, speed);
     }
 
-    /// <summary>Lets particles end their flight, and switches off the rest.</summary>
+    /// <summary>Lets the existing particles finish, and hides the rest of the effect.</summary>
     public static void StopParticleSilent(SceneObject? particle) => EffectKit.Stop(particle);
 
     public static void SetParticlePlay(SceneObject? particle, bool play)
@@ -138,7 +138,9 @@ public static partial class GameUtility
         }
     }
 
-    /// <summary>How many seconds an effect takes with all that it attaches, at a speed above 0 and below 5.</summary>
+    /// <summary>
+    /// Seconds that an effect lasts, with all others that it attaches. The speed must be above 0 and below 5, or it counts as 1.
+    /// </summary>
     public static float GetEffectDuration(SceneObject? particle, float speed = 1) => particle switch
     {
         null => 1,
@@ -165,12 +167,12 @@ public static partial class GameUtility
         return length;
     }
 
-    /// <summary>Measured once, on a copy that never wakes.</summary>
+    /// <summary>Measured once for each template, on an inactive instance.</summary>
     private static float LengthOf(Template template) => _templateLengths.GetValue(template, static template =>
     {
-        var place = new SceneObject("Measured") { Active = false };
-        var length = GetEffectDuration(template.Instantiate(place));
-        place.DestroyNow();
+        var holder = new SceneObject("Measured") { Active = false };
+        var length = GetEffectDuration(template.Instantiate(holder));
+        holder.DestroyNow();
         return new(length);
     }).Value;
 

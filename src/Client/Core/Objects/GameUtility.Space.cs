@@ -11,34 +11,39 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core.Objects;
 
-// Directions, picking and the way from the screen to the interface.
+// Directions, objects under the pointer, and positions on the screen.
 public static partial class GameUtility
 {
     private const float Degree = MathF.PI / 180;
 
-    /// <summary>Whole degrees clockwise from up; −1 for the same place.</summary>
+    /// <summary>
+    /// Direction from <paramref name="selfPos"/> to <paramref name="targetPos"/>, in whole degrees clockwise from up; −1 when they are
+    /// the same.
+    /// </summary>
     public static int GetAngle(Vector2 targetPos, Vector2 selfPos)
     {
-        var way = targetPos - selfPos;
-        if (way.LengthSquared() < 1e-10f)
+        var offset = targetPos - selfPos;
+        if (offset.LengthSquared() < 1e-10f)
             return -1;
-        var angle = MathF.Acos(Math.Clamp(way.Y / way.Length(), -1, 1)) / Degree;
-        return (int)(way.X >= 0 ? angle : 360 - angle);
+        var angle = MathF.Acos(Math.Clamp(offset.Y / offset.Length(), -1, 1)) / Degree;
+        return (int)(offset.X >= 0 ? angle : 360 - angle);
     }
 
-    /// <summary>The move turns back, or starts against the facing.</summary>
+    /// <summary>Whether a movement turns back, or starts against the direction that the actor faces.</summary>
     public static bool IsDirectionChangeX(Vector2 source, Vector2 target, Quaternion quat) =>
         source.X * target.X < 0 || (source.X == 0 && target.X * Facing(quat) < 0);
 
-    /// <summary>The move begins or ends to lead into or out of the picture, or changes between standing and going ahead.</summary>
+    /// <summary>
+    /// Whether a movement starts or stops going towards the camera or away from it, starts ahead, or stops going sideways.
+    /// </summary>
     public static bool IsDirectionChangeZ(Vector2 source, Vector2 target, Quaternion quat) =>
         (source.Y == 0 && target.Y != 0) || (source.Y > 0 && target.Y <= 0) || (source.Y < 0 && target.Y >= 0)
         || (source.X == 0 && target.X * Facing(quat) > 0) || (source.X != 0 && target.X == 0);
 
-    /// <summary>The sign of each part.</summary>
+    /// <summary>The sign of each component.</summary>
     public static Vector2 GetNormalize2D(Vector2 source) => new(MathF.Sign(source.X), MathF.Sign(source.Y));
 
-    /// <summary>At most one turn is taken off first.</summary>
+    /// <summary>Clamps an angle in degrees, from which at most one full turn is taken off first.</summary>
     public static float ClampAngle(float angle, float min, float max)
     {
         if (angle < -360)
@@ -48,7 +53,7 @@ public static partial class GameUtility
         return Math.Clamp(angle, min, max);
     }
 
-    /// <summary>Degrees from one direction to the other as seen along the axis.</summary>
+    /// <summary>Signed angle in degrees from one direction to the other around the axis.</summary>
     public static float AngleAroundAxis(Vector3 dirA, Vector3 dirB, Vector3 axis)
     {
         axis = Vector3.Normalize(axis);
@@ -61,7 +66,7 @@ public static partial class GameUtility
         return Vector3.Dot(axis, Vector3.Cross(a, b)) < 0 ? -angle : angle;
     }
 
-    /// <summary>The point on the ground below, if <paramref name="fix"/> asks for it and there is ground.</summary>
+    /// <summary>With <paramref name="fix"/> the point on the ground there, if there is ground; else the point itself.</summary>
     public static Vector3 GetFixBornPoint(Vector3 point, bool fix = false)
     {
         if (!fix)
@@ -73,7 +78,9 @@ public static partial class GameUtility
         return point;
     }
 
-    /// <summary>What lies under the pointer on that one layer.</summary>
+    /// <summary>
+    /// The object under the mouse pointer. <paramref name="layerMask"/> is the number of the one layer to search, not a mask.
+    /// </summary>
     public static SceneObject? PickObject(int layerMask) => Camera.Main is { } camera ? PickObjectByCamera(camera, layerMask, new(Mouse.Position, 0)) : null;
 
     public static SceneObject? PickObjectByCamera(Camera camera, int layerMask, Vector3 screenPos)
@@ -82,28 +89,27 @@ public static partial class GameUtility
         return Space.Ray(ray.Origin, ray.Direction, float.MaxValue, 1 << layerMask, out var hit) ? hit.Object : null;
     }
 
-    /// <summary>1 for a finger that is not there, and on screens that don't feel pressure.</summary>
+    /// <summary>Pressure of a touch; 1 when there is no such touch, or the screen doesn't measure it.</summary>
     public static float GetPressPressure(int touchId) => Touches.TryGet(touchId, out var touch) && touch.Pressure > 0 ? touch.Pressure : 1;
 
-    /// <summary>Nothing here can shake.</summary>
+    /// <summary>Does nothing: this platform can't vibrate.</summary>
     public static void Vibrate() { }
 
     /// <summary>
-    /// A place on the screen in the interface's own size. With the game drawn into a picture of its own, bars at the sides or
-    /// above belong to the screen only.
+    /// Converts a position on the screen to one in the game's picture, which has its own resolution and may have bars around it.
     /// </summary>
     public static Vector3 DeviceToUIPoint(Vector3 pos)
     {
         if (!GameDefine.g_EnableRenderTexture)
             return pos;
         float width = UIBaseProcess.AdaptedWidth, height = UIBaseProcess.AdaptedHeight;
-        var wider = (float)Screen.Width / Screen.Height / UIBaseProcess.AdaptedAspect;
+        var relativeAspect = (float)Screen.Width / Screen.Height / UIBaseProcess.AdaptedAspect;
         var x = pos.X * width / Screen.Width;
         var y = pos.Y * height / Screen.Height;
-        if (wider > 1)
-            x = width / 2 + (x - width / 2) * wider;
+        if (relativeAspect > 1)
+            x = width / 2 + (x - width / 2) * relativeAspect;
         else
-            y = height / 2 + (y - height / 2) / wider;
+            y = height / 2 + (y - height / 2) / relativeAspect;
         return new(x, y, pos.Z);
     }
 

@@ -5,7 +5,9 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core.Objects;
 
-/// <summary>Small operations that fights, stages, effects and windows share. Main thread only, but for the numbers and texts.</summary>
+/// <summary>
+/// Small operations that fights, stages, effects and windows share. Main thread only, except for those that work on numbers and texts.
+/// </summary>
 public static partial class GameUtility
 {
     private const string Tag = "Utility";
@@ -14,10 +16,10 @@ public static partial class GameUtility
 
     public static string Platform => "ANDROID";
 
-    /// <summary>The address of the content that came with the program, with its last slash.</summary>
+    /// <summary>The file URL of the folder with the content that came with the program. It ends with a slash.</summary>
     public static string GetStreamWWWPath() => new Uri(Path.TrimEndingDirectorySeparator(Folders.BuiltIn) + "/").AbsoluteUri;
 
-    /// <summary>Seeds the game's dice from the clock. In a stepped game they fall the same each time.</summary>
+    /// <summary>Seeds the game's random numbers from the clock. In a stepped game they are the same each time.</summary>
     public static void InitRandom()
     {
         if (!GameLoop.Stepped)
@@ -28,7 +30,7 @@ public static partial class GameUtility
     public static float GetRandomVal() => Chance.Value is > 0 and var value ? value : 0.01f;
 
     /// <summary>Also true for dates, times and the empty text.</summary>
-    public static bool IsStringOnlyNum(string origin) => origin.All(static sign => char.IsAsciiDigit(sign) || sign is ':' or '+' or '-' or '/');
+    public static bool IsStringOnlyNum(string origin) => origin.All(static character => char.IsAsciiDigit(character) || character is ':' or '+' or '-' or '/');
 
     public static bool IsStringNumOrChar(string origin) => origin.All(char.IsAsciiLetterOrDigit);
 
@@ -36,7 +38,7 @@ public static partial class GameUtility
 
     public static int GetRemainSecond(DateTime endTime, DateTime startTime) => (int)(endTime - startTime).TotalSeconds;
 
-    /// <summary>"1023 B", "1.50 KB".</summary>
+    /// <summary>A number of bytes as text: "1023 B", "1.50 KB".</summary>
     public static string ToHumanreadable(long count)
     {
         var unit = BitOperations.Log2(count < 0 ? 0 - (ulong)count : (ulong)count) / 10;

@@ -8,8 +8,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Core.Scene;
 
 /// <summary>
-/// Tells everybody how far a new scene has come: at once for quick ones, with a bar that never leaps for those that load
-/// in detail.
+/// Announces how far a new scene has loaded. Scenes that load in detail have a progress bar, which moves without leaps; of all others
+/// only the start and the end are announced.
 /// </summary>
 public sealed class GameLoading : SingletonBehaviour<GameLoading>
 {
@@ -20,10 +20,10 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         Finishing,
     }
 
-    /// <summary>The name of the stage that is loaded behind a bar.</summary>
+    /// <summary>A detailed load begins. The argument is the name of the stage.</summary>
     internal static readonly NamedEvent<string> LoadingDetailStart = new("LoadingDetailStart");
 
-    /// <summary>From 0 to 1, in each frame.</summary>
+    /// <summary>The progress of a detailed load, from 0 to 1. Raised in each frame.</summary>
     internal static readonly NamedEvent<float> LoadingDetailProgress = new("LoadingDetailProgress");
 
     internal static readonly NamedEvent LoadingDetailEnd = new("LoadingDetailEnd");
@@ -31,13 +31,15 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
     internal static readonly NamedEvent LoadingQuickStart = new("LoadingQuickStart");
     internal static readonly NamedEvent LoadingQuickEnd = new("LoadingQuickEnd");
 
-    /// <summary>The name of a new scene, when it has just begun to load.</summary>
+    /// <summary>A scene was created and begins to load. The argument is the name of its class.</summary>
     internal static readonly NamedEvent<string> SceneMade = new("SceneAwake");
 
-    /// <summary>Points that the bar moves in a frame at most.</summary>
-    private const float PointsAFrame = 3;
+    /// <summary>The most that the progress bar moves in a frame, in percent.</summary>
+    private const float MaxPercentPerFrame = 3;
 
-    /// <summary>Where a detailed load begins, and the most that it reaches before the scene says it is complete.</summary>
+    /// <summary>
+    /// Percent that the bar runs to as soon as a detailed load begins, and the most it reaches before the scene's data are loaded.
+    /// </summary>
     private const float FirstTarget = 10;
     private const float LastTarget = 99;
 
@@ -47,17 +49,17 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
     private float _shown;
     private float _target;
 
-    /// <summary>What brings the load to its end: first the scene's data, then the last moment of the bar.</summary>
+    /// <summary>Ends a detailed load: first it loads the scene's data, then it shows the full bar for a moment.</summary>
     private Routine? _ending;
 
     public string StageName { get; set; } = "";
 
-    /// <summary>Until the end has been announced.</summary>
+    /// <summary>True until the end of a detailed load has been announced.</summary>
     public bool IsDetailLoading() => _state != LoadingState.None;
 
     public void SceneAwake(SceneBaseImpl scene)
     {
-        // A scene that was left before its load had ended must neither end this one's nor keep it waiting.
+        // The load of an earlier scene that was left too soon must neither end the load of this one nor delay it.
         StopRoutine(_ending);
         if (scene.GetConfig() is { DetailLoading: true })
         {
@@ -75,7 +77,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         SceneMade.Broadcast(scene.GetType().Name);
     }
 
-    /// <summary>The scene's start routine has ended.</summary>
+    /// <summary>Called when the scene's start routine has ended.</summary>
     public void SceneInit(SceneBaseImpl scene)
     {
         var config = scene.GetConfig();
@@ -95,27 +97,29 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
         LoadingQuickEnd.Broadcast();
     }
 
-    /// <summary>The scene's data are there: the bar runs to its end.</summary>
+    /// <summary>Called when the scene's data are loaded: the bar runs to its end.</summary>
     public void NotifyLoadingComplete()
     {
         ResourceManager.Instance?.ClearRuntimeAnimTable();
         ResourceManager.Instance?.ReleaseTemporaryAssetBundle(unloadAsset: false);
-        // What stays lies side by side from here on: frames that walk through it take a tenth less.
+        // Compacting moves the objects that stay next to each other, which makes frames that visit many of them a tenth faster.
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: true, compacting: true);
         _target = 100;
     }
 
-    /// <summary>Points of a hundred. Those that come after the end of the load don't take it back.</summary>
+    /// <summary>Moves the bar on by that many percent. After the end of the load it has no effect.</summary>
     public void AddLoadingProgress(float amount) => _target = Math.Max(_target, Math.Min(_target + Math.Max(amount, 0), LastTarget));
 
-    /// <summary>What to add after each of so many steps that share this much of the bar.</summary>
+    /// <summary>
+    /// Percent to add after each of <paramref name="count"/> steps that fill <paramref name="total"/> percent of the bar together.
+    /// </summary>
     public float GetLoadingPerDelay(float total, int count) => Math.Clamp(total, 0, 100 - _target) / Math.Max(count, 1);
 
     protected override void OnFrame()
     {
         if (_state != LoadingState.Loading)
             return;
-        _shown = Math.Max(_shown, Math.Min(_shown + PointsAFrame, _target));
+        _shown = Math.Max(_shown, Math.Min(_shown + MaxPercentPerFrame, _target));
         LoadingDetailProgress.Broadcast(_shown / 100);
         if (_shown < 100)
             return;
@@ -125,7 +129,7 @@ public sealed class GameLoading : SingletonBehaviour<GameLoading>
 
     private void Complete(SceneBaseImpl scene)
     {
-        // It ends with the scene, should that be left meanwhile.
+        // The scene runs the routine, so that it ends if the scene is left meanwhile.
         if (scene.IsAlive())
             _ending = scene.StartRoutine(scene.DataComplete());
     }

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Scene;
 
-/// <summary>The scene after a fight. It shows nothing but its windows.</summary>
+/// <summary>The scene after a fight. It only shows windows.</summary>
 public sealed class SceneBalance : SceneBase<SceneBalance>;

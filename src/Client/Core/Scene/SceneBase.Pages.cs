@@ -7,20 +7,20 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core.Scene;
 
-// Web pages over the scene. The window "BrowserToolbar" lies below them and sends the four events that steer them.
+// Web pages over the scene. Below a page lies the window "BrowserToolbar", which raises the four events that control the page.
 public abstract partial class SceneBase<T>
 {
     private const string Toolbar = "BrowserToolbar";
 
-    /// <summary>What the toolbar takes from the lower end of the interface, in units.</summary>
+    /// <summary>Height of the toolbar at the bottom of the screen, in units of the interface.</summary>
     private const int ToolbarHeight = 120;
 
-    /// <summary>Wider screens show the interface at their full height.</summary>
+    /// <summary>Up to this aspect ratio the interface is as wide as the screen; on a wider screen it is as high.</summary>
     private const float WidestForFullWidth = UIBaseProcess.DesignAspect + 0.01f;
 
     private WebView? _webView;
 
-    // Which way the screen is held is of no interest here.
+    // The orientation of the screen (screenDir) has no effect.
     public void OpenRawUrl(string url, int screenDir)
     {
         _webView ??= CreateWebView();
@@ -28,14 +28,14 @@ public abstract partial class SceneBase<T>
         UIWindowManager.Instance?.AcquireWindow(Toolbar, replaceTop: false);
     }
 
-    /// <summary>Tells the page who asks. The address has a query already.</summary>
+    /// <summary>Opens a page and tells it which client asks. The address must have a query already.</summary>
     public void OpenUrlImpl(string url, int screenDir)
     {
         var channel = ResourceManager.Instance?.ConstConfig.ChannelId;
         OpenRawUrl($"{url}&platform={CurrentGamePlatForm}&channel={channel}&gameversion={FullVersion}&app=zvk_mobile", 2);
     }
 
-    /// <summary>Opens a page of the server that has the notices.</summary>
+    /// <summary>Opens a page of the notice server.</summary>
     public void OpenNotify(string api, int screenDir)
     {
         if (Content.ConfigDataManager.Instance?.CurrentDynamicConfig?.NotifyServerUrls is [var server, ..])
@@ -44,7 +44,7 @@ public abstract partial class SceneBase<T>
             GameDebug.LogWarning("Browser", "The configuration names no server for notices");
     }
 
-    /// <summary>A new one, not yet the scene's own.</summary>
+    /// <summary>Creates a web view, which is not the scene's own until the caller assigns it.</summary>
     protected virtual WebView CreateWebView()
     {
         WebView view = (World.Find("WebView") ?? new SceneObject("WebView")).Add<PageReader>();
@@ -64,7 +64,7 @@ public abstract partial class SceneBase<T>
         _webView.SetVisibility(true);
     }
 
-    /// <summary>What a page has to say; see <see cref="WebView.GetCallbackParamDict"/>.</summary>
+    /// <summary>Called with the messages that a page sends. <see cref="WebView.GetCallbackParamDict"/> knows their form.</summary>
     protected virtual void OnReceivePageMessage(WebView view, string message) { }
 
     protected static string CommandOf(string message) => message.Split('?')[0];
@@ -82,7 +82,7 @@ public abstract partial class SceneBase<T>
         UIWindowManager.Instance?.RecycleWindow(Toolbar);
     }
 
-    /// <summary>Pages fill the interface above the toolbar.</summary>
+    /// <summary>Lets the page fill the interface above the toolbar.</summary>
     protected void AdjustWebViewMargin(WebView? view)
     {
         if (!view.IsAlive())

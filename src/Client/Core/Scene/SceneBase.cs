@@ -11,28 +11,28 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Core.Scene;
 
 /// <summary>
-/// The component of a scene; its class bears the scene's name. The first one made boots the game. It ticks only after its
-/// start routine has ended, while no detailed loading runs and the time moves.
+/// The component of a scene; its class has the scene's name. The first scene that is created starts the game. <see cref="Tick"/> and its
+/// siblings are called once the start routine has ended, while no detailed load runs and the time doesn't stand still.
 /// </summary>
 public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T>
 {
-    /// <summary>Null before the scene is made and after its end.</summary>
+    /// <summary>Null before the scene is created and after it is destroyed.</summary>
     public static T? Instance { get; private set; }
 
-    /// <summary>The number that servers know this platform by, whatever the game runs on.</summary>
+    /// <summary>The number that stands for this platform on servers. It is the same whatever the game runs on.</summary>
     protected int CurrentGamePlatForm => 1;
 
-    /// <summary>"1.2.3" of the program and 45 of its content make "1.2.3.45".</summary>
+    /// <summary>The versions of program and content in one: "1.2.3" and 45 make "1.2.3.45".</summary>
     protected string FullVersion => $"{AppVersion}.{PatchVersion}";
     protected string AppVersion => ResourceManager.Instance?.VersionInfo.AppVersion ?? "";
     protected int PatchVersion => ResourceManager.Instance?.VersionInfo.PatchVersion ?? 0;
 
-    /// <summary>What the push server calls its connection to us; 0 without one.</summary>
+    /// <summary>The number that the push server gave our connection; 0 without a connection.</summary>
     public int GetSessionId() => BrannockManager.Instance?.GetSessionId(WebSocketTag.PushService) ?? 0;
 
     public virtual void Enter() { }
 
-    /// <summary>The first thing of the start routine.</summary>
+    /// <summary>Begins the start routine, before the scene's first windows open.</summary>
     public virtual IEnumerator Init()
     {
         yield return null;
@@ -51,7 +51,7 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
 
     protected virtual void OnLoadingEnd() { }
 
-    /// <summary>Loads what the progress bar is shown for.</summary>
+    /// <summary>Loads the scene's data while the progress bar is shown.</summary>
     protected virtual IEnumerator OnDataComplete()
     {
         yield return null;
@@ -59,12 +59,12 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
 
     protected UILuaWindow? LoadWindow(string windowName) => UIWindowManager.Instance?.AcquireWindow(windowName, replaceTop: false);
 
-    /// <summary>Ends when the window is there, or with a warning when none can come.</summary>
+    /// <summary>Opens a window. Ends when it is open, or with a warning when it can't be opened.</summary>
     protected IEnumerator LoadWindowAsync(string windowName)
     {
         if (string.IsNullOrWhiteSpace(windowName) || UIWindowManager.Instance is not { } windows)
             yield break;
-        // A load under way answers only who began it: wait for its end like everybody else.
+        // Only the caller who began a load is called back: all others wait until it is no longer pending.
         var found = windows.IsPending(windowName);
         if (!found)
             windows.AcquireWindowAsync(windowName, _ => found = true, replaceTop: false);
@@ -130,19 +130,21 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
         GameLoading.Instance?.NotifyLoadingComplete();
     }
 
-    /// <summary>Windows draw over what is there: without it they would leave their traces.</summary>
+    /// <summary>
+    /// Adds a camera that only clears the picture, for scenes without one: windows are drawn over the last frame and would leave traces.
+    /// </summary>
     private void AddPlainCamera() => new SceneObject("Camera", Owner).Add<Camera>(camera => (camera.Depth, camera.CullingMask) = (-100, 0));
 
     private IEnumerator Begin()
     {
         yield return Init();
-        yield return OpenContextWindow();
+        yield return OpenContextWindows();
         GameLoading.Instance?.SceneInit(this);
         IsReady = true;
     }
 
-    /// <summary>The windows that scripts have asked to find open in this scene, one after the other.</summary>
-    private IEnumerator OpenContextWindow()
+    /// <summary>Opens, one after the other, the windows that scripts have stored for this scene.</summary>
+    private IEnumerator OpenContextWindows()
     {
         var path = $"SceneContext/{GetType().Name}";
         if (GetDataAs<string>(path) is not { Length: > 0 } names)

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Core.Scene;
 
-/// <summary>A stage for cartoons: all that it shows are its windows.</summary>
+/// <summary>The scene for cartoons. It only shows windows.</summary>
 public sealed class SceneCartoon : SceneBase<SceneCartoon>;

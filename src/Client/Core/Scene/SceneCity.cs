@@ -13,7 +13,7 @@ namespace Zvk.Client.Core.Scene;
 /// <summary>The town. Its window "City" and all others are scripts; the scene shows web pages and fetches notices for them.</summary>
 public sealed class SceneCity : SceneBase<SceneCity>
 {
-    // What pages of the account server report, with the parameters of their message.
+    // Messages from pages of the account server, with their parameters.
     internal static readonly NamedEvent<Dictionary<string, string>> BindEntrySuccess = new("OnBindEntrySuccess");
     internal static readonly NamedEvent<Dictionary<string, string>> ChangeEntrySuccess = new("OnChangeEntrySuccess");
     internal static readonly NamedEvent<Dictionary<string, string>> CertifySuccess = new("OnCertifySuccess");
@@ -24,12 +24,12 @@ public sealed class SceneCity : SceneBase<SceneCity>
     {
         OpenBrowserImpl();
         yield return LoadWindowAsync("City");
-        // What loading leaves behind is swept while the old picture still stands: else the first window that opens waits 35 ms for it.
+        // Collects the garbage of loading while the previous picture is still shown: it would delay the first window that opens by 35 ms.
         GC.Collect(0);
         yield return null;
     }
 
-    // What is put into these addresses comes ready for them.
+    // Callers have to encode the arguments for use in an address.
 
     public void OnOpenBindEntryPage(string entry, string entryType, string bindEntryType, string accessToken) =>
         OpenUrlImpl($"{AccountPages}/change-entry?entry={entry}&entryType={entryType}&tokenAccess={accessToken}&bindEntryType={bindEntryType}&bindPageType=bindEntry", 0);
@@ -43,10 +43,12 @@ public sealed class SceneCity : SceneBase<SceneCity>
     public void OnOpenGmToolKit(string openId, string authToken, long worldId, string playerId) =>
         OpenUrlImpl($"{BrannockManager.Instance!.GmServerUrl.TrimEnd('/')}/?openId={openId}&authToken={authToken}&worldId={worldId}&playerId={playerId}", 0);
 
-    /// <summary>Scripts call it; there is nothing left for it to do.</summary>
+    /// <summary>Does nothing. Scripts may call it.</summary>
     public void OpenGMToolKit() { }
 
-    /// <summary>Needs the town's object "ButtonBulletin"; without it nobody is called.</summary>
+    /// <summary>
+    /// Fetches the id of the newest notice. Without the town's object "ButtonBulletin" it does nothing, and no callback comes.
+    /// </summary>
     public void FetchLatestArticleId(Action<string?> onSuccess, Action onFailed)
     {
         if (World.Find("ButtonBulletin") is { } button)
@@ -99,10 +101,10 @@ public sealed class SceneCity : SceneBase<SceneCity>
         BrowserEventDispatch(CommandOf(message), parameters);
     }
 
-    private static void FetchNotice(SceneObject place, string api, IDictionary<string, object?>? query, Action<string?> onSuccess, Action onFailed)
+    private static void FetchNotice(SceneObject holder, string api, IDictionary<string, object?>? query, Action<string?> onSuccess, Action onFailed)
     {
         if (ConfigDataManager.Instance?.CurrentDynamicConfig?.NotifyDataServerUrls is [var server, ..])
-            place.GetOrAdd<RemoteFetcher>().StartFetch($"{server}notifynew/{api}/", fetcher => onSuccess(fetcher.Text), () => onFailed(), query);
+            holder.GetOrAdd<RemoteFetcher>().StartFetch($"{server}notifynew/{api}/", fetcher => onSuccess(fetcher.Text), () => onFailed(), query);
         else
             GameDebug.LogWarning("Fetch", "The configuration names no server for notices");
     }

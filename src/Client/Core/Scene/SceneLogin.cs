@@ -7,13 +7,15 @@ using Zvk.Client.Ui.Pages;
 
 namespace Zvk.Client.Core.Scene;
 
-/// <summary>Where the player comes in. The window "Login" does the work; the scene shows the pages of the account server.</summary>
+/// <summary>
+/// The scene in which players sign in. The window "Login" does the work; the scene shows the pages of the account server.
+/// </summary>
 public sealed class SceneLogin : SceneBase<SceneLogin>
 {
-    /// <summary>Has the parameters of the page's message.</summary>
+    /// <summary>A page has created an account. The argument holds the parameters of the page's message.</summary>
     internal static readonly NamedEvent<Dictionary<string, string>> SignupSuccess = new("OnSignupSuccess");
 
-    /// <summary>True while the window tries the token that was kept from the last visit.</summary>
+    /// <summary>Data path: true while the window tries to sign in with the token that was saved last time.</summary>
     private const string TriesTokenPath = "LoginContext/TriesToken";
 
     public RemoteFetcher m_fetcher = null!;

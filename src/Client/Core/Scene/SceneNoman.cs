@@ -13,8 +13,8 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Core.Scene;
 
 /// <summary>
-/// The empty scene between any two others. It clears away what the old one left, builds managers and data anew if asked to,
-/// one step a frame, and loads the next.
+/// The empty scene between any two others. It frees what the old scene has used, creates managers and data again if asked to, one step in
+/// each frame, and loads the next scene.
 /// </summary>
 public sealed class SceneNoman : Component
 {

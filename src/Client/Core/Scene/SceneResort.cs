@@ -3,13 +3,13 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Scene;
 
-/// <summary>Numbers the renderers below it once, the farthest first, so that they cover each other by depth.</summary>
+/// <summary>Sets the sorting order of all renderers below its object once, by their depth: the farthest is drawn first.</summary>
 public sealed class SceneResort : Component
 {
-    /// <summary>The order of the farthest; afterwards the next free one.</summary>
+    /// <summary>The sorting order of the farthest renderer. Once all have theirs, it is the next free number.</summary>
     public int m_startOrder;
 
-    /// <summary>Adds the middle depth of a mesh's corners to that of its object.</summary>
+    /// <summary>Adds the average depth of a mesh's vertices to that of its object.</summary>
     public bool m_useVertex;
 
     protected override void OnCreated()
@@ -21,8 +21,8 @@ public sealed class SceneResort : Component
     private float DepthOf(Renderer renderer)
     {
         var depth = renderer.Transform.Position.Z;
-        return m_useVertex && renderer is MeshRenderer { Mesh.Vertices: { Length: > 0 } corners }
-            ? depth + corners.Average(corner => corner.Z)
+        return m_useVertex && renderer is MeshRenderer { Mesh.Vertices: { Length: > 0 } vertices }
+            ? depth + vertices.Average(vertex => vertex.Z)
             : depth;
     }
 }

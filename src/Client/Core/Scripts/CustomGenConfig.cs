@@ -39,14 +39,14 @@ public static class CustomGenConfig
         {
             ScriptClasses.Add(type.Name, type);
         }
-        // These run programs, decide where files lie, take any path, reach members by their names, break the process when they are
-        // called at the wrong moment, or know what the player has copied elsewhere.
+        // Scripts must not reach these classes: they start programs, set folders, take any path, reach members by name, break the process
+        // when called at the wrong moment, or read the player's clipboard.
         foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(GameLoop), typeof(Clipboard)])
             ScriptClasses.Close(type);
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));
         ScriptClasses.Close(typeof(Browser), nameof(Browser.Opener));
-        // Whoever claims a newer patch than any server has is never offered one again.
+        // A script that claimed a newer patch than any server has would keep the client from ever being updated again.
         foreach (var change in (string[])["set_PatchVersion", "set_PatchChecksum", "set_AppVersion", "MergeFrom"])
             ScriptClasses.Close(typeof(GameVersionInfo), change);
         AddGroup("Brannock", typeof(BrannockManager));
@@ -58,10 +58,10 @@ public static class CustomGenConfig
         ScriptClasses.Add("TextCallback", typeof(Action<string>));
     }
 
-    /// <summary>Scripts know some folders by the names of the services in them.</summary>
-    private static void AddGroup(string name, Type one)
+    /// <summary>Adds all classes of a namespace under the group name that scripts know them by.</summary>
+    private static void AddGroup(string name, Type member)
     {
-        foreach (var type in one.Assembly.GetExportedTypes().Where(type => type.Namespace == one.Namespace && !type.IsNested))
+        foreach (var type in member.Assembly.GetExportedTypes().Where(type => type.Namespace == member.Namespace && !type.IsNested))
             ScriptClasses.Add($"{name}.{type.Name}", type);
     }
 }

@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Core.Scripts;
 
-/// <summary>Operations that scripts call as methods of other classes.</summary>
+/// <summary>Methods that scripts can call on objects of other classes.</summary>
 public static class ExtensionMethods
 {
     public static bool TryGetValue(this Hashtable hashtable, object key, out object? value)
@@ -15,6 +15,6 @@ public static class ExtensionMethods
 
     public static ClipState? GetState(this ClipAnimation? animation, string name) => animation?[name];
 
-    /// <summary>Scripts may hold an object longer than it lives: this tells.</summary>
+    /// <summary>Whether the object is null or was destroyed, since scripts may hold it longer than it lives.</summary>
     public static bool IsNull(this EngineObject? o) => !o.IsAlive();
 }

@@ -6,8 +6,8 @@ using Zvk.Scripting;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Hands the engine's callbacks of its object to functions of the object's sandbox, so that a template can carry
-/// behaviour written in Lua alone. The functions are looked up once, at creation.
+/// Passes the engine's callbacks on to functions in the sandbox of its object, so that a template can have behaviour written in Lua
+/// alone. The functions are looked up once, at creation.
 /// </summary>
 public sealed class LuaHookBehaviour : DelegatedBehaviour
 {
@@ -21,7 +21,9 @@ public sealed class LuaHookBehaviour : DelegatedBehaviour
     private Action? _disable;
     private Action? _destroy;
 
-    /// <summary>Runs a script on an object in a fresh sandbox. Hooks that the object has already stay with the sandbox of their time.</summary>
+    /// <summary>
+    /// Runs a script on an object in a new sandbox, which it returns. If the object had hooks before, they still call the old one.
+    /// </summary>
     public static LuaTable? AttachLua(SceneObject obj, string? asset)
     {
         var injector = obj.GetOrAdd<LuaInjector>();

@@ -6,11 +6,11 @@ using Zvk.Scripting;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Gives its object a sandbox: a script table with the globals of the object's own script, which knows this component as "this".
+/// Gives its object a sandbox: a Lua table with the globals of the object's script. The script finds this component in it as "this".
 /// </summary>
 public sealed class LuaInjector : DelegatedBehaviour
 {
-    /// <summary>A part of the template that the script wants to find.</summary>
+    /// <summary>An object or component of the template that the script finds by name.</summary>
     [OwnedData]
     public sealed class InjectionEntry
     {
@@ -19,17 +19,17 @@ public sealed class LuaInjector : DelegatedBehaviour
         public EngineObject? target;
     }
 
-    /// <summary>Below the script folder, without extension. Set by the template.</summary>
+    /// <summary>Path of the script below the script folder, without extension. Set by the template.</summary>
     public string? m_luaScriptPath;
 
     public InjectionEntry[] m_injections = [];
 
     private LuaTable? _sandbox;
 
-    /// <summary>The script broke off: what it defines further down is missing.</summary>
+    /// <summary>True when the script has failed: what it defines after the error is missing.</summary>
     public bool IsBroken { get; private set; }
 
-    /// <summary>Writing none keeps those there are.</summary>
+    /// <summary>Setting null or an empty array keeps the current entries.</summary>
     [Momentary]
     public InjectionEntry[]? Injections
     {
@@ -37,7 +37,7 @@ public sealed class LuaInjector : DelegatedBehaviour
         set => m_injections = value is { Length: > 0 } ? value : m_injections;
     }
 
-    /// <summary>Made on first use, and again when the state it lived in has ended.</summary>
+    /// <summary>Created on first use, and again after its Lua state was closed.</summary>
     public LuaTable? Sandbox
     {
         get
@@ -53,7 +53,7 @@ public sealed class LuaInjector : DelegatedBehaviour
             UpdateScript(m_luaScriptPath);
     }
 
-    /// <summary>Starts over with a new sandbox and runs the script in it. Without a path it holds "this" and no more.</summary>
+    /// <summary>Creates a new sandbox and runs the script in it. Without a path, the sandbox only holds "this".</summary>
     public void UpdateScript(string? path)
     {
         _sandbox = LuaManager.Instance?.CreateSandbox?.Invoke();
@@ -65,7 +65,7 @@ public sealed class LuaInjector : DelegatedBehaviour
         IsBroken = false;
     }
 
-    /// <summary>Gives the sandbox back. Whoever uses the component calls it when done.</summary>
+    /// <summary>Releases the sandbox. Whoever uses the component calls this when done.</summary>
     public void Unload()
     {
         if (_sandbox is { IsAlive: true })

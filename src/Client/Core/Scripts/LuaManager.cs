@@ -18,15 +18,15 @@ using Zvk.Scripting.Classes;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Owner of the game's one script state. The first script, "Internal/init_global", fills the slots through which the game
-/// asks the scripts' side for services. Main thread only.
+/// Owns the game's one Lua state. The first script, "Internal/init_global", sets the delegate fields below, through which C# calls what
+/// is written in Lua. Main thread only.
 /// </summary>
 public sealed class LuaManager : SingletonBehaviour<LuaManager>
 {
     private const string ScriptFolder = "Data/Lua/";
     private const string FirstScript = "Internal/init_global";
 
-    private List<byte[]>? _unread;
+    private List<byte[]>? _collected;
 
     public delegate void DelegateInitGlobal(Type[] types, LuaManager manager);
 
@@ -55,15 +55,15 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     public DelegateProtobufEncode? ProtobufEncode;
     public DelegateProtobufDecode? ProtobufDecode;
 
-    /// <summary>Where somebody plays: so many seconds a script may hold the game before it fails. 0 for ever.</summary>
+    /// <summary>Seconds that a script may block the game before it fails; 0 for no limit. Set when people play, not in tests.</summary>
     public static int Patience { get; set; }
 
-    /// <summary>Null once the manager has released it.</summary>
+    /// <summary>Null after <see cref="Release"/>.</summary>
     public LuaState? Env { get; private set; }
 
     public bool Disposed { get; private set; }
 
-    /// <summary>Housekeeping of every frame: lets go of what one side no longer needs of the other.</summary>
+    /// <summary>Called in every frame: releases what C# and Lua no longer need of each other.</summary>
     public void Tick() => Env?.Tick();
 
     public void GarbageCollect() => GC();
@@ -76,7 +76,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
 
     public LuaTable NewTable() => Env!.NewTable();
 
-    /// <summary>Runs code in the global environment and gives all its results.</summary>
+    /// <summary>Runs code in the global environment and returns all its results.</summary>
     public object?[] DoString(string code) => Env!.Run(code);
 
     /// <summary>Runs a script file with a table as its globals. Null without a path.</summary>
@@ -87,20 +87,21 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     {
         var script = ResourceManager.Instance?.GetBytes(ScriptFolder + filepath);
         if (script is not null)
-            _unread?.Add(script);
+            _collected?.Add(script);
         return script;
     }
 
-    /// <summary>From now on scripts are collected for <see cref="ReadAhead"/>.</summary>
-    public void CollectScripts() => _unread = [];
+    /// <summary>Begins to collect the scripts that are loaded, for <see cref="ReadAhead"/>.</summary>
+    public void CollectScripts() => _collected = [];
 
     /// <summary>
-    /// Makes ready, on another thread, what the collected scripts may use: for what has to be smooth from its first moment.
+    /// Builds, on another thread, the access to all members that the collected scripts may use. Otherwise their first use would delay a
+    /// frame.
     /// </summary>
     public Task ReadAhead()
     {
-        var scripts = _unread ?? [];
-        _unread = null;
+        var scripts = _collected ?? [];
+        _collected = null;
         BackgroundWork.Begin();
         return Task.Run(() =>
         {
@@ -110,7 +111,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
             }
             catch (Exception error)
             {
-                // All of it is built on its first use as well.
+                // Nothing is lost: what is missing is built on its first use.
                 Log.Exception(error);
             }
             finally
@@ -121,8 +122,8 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     }
 
     /// <summary>
-    /// Writes the table as JSON, readable with key 0, else encoded with the key. A disk that refuses costs a line in the log: whoever
-    /// signs in or changes a setting goes on without it.
+    /// Writes the table as JSON: as plain text with key 0, else encoded with the key. If the disk refuses, that is only logged, so that
+    /// signing in or changing a setting goes on without it.
     /// </summary>
     public void SaveToFile(LuaTable? table, string path, uint keyHash = 0)
     {
@@ -130,11 +131,11 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
             ResourceManager.TryChange(() => ResourceManager.Instance?.WriteBytes(path, Encoding.UTF8.GetBytes(json), keyHash));
     }
 
-    /// <summary>Null when there is no such file, or a damaged one.</summary>
+    /// <summary>Null when the file is missing or damaged.</summary>
     public LuaTable? LoadFromFile(string path, uint keyHash = 0) =>
         ResourceManager.Instance?.ReadBytes(path, keyHash) is { } bytes ? ProtoHelper.JsonToLuaTable(Encoding.UTF8.GetString(bytes)) : null;
 
-    /// <summary>Ends the state. Tables and functions that others still hold do nothing from now on.</summary>
+    /// <summary>Closes the Lua state. Tables and functions of it that others still hold do nothing from then on.</summary>
     public void Release()
     {
         DoChunk = null;
@@ -187,7 +188,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
     private string[] EmptySlots() =>
         [.. GetType().GetFields().Where(field => field.FieldType.IsSubclassOf(typeof(Delegate)) && field.GetValue(this) is null).Select(field => field.Name)];
 
-    /// <summary>A message type by its full name, or by its innermost one where a single type has it.</summary>
+    /// <summary>Finds a message type by its full name, or by its last part if only one type has that.</summary>
     private static MessageDescriptor? FindMessage(string name) =>
         ProtoHelper.FindType(name) ??
         (typeof(ScMessage).Assembly.GetTypes().Where(type => type.Name == name && type.IsAssignableTo(typeof(IMessage))).Take(2).ToArray() is [var only]

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Scripts;
 
-/// <summary>Byte chunks of one size for use again, first released, first given out. One thread.</summary>
+/// <summary>Reuses byte arrays of one size, the one released first comes first. Not thread-safe.</summary>
 public sealed class MemoryPool
 {
     private readonly Queue<byte[]> _free = new();
@@ -13,7 +13,7 @@ public sealed class MemoryPool
             _free.Enqueue(new byte[iChunkSize]);
     }
 
-    /// <summary>Zeroed; a new one when none is free.</summary>
+    /// <summary>Returns a zeroed array, a new one when none is free.</summary>
     public byte[] Allocate() => _free.TryDequeue(out var chunk) ? chunk : new byte[_chunkSize];
 
     /// <summary>Takes back a chunk of any size.</summary>

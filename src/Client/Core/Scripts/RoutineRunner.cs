@@ -5,7 +5,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Lets scripts wait for whatever routines can wait for: a time, a load, the end of the frame. No callback comes once its object is gone.
+/// Lets scripts wait for whatever routines can wait for: a time, a load, the end of the frame. If its object is destroyed meanwhile, no
+/// callback comes.
 /// </summary>
 public sealed class RoutineRunner : Component
 {

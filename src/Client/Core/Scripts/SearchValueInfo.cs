@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Scripts;
 
-/// <summary>Something that the scripts' debug tool has found.</summary>
+/// <summary>A search result of the scripts' debug tool.</summary>
 public sealed class SearchValueInfo
 {
     public object? value;

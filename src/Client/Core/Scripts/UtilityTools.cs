@@ -9,8 +9,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Core.Scripts;
 
 /// <summary>
-/// Small tools for people who make content at a desk; the game itself calls none, and downloaded scripts can't. File names are below the folder of the
-/// content that came with the program.
+/// Small tools for the authors of content. The game itself calls none of them, and downloaded scripts can't. File names are relative to
+/// the folder of the content that came with the program.
 /// </summary>
 public static class UtilityTools
 {
@@ -18,14 +18,14 @@ public static class UtilityTools
 
     public static string[] GetCategories() => [];
 
-    /// <summary>Tries whether a picture survives its way through a PNG file.</summary>
+    /// <summary>Tests whether a picture can be encoded as PNG and decoded again.</summary>
     public static void ConvertPNG(Texture pic)
     {
         if (pic.Picture is { } picture)
             Texture.Decode(picture.EncodePng());
     }
 
-    /// <summary>An empty picture when the text holds none.</summary>
+    /// <summary>Decodes a picture from Base64; an empty one when the text holds none.</summary>
     public static Texture BttetoPic(string base64) => Texture.Decode(Convert.FromBase64String(base64)) ?? new Texture(200, 200, "");
 
     public static void CallCMD()
@@ -47,7 +47,7 @@ public static class UtilityTools
         try
         {
             using var process = Process.Start(start)!;
-            // A program whose output nobody reads stops as soon as the pipe is full.
+            // If nobody read its output, the program would block as soon as the pipe is full.
             process.OutputDataReceived += static (_, _) => { };
             process.ErrorDataReceived += static (_, _) => { };
             process.BeginOutputReadLine();
@@ -61,7 +61,7 @@ public static class UtilityTools
         }
     }
 
-    /// <summary>So many different numbers, each with a comma behind it.</summary>
+    /// <summary>Returns that many different random numbers, each followed by a comma.</summary>
     public static string GetDifRandom(int count)
     {
         var text = new StringBuilder();
@@ -75,7 +75,7 @@ public static class UtilityTools
         return text.ToString();
     }
 
-    /// <summary>With a file name it's also written as a PNG into the folder that lasts.</summary>
+    /// <summary>Creates a picture of random pixels. With a file name, it is also written as a PNG to the persistent folder.</summary>
     public static Texture GetNoiseTexture(int size, string fileName = "")
     {
         var picture = new Picture(size, size);
@@ -89,10 +89,10 @@ public static class UtilityTools
         return new Texture(picture);
     }
 
-    // There is no page for it to read.
+    // Does nothing: there is no page to read.
     public static void GetWebData() { }
 
-    /// <summary>Names the content's files in debug lines, whatever the path.</summary>
+    /// <summary>Logs the names of the content's files. The path has no effect.</summary>
     public static void ForeachFile(string path)
     {
         foreach (var file in Directory.EnumerateFiles(Folders.BuiltIn))
@@ -101,14 +101,14 @@ public static class UtilityTools
 
     public static string ReadFile(string fileName) => File.ReadAllText(PathOf(fileName));
 
-    /// <summary>Lines "key=value". The first line of a key counts.</summary>
+    /// <summary>Reads lines of the form "key=value". If a key occurs twice, the first line counts.</summary>
     public static Dictionary<string, string> ReadIniFile(string fileName)
     {
         var values = new Dictionary<string, string>();
         foreach (var line in File.ReadLines(PathOf(fileName)))
         {
-            if (line.IndexOf('=') is >= 0 and var sign)
-                values.TryAdd(line[..sign], line[(sign + 1)..]);
+            if (line.IndexOf('=') is >= 0 and var separator)
+                values.TryAdd(line[..separator], line[(separator + 1)..]);
         }
         return values;
     }
@@ -143,7 +143,7 @@ public static class UtilityTools
 
     public static bool HasChinese(string content) => content.AsSpan().ContainsAnyInRange('\u4e00', '\u9fa5');
 
-    /// <summary>Digits of any script, and other signs that stand for numbers.</summary>
+    /// <summary>Whether all characters are digits, of any writing system, or other number signs such as "½".</summary>
     public static bool IsInterger(string? str) => !string.IsNullOrEmpty(str) && str.All(char.IsNumber);
 
     public static bool IsIntergerOrLetter(string content) => content != "" && content.All(char.IsAsciiLetterOrDigit);

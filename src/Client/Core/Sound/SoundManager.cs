@@ -6,10 +6,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Core.Sound;
 
-/// <summary>
-/// Plays the game's sounds and music from sources that all exist from the start. Music changes by fading one track into
-/// the other.
-/// </summary>
+/// <summary>Plays the game's sounds and music on a fixed set of audio sources. A change of music is a cross-fade.</summary>
 public sealed class SoundManager : SingletonBehaviour<SoundManager>
 {
     public const int DefaultPriority = 128;
@@ -17,52 +14,52 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     private const string SoundFolder = "Audio/";
     private const string MusicFolder = "Audio/Music/";
 
-    /// <summary>The name of a music that is no music.</summary>
+    /// <summary>The name to play for no music.</summary>
     public const string Silence = "null";
 
     private const int OneShotSources = 24;
     private const int StateSources = 4;
 
-    /// <summary>What the player's full volume is.</summary>
-    private const float Loudest = 0.8f;
+    /// <summary>The volume of a source when the player has chosen the full one.</summary>
+    private const float MaxVolume = 0.8f;
 
-    /// <summary>Voices of puppets are recorded more softly.</summary>
+    /// <summary>Makes up for the voices of puppets, which are recorded at a lower volume.</summary>
     private const float VoiceGain = 1.5f;
 
-    /// <summary>A track has faded into the next after two thirds of a second.</summary>
-    private const float FadesASecond = 1.5f;
+    /// <summary>Speed of a cross-fade: it takes two thirds of a second.</summary>
+    private const float FadesPerSecond = 1.5f;
 
-    /// <summary>How fast the music follows a change of its volume, and when it has arrived.</summary>
-    private const float FollowsASecond = 0.9f;
+    /// <summary>How fast the music approaches a new volume, and how near it must come to take it over.</summary>
+    private const float ApproachPerSecond = 0.9f;
     private const float CloseEnough = 0.05f;
 
-    /// <summary>The music that played when the managers went. After a patch it goes on from there, as if nothing had been.</summary>
-    private static (string Name, float Time) _left = ("", 0);
+    /// <summary>The music that played when the managers were destroyed, and its position. After a patch it continues there.</summary>
+    private static (string Name, float Time) _interrupted = ("", 0);
 
     private readonly Dictionary<string, AudioClip> _clips = [];
     private readonly List<AudioSource> _oneShots = [];
     private readonly List<AudioSource> _music = [];
-    private readonly List<AudioSource> _states = [];
-    private readonly Queue<AudioClip> _list = new();
+    private readonly List<AudioSource> _stateSources = [];
+    private readonly Queue<AudioClip> _soundList = new();
     private readonly HashSet<string> _playedThisFrame = [];
     private AudioSource _listSource = null!;
 
     private int _current;
     private string _musicName = "";
 
-    /// <summary>1 when the music has just changed, down to 0 when only the new track is left.</summary>
+    /// <summary>Progress of a cross-fade: 1 when the music has just changed, 0 when only the new track is left.</summary>
     private float _fade;
-    private float _fadedFrom;
+    private float _fadeStartVolume;
 
     private float _musicVolume;
     private float _soundVolume;
-    private float _wantedRate = 1;
+    private float _targetRate = 1;
     private float _rate = 1;
 
     /// <summary>
-    /// Each name once a frame: many hits in one frame sound like one. Null when nothing plays.
+    /// Plays a sound, but each name only once a frame: many hits in one frame sound like one. Null when nothing is played.
     /// </summary>
-    /// <param name="priority">The higher may cut off the lower when all sources are taken.</param>
+    /// <param name="priority">When all sources are busy, a sound replaces one of a lower priority, or else of the same.</param>
     public AudioSource? PlaySound(string szSoundName, float rate = 1, int priority = DefaultPriority)
     {
         if (string.IsNullOrEmpty(szSoundName) || !_playedThisFrame.Add(szSoundName))
@@ -92,18 +89,18 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
 
     public void StopAllSound() => _oneShots.ForEach(Free);
 
-    /// <summary>Plays several sounds, separated by commas, one after the other. A single name needs its comma too.</summary>
+    /// <summary>Plays several sounds, separated by commas, one after the other. A single name needs a comma too.</summary>
     public void PlaySoundList(string szSoundNameList)
     {
         if (szSoundNameList == "")
             return;
         if (szSoundNameList.Contains(','))
         {
-            _list.Clear();
+            _soundList.Clear();
             foreach (var name in szSoundNameList.Split(',', StringSplitOptions.RemoveEmptyEntries))
             {
                 if (GetSoundClip(name) is { } clip)
-                    _list.Enqueue(clip);
+                    _soundList.Enqueue(clip);
             }
         }
         PlayNextOfList();
@@ -111,28 +108,28 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
 
     public void StopSoundList()
     {
-        Silent(_listSource);
-        _list.Clear();
+        Clear(_listSource);
+        _soundList.Clear();
     }
 
-    public bool IsSoundListPlaying() => _list.Count > 0 || _listSource.IsPlaying;
+    public bool IsSoundListPlaying() => _soundList.Count > 0 || _listSource.IsPlaying;
 
-    /// <summary>A sound that goes on until it is stopped, one for each index from 0 to 3.</summary>
+    /// <summary>Repeats a sound until it is stopped. There can be one for each index from 0 to 3.</summary>
     public AudioSource? PlayStateSound(int index, string szSoundName, float rate = 1)
     {
         if (index is < 0 or >= StateSources || string.IsNullOrEmpty(szSoundName) || GetSoundClip(szSoundName) is not { } clip)
             return null;
-        Play(_states[index], clip, _soundVolume * rate);
-        return _states[index];
+        Play(_stateSources[index], clip, _soundVolume * rate);
+        return _stateSources[index];
     }
 
     public void StopStateSound(int index)
     {
         if (index is >= 0 and < StateSources)
-            Silent(_states[index]);
+            Clear(_stateSources[index]);
     }
 
-    public void StopAllStateSound() => _states.ForEach(Silent);
+    public void StopAllStateSound() => _stateSources.ForEach(Clear);
 
     /// <summary>Fades into another track; the same name again changes nothing.</summary>
     public void PlayMusic(string szMusicName, AudioClip? clipData = null)
@@ -140,19 +137,19 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         if (string.IsNullOrEmpty(szMusicName) || szMusicName == _musicName)
             return;
         _musicName = szMusicName;
-        // Of two that still fade into each other the louder one is heard out.
+        // If two tracks still fade into each other, the new one replaces the quieter.
         if (_music[_current].Volume >= _music[1 - _current].Volume || !_music[1 - _current].IsPlaying)
             _current = 1 - _current;
         _fade = 1;
-        _fadedFrom = _music[1 - _current].Volume;
+        _fadeStartVolume = _music[1 - _current].Volume;
         _music[_current].Loop = true;
         Play(_music[_current], clipData ?? (szMusicName == Silence ? null : FindClip(MusicFolder + szMusicName)), 0);
-        if (_left.Name == szMusicName)
-            _music[_current].Time = _left.Time;
-        _left = ("", 0);
+        if (_interrupted.Name == szMusicName)
+            _music[_current].Time = _interrupted.Time;
+        _interrupted = ("", 0);
     }
 
-    /// <summary>For a tune that ends: it is heard from its first note on, while the track before it fades.</summary>
+    /// <summary>Plays a track once, at its full volume from the start, while the track before it fades out.</summary>
     public void PlayMusicOnce(string szMusicName)
     {
         PlayMusic(szMusicName);
@@ -174,38 +171,38 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
 
     public void PlayMusic() => _music[_current].Play();
 
-    /// <summary>The name stays: playing it again does nothing until another one has played.</summary>
+    /// <summary>The name of the track stays, so playing the same one again does nothing until another one has played.</summary>
     public void StopMusic() => _music[_current].Stop();
 
-    /// <summary>Lowers the music to a part of its volume, or brings it back with 1.</summary>
-    public void ChangeMusicVolume(float silence) => _wantedRate = silence;
+    /// <summary>Lowers the music to a fraction of its volume; 1 restores it.</summary>
+    public void ChangeMusicVolume(float silence) => _targetRate = silence;
 
     public void UpdateMusicVolume()
     {
-        if (_fade != 0 || _wantedRate == _rate)
+        if (_fade != 0 || _targetRate == _rate)
             return;
-        _rate = float.Lerp(_rate, _wantedRate, Math.Clamp(GameTime.deltaTime * FollowsASecond, 0, 1));
-        if (MathF.Abs(_rate - _wantedRate) < CloseEnough)
-            _rate = _wantedRate;
+        _rate = float.Lerp(_rate, _targetRate, Math.Clamp(GameTime.deltaTime * ApproachPerSecond, 0, 1));
+        if (MathF.Abs(_rate - _targetRate) < CloseEnough)
+            _rate = _targetRate;
         _music[_current].Volume = _musicVolume * _rate;
     }
 
     public void UpdateAllSourceVolumes()
     {
         _music.ForEach(source => source.Volume = _musicVolume);
-        foreach (var source in (IEnumerable<AudioSource>)[.. _oneShots, .. _states, _listSource])
+        foreach (var source in (IEnumerable<AudioSource>)[.. _oneShots, .. _stateSources, _listSource])
             source.Volume = _soundVolume;
     }
 
     public float GetEmoteVolume() => _soundVolume * VoiceGain;
 
-    /// <summary>Forgets all clips. Single sounds and the music play on.</summary>
+    /// <summary>Releases all clips. Single sounds and the music play on.</summary>
     public void CleanUpSoundClip()
     {
         StopSoundList();
         StopAllStateSound();
         _clips.Clear();
-        _wantedRate = _rate = 1;
+        _targetRate = _rate = 1;
     }
 
     protected override void InitSingleton()
@@ -218,12 +215,12 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         for (var i = 0; i < 2; i++)
             _music.Add(AddLooping());
         for (var i = 0; i < StateSources; i++)
-            _states.Add(AddLooping());
+            _stateSources.Add(AddLooping());
         _listSource = Add<AudioSource>();
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
     }
 
-    protected override void OnDisabled() => _left = (_musicName, _music[_current].Time);
+    protected override void OnDisabled() => _interrupted = (_musicName, _music[_current].Time);
 
     protected override void DestroySingleton() => CleanUpSoundClip();
 
@@ -231,10 +228,10 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     {
         if (!_listSource.IsPlaying)
         {
-            if (_list.Count > 0)
+            if (_soundList.Count > 0)
                 PlayNextOfList();
             else
-                Silent(_listSource);
+                Clear(_listSource);
         }
         foreach (var source in _oneShots)
         {
@@ -251,8 +248,8 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     {
         if (preferences?.Get<LuaTable>("audioSetting") is not { } setting)
             return;
-        _musicVolume = setting.Get<float>("bgmVolume") * Loudest;
-        _soundVolume = setting.Get<float>("sfxVolume") * Loudest;
+        _musicVolume = setting.Get<float>("bgmVolume") * MaxVolume;
+        _soundVolume = setting.Get<float>("sfxVolume") * MaxVolume;
         UpdateAllSourceVolumes();
     }
 
@@ -261,30 +258,30 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         if (_fade == 0)
             return;
         var last = _music[1 - _current];
-        _fade = MathF.Max(0, _fade - GameTime.deltaTime * FadesASecond);
+        _fade = MathF.Max(0, _fade - GameTime.deltaTime * FadesPerSecond);
         if (_fade == 0)
-            Silent(last);
+            Clear(last);
         _music[_current].Volume = _musicVolume * (_music[_current].Loop ? 1 - _fade : 1);
-        last.Volume = _fadedFrom * _fade;
+        last.Volume = _fadeStartVolume * _fade;
     }
 
     private void PlayNextOfList()
     {
-        if (_list.TryDequeue(out var clip))
+        if (_soundList.TryDequeue(out var clip))
             Play(_listSource, clip, _soundVolume);
     }
 
-    /// <summary>A free one, else one that plays something less important, else one that plays something as important.</summary>
+    /// <summary>A free source, or else one that plays a sound of lower priority, or else one of the same priority.</summary>
     private AudioSource? FindSource(int priority) =>
         _oneShots.Find(static source => !source.Enabled)
         ?? _oneShots.Find(source => source.IsPlaying && source.Priority < priority)
         ?? _oneShots.Find(source => source.IsPlaying && source.Priority == priority);
 
-    /// <summary>By the whole path: a sound and a track may have the same name.</summary>
+    /// <summary>Clips are cached by their whole path: a sound and a track may have the same name.</summary>
     private AudioClip? FindClip(string path)
     {
-        if (_clips.TryGetValue(path, out var known))
-            return known;
+        if (_clips.TryGetValue(path, out var cached))
+            return cached;
         if (ResourceManager.Instance?.GetResourceByType<AudioClip>(path) is not { } clip)
             return null;
         return _clips[path] = clip;
@@ -300,7 +297,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         source.Play();
     }
 
-    private static void Silent(AudioSource source)
+    private static void Clear(AudioSource source)
     {
         source.Stop();
         source.Clip = null;
@@ -308,7 +305,7 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
 
     private static void Free(AudioSource source)
     {
-        Silent(source);
+        Clear(source);
         source.Enabled = false;
     }
 }

@@ -5,7 +5,7 @@ using Zvk.Widgets.Events;
 
 namespace Zvk.Client.Core.Sound;
 
-/// <summary>The sound of one widget, in place of the one that all clicks have.</summary>
+/// <summary>Gives one widget a sound of its own, in place of the usual click.</summary>
 public sealed class UICustomSound : Component
 {
     public enum Trigger
@@ -27,7 +27,7 @@ public sealed class UICustomSound : Component
 
     public Trigger trigger;
 
-    private bool _isOver;
+    private bool _isOn;
 
     public void PlayCustomSound()
     {
@@ -46,7 +46,7 @@ public sealed class UICustomSound : Component
 
     public void OnPress(bool down) => Follow(down, Trigger.OnPress, Trigger.OnRelease);
 
-    /// <summary>Moving on with a game pad selects instead of hovering.</summary>
+    /// <summary>With a game pad, a widget is selected instead of hovered over.</summary>
     public void OnSelect(bool on)
     {
         if (CanPlay && (!on || EventCamera.controlScheme == ControlScheme.Controller))
@@ -71,9 +71,9 @@ public sealed class UICustomSound : Component
     {
         if (trigger == begins)
         {
-            if (_isOver == on)
+            if (_isOn == on)
                 return;
-            _isOver = on;
+            _isOn = on;
         }
         if (CanPlay && trigger == (on ? begins : ends))
             PlayCustomSound();

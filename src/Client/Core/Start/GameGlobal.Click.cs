@@ -7,7 +7,7 @@ using Zvk.Engine.Particles;
 
 namespace Zvk.Client.Core.Start;
 
-// The light that goes on under each touch.
+// The effect that plays wherever the player touches or clicks.
 public sealed partial class GameGlobal
 {
     public bool ShowClickEffect = true;
@@ -20,7 +20,7 @@ public sealed partial class GameGlobal
             ShowClick();
     }
 
-    /// <summary>Puts it out at once, as where a picture is taken that stays.</summary>
+    /// <summary>Hides the touch effect at once, so that a picture that is held doesn't show it.</summary>
     internal void HideClick() => _clickEffect.Alive()?.Active = false;
 
     private void ShowClick()
@@ -40,13 +40,13 @@ public sealed partial class GameGlobal
         EffectKit.Replay(_clickEffect);
     }
 
-    /// <summary>Puts out the light under the finger; false when there was none.</summary>
-    private bool EndClick()
+    /// <summary>Removes the particles of the touch effect. False when there were none.</summary>
+    private bool ClearClick()
     {
-        var parts = _clickEffect.Alive()?.GetAllBelow<ParticleSystem>() ?? [];
-        if (!parts.Exists(static part => part.ParticleCount > 0))
+        var systems = _clickEffect.Alive()?.GetAllBelow<ParticleSystem>() ?? [];
+        if (!systems.Exists(static system => system.ParticleCount > 0))
             return false;
-        parts.ForEach(static part => part.Clear());
+        systems.ForEach(static system => system.Clear());
         return true;
     }
 }

@@ -11,7 +11,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Core.Start;
 
-// From one scene to the next, always by way of the empty one between them.
+// Changes from one scene to the next, always through the empty scene SceneNoman.
 public sealed partial class GameGlobal
 {
     [Flags]
@@ -19,32 +19,32 @@ public sealed partial class GameGlobal
     {
         None = 0,
 
-        /// <summary>All managers are made anew.</summary>
+        /// <summary>All managers are destroyed and created again.</summary>
         Instance = 1,
 
-        /// <summary>The game's data are read anew.</summary>
+        /// <summary>The tables and the action logic of fights are loaded again.</summary>
         Data = 2,
         All = Instance | Data,
     }
 
     private sealed record Change(string Scene, ResetLevel Level, bool GarbageCollect, bool Fade);
 
-    /// <summary>The game is about to begin again, with everything in it made anew.</summary>
+    /// <summary>Raised by <see cref="ResetGame"/>, before the managers are destroyed and created again.</summary>
     public static event Action? Resetting;
 
     private Change? _change;
     private Change? _nextChange;
     private Routine? _reset;
 
-    /// <summary>From <see cref="ResetGame"/> on until the first scene is there again.</summary>
+    /// <summary>True from the call of <see cref="ResetGame"/> until the first scene has loaded again.</summary>
     public bool IsResetting => _reset is { IsDone: false } || IsReset(_change) || IsReset(_nextChange);
 
-    /// <summary>The game has begun again since the program started.</summary>
+    /// <summary>Whether the game was restarted since the program started.</summary>
     public bool HasStartedOver { get; private set; }
 
     /// <summary>
-    /// Goes to another scene. During a change the last request is kept and begins once the scene of the moment has loaded; while
-    /// the game begins again, nobody goes elsewhere.
+    /// Goes to another scene. A request that comes during a change waits until that change is complete; only the last one is kept. While
+    /// the game restarts, requests are ignored.
     /// </summary>
     public void ChangeLevel(string sceneName, ResetLevel resetLevel = ResetLevel.None, bool garbageCollect = true, bool fade = true)
     {
@@ -54,7 +54,7 @@ public sealed partial class GameGlobal
             return;
         }
         if (!IsResetting)
-            Go(new(sceneName, resetLevel, garbageCollect, fade));
+            RequestChange(new(sceneName, resetLevel, garbageCollect, fade));
     }
 
     public void LoadGameLevel(string stageName, bool fade = true)
@@ -64,7 +64,7 @@ public sealed partial class GameGlobal
         ChangeLevel("SceneFight", ResetLevel.None, garbageCollect: true, fade);
     }
 
-    /// <summary>Resets every manager and begins again at the first scene. Does nothing while that is under way.</summary>
+    /// <summary>Resets every manager and returns to the first scene. Does nothing while a reset is under way.</summary>
     public void ResetGame()
     {
         if (IsResetting)
@@ -77,22 +77,22 @@ public sealed partial class GameGlobal
 
     private static bool IsReset(Change? change) => change is { Scene: nameof(ScenePatch), Level: ResetLevel.All };
 
-    private void Go(Change change)
+    private void RequestChange(Change change)
     {
         if (_change is not null)
             _nextChange = change;
         else
-            Begin(change);
+            BeginChange(change);
     }
 
-    private void Begin(Change change)
+    private void BeginChange(Change change)
     {
         _change = change;
         GameTime.ResetTimeScale();
-        StartRoutine(Leave(change));
+        StartRoutine(LeaveScene(change));
     }
 
-    private IEnumerator Leave(Change change)
+    private IEnumerator LeaveScene(Change change)
     {
         if (change.Fade && SceneBaseImpl.CurrentScene.Alive()?.GetConfig() is { } scene && UIBaseProcess.Instance is { } root)
         {
@@ -100,14 +100,14 @@ public sealed partial class GameGlobal
             {
                 var isDark = false;
                 root.FadeIn(() => isDark = true);
-                // A scene that has only just begun takes the cover away again.
+                // A scene that has only just started hides the cover of the fade again; the callback never comes then.
                 while (!isDark && root is { IsDestroyed: false, mGameFade.Active: true })
                     yield return null;
             }
             else
             {
-                // The picture that stays is drawn once more without it.
-                if (EndClick())
+                // The picture that is held during the change must not show the touch effect, so it is drawn once more without it.
+                if (ClearClick())
                     yield return EndOfFrame.Instance;
                 root.HoldPicture();
             }
@@ -130,7 +130,7 @@ public sealed partial class GameGlobal
         if (_nextChange is not { } next)
             return;
         _nextChange = null;
-        Begin(next);
+        BeginChange(next);
     }
 
     private IEnumerator Reset()
@@ -139,6 +139,6 @@ public sealed partial class GameGlobal
         yield return AppFacade.Instance.ResetManagers();
         UIBaseProcess.Instance?.SetLockFlag(LockInputFlag.GameLoading, false);
         yield return null;
-        Go(new(nameof(ScenePatch), ResetLevel.All, GarbageCollect: true, Fade: true));
+        RequestChange(new(nameof(ScenePatch), ResetLevel.All, GarbageCollect: true, Fade: true));
     }
 }

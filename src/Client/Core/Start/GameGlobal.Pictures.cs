@@ -11,29 +11,29 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Core.Start;
 
-// The pictures that cameras draw into, by key. The one under "" holds the game itself; a last camera shows it on the
-// screen, with bars where the screen has another shape.
+// The render textures that cameras draw into, by key. The game itself is in the one with the key "". The render camera shows it on the
+// screen, with bars at the sides where the screen has another aspect ratio.
 public sealed partial class GameGlobal
 {
     private const string MainKey = "";
 
-    /// <summary>The render camera sees the picture this many units high, whatever its pixels.</summary>
+    /// <summary>Height in world units at which the render camera sees the game's picture, whatever its resolution.</summary>
     private const int PictureHeight = 720;
 
-    /// <summary>Seconds for which the window must have kept its size before the picture takes it over.</summary>
-    private const float RestBeforeRegrowth = 0.3f;
+    /// <summary>Seconds that the window must keep its size before the render textures are resized.</summary>
+    private const float ResizeDelay = 0.3f;
 
     private readonly Dictionary<string, RTContext> _pictures = [];
     private readonly Dictionary<Type, (EffectBase Effect, RenderTexture Picture)> _filtered = [];
     private SceneObject? _renderCamera;
     private MeshRenderer? _screen;
     private int _wantedHeight;
-    private Routine? _regrowth;
+    private Routine? _resize;
 
-    /// <summary>Whether players see the game's picture already.</summary>
+    /// <summary>Whether the game's picture is on the screen.</summary>
     public bool IsShown => g_EditMode || _renderCamera is { IsDestroyed: false, ActiveInHierarchy: true } && RenderTexture is not null;
 
-    /// <summary>The game's picture; null until a camera draws into it.</summary>
+    /// <summary>The render texture with the game's picture; null until a camera draws into it.</summary>
     public RenderTexture? RenderTexture => GetRenderTextureContext()?.m_rt;
 
     public RTContext? GetRenderTextureContext(string key = MainKey) => _pictures.GetValueOrDefault(key);
@@ -50,7 +50,7 @@ public sealed partial class GameGlobal
         return context;
     }
 
-    /// <summary>Lets the camera draw into the picture of that key, made if it is missing.</summary>
+    /// <summary>Lets the camera draw into the render texture with that key, which is created if it is missing.</summary>
     public RenderTexture? AssignCameraRenderTexture(Camera? camera, string key = MainKey)
     {
         if (g_EditMode || !camera.IsAlive())
@@ -73,7 +73,7 @@ public sealed partial class GameGlobal
             _renderCamera.Active = active;
     }
 
-    /// <summary>Draws every picture now, the cameras of lowest depth first.</summary>
+    /// <summary>Draws all render textures now, the cameras of lowest depth first.</summary>
     public void ForceRender()
     {
         var active = RenderTexture.Active;
@@ -92,7 +92,9 @@ public sealed partial class GameGlobal
         }
     }
 
-    /// <summary>The game's picture, drawn anew through a filter of that class below the render camera; null when there is none.</summary>
+    /// <summary>
+    /// Draws the game's picture through the filter of that class that lies below the render camera. Null without such a filter.
+    /// </summary>
     public RenderTexture? UpdateGlobalTexture(Type filterType, bool force = false)
     {
         if (RenderTexture is not { } source)
@@ -114,10 +116,10 @@ public sealed partial class GameGlobal
         return picture;
     }
 
-    /// <summary>What <see cref="UpdateGlobalTexture"/> gave last.</summary>
+    /// <summary>The texture that <see cref="UpdateGlobalTexture"/> last returned for the class of a filter.</summary>
     public RenderTexture? GetGlobalTexture(Type filterType) => _filtered.TryGetValue(filterType, out var filtered) ? filtered.Picture : null;
 
-    /// <summary>Sets the height of all pictures in pixels; the screen's own is the most.</summary>
+    /// <summary>Sets the height of all render textures in pixels, at most to that of the screen.</summary>
     public void SetRenderTextureResolution(int height)
     {
         if (g_EditMode)
@@ -136,7 +138,7 @@ public sealed partial class GameGlobal
         FitScreen();
     }
 
-    /// <summary>Drops the pictures that no camera draws into any more.</summary>
+    /// <summary>Destroys the render textures that no camera draws into any more.</summary>
     public void ReleaseUnusedRenderTexture()
     {
         foreach (var (key, context) in _pictures.ToArray())
@@ -193,13 +195,13 @@ public sealed partial class GameGlobal
     private void OnScreenResized()
     {
         FitScreen();
-        // The picture takes the window's size and shape, but not anew for every pixel of a drag.
-        StopRoutine(_regrowth);
+        // The render textures follow the window, but not for every pixel while somebody drags its edge.
+        StopRoutine(_resize);
         if (_renderCamera is not null)
-            _regrowth = DelayInvokeInSeconds(RestBeforeRegrowth, TakeShapeOfScreen);
+            _resize = DelayInvokeInSeconds(ResizeDelay, ResizePictures);
     }
 
-    private void TakeShapeOfScreen()
+    private void ResizePictures()
     {
         InitResolution();
         SetRenderTextureResolution(_wantedHeight);
@@ -220,10 +222,10 @@ public sealed partial class GameGlobal
     {
         if (!_renderCamera.IsAlive() || _screen is null)
             return;
-        var shape = (float)Screen.Width / Screen.Height;
+        var aspect = (float)Screen.Width / Screen.Height;
         var size = _screen.Transform.LocalScale;
         if (_renderCamera.Get<Camera>() is { } camera)
-            camera.OrthographicSize = (shape < UIBaseProcess.AdaptedAspect ? size.X / shape : size.Y) / 2;
+            camera.OrthographicSize = (aspect < UIBaseProcess.AdaptedAspect ? size.X / aspect : size.Y) / 2;
         PlaceSideBar("Frame_L", -1);
         PlaceSideBar("Frame_R", 1);
         foreach (var name in (ReadOnlySpan<string>)["Frame_U", "Frame_D"])
@@ -233,17 +235,17 @@ public sealed partial class GameGlobal
         }
     }
 
-    // The side bars lie turned by a quarter: their height is what covers the side.
+    // The side bars are rotated by 90 degrees: their local height is their width on the screen.
     private void PlaceSideBar(string name, int side)
     {
         if (_renderCamera?.Child(name)?.Transform is { } bar)
             bar.LocalPosition = bar.LocalPosition with { X = side * (PictureWidth / 2 + bar.LocalScale.Y / 2) };
     }
 
-    /// <summary>One picture and the cameras that draw into it.</summary>
+    /// <summary>A render texture and the cameras that draw into it.</summary>
     public sealed class RTContext
     {
-        /// <summary>Null after a change of size while no camera was left.</summary>
+        /// <summary>Null when the size has changed while no camera drew into it.</summary>
         public RenderTexture? m_rt;
 
         public readonly List<Camera> m_associatedCameras = [];

@@ -30,27 +30,29 @@ using Zvk.Widgets;
 namespace Zvk.Client.Core.Start;
 
 /// <summary>
-/// The one object that lasts as long as the process: it starts the game, holds the managers, changes scenes and owns the
-/// pictures that cameras draw into.
+/// The one object that lasts as long as the process: it starts the game, holds the managers, changes scenes and owns the render textures
+/// that cameras draw into.
 /// </summary>
 public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 {
-    /// <summary>A developer editor runs the game: set it before the first scene. Cameras draw straight to the window then.</summary>
+    /// <summary>
+    /// True while a developer editor runs instead of the game; set it before the first scene. Cameras then draw directly to the window.
+    /// </summary>
     public static bool g_EditMode;
 
     public static DateTime m_applicationStartDateTime = DateTime.Now;
 
-    /// <summary>Whether the application was paused or goes on.</summary>
+    /// <summary>Raised when the application is paused (true) or resumed (false).</summary>
     internal static readonly NamedEvent<bool> ApplicationPause = new("ApplicationPause");
 
     private bool _started;
 
     public static bool ApplicationQuiting => Application.IsQuitting;
 
-    /// <summary>The name that content knows this client's platform by, whatever it runs on.</summary>
+    /// <summary>The platform's name in content. It is the same whatever the client runs on.</summary>
     public string Platform => "Android";
 
-    /// <summary>Every scene calls it when it is made; the first call starts the game.</summary>
+    /// <summary>Every scene calls this when it is created; the first call starts the game.</summary>
     public static void InitGlobal()
     {
         if (Instance is null)
@@ -66,17 +68,17 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         root.SwitchUICameraProjection(orthographic: false);
     }
 
-    /// <summary>Adds the managers that are missing. Their order is that of their set-up, and the reverse of their end.</summary>
+    /// <summary>Adds the managers that are missing. They are set up in this order and destroyed in reverse.</summary>
     public void InitManagers()
     {
         var facade = AppFacade.Instance;
         facade.AddManager<GameDebug>();
         facade.AddManager<Loom>();
         facade.AddManager<ResourceManager>();
-        // While the managers are made, other cores read what comes next.
+        // Loads the font on background threads while the next managers are created.
         ResourceManager.Instance!.OpenTogether(["Dependencies/Font/DefaultFont"]);
         facade.AddManager<UIBaseProcess>();
-        // Reads its scripts through the resources; all that follow may take functions from it.
+        // Reads its scripts through the ResourceManager. The managers after it may take functions from scripts.
         facade.AddManager<LuaManager>();
         facade.AddManager<GameEvent>();
         facade.AddManager<XlsxDataManager>();
@@ -103,19 +105,19 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         facade.AddManager<PlatformManager>();
         facade.AddManager<UILogDataReporter>();
 
-        // What was bound to the managers before these goes first.
+        // After a restart: drops what was bound to the earlier managers.
         ClearUp();
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
         Listen(GameLoading.LoadingQuickEnd, UpdateFrameRate);
         Listen(GameLoading.LoadingDetailEnd, UpdateFrameRate);
     }
 
-    /// <summary><see cref="TakeApart"/>, for scripts.</summary>
+    /// <summary>Calls <see cref="TakeApart"/>, for scripts.</summary>
     public void UninitManagers() => TakeApart();
 
     /// <summary>
-    /// Takes the running game apart, so that another can begin in this process. Each manager puts back the statics that it has set; those
-    /// of the running game that belong to none are put back here. What scripts set for the whole process stays.
+    /// Destroys all managers of the running game, so that another game can start in this process. Each manager resets the statics that it
+    /// has set; statics that belong to no manager are reset here. What scripts set for the whole process stays.
     /// </summary>
     public static void TakeApart()
     {
@@ -125,7 +127,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         Application.MayClose = null;
     }
 
-    /// <summary>Reads the tables and the fight's data anew.</summary>
+    /// <summary>Loads the tables and the action logic of fights again.</summary>
     public void ResetAllGameData()
     {
         try
@@ -134,17 +136,17 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         }
         catch (Exception error)
         {
-            // The way to the next scene leads through here. The tables after the damaged one come with their first use.
+            // A damaged table must not stop the change of scene. The tables after it are loaded when they are first used.
             GameDebug.LogError("Xlsx", error);
         }
         WidgetRoot.UpdateOffset();
         ActionLogicDataManager.InitLogicData();
     }
 
-    /// <summary>Scripts may call it; there is but one quality.</summary>
+    /// <summary>Does nothing, since there is only one level of quality. Scripts may call it.</summary>
     public void InitQuality() { }
 
-    /// <summary>Fits the picture to the screen, but never narrower than 16:9 nor wider than 20:9.</summary>
+    /// <summary>Gives the picture the screen's aspect ratio, but never a narrower one than 16:9 nor a wider one than 20:9.</summary>
     public void InitResolution() =>
         UIBaseProcess.AdaptedAspect = Math.Clamp((float)Screen.Width / Screen.Height, UIBaseProcess.DesignAspect, UIBaseProcess.MaxAspect);
 
@@ -152,10 +154,10 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
 
     public static bool DoesDeviceHaveNotch() => GetDeviceNotch() is not null;
 
-    /// <summary>The screen of the one device whose notch is tried out on a desk.</summary>
+    /// <summary>Whether the window has the size of the phone that developers try out notches with.</summary>
     public static bool DoesEditorNeedNotch() => (Screen.Width, Screen.Height) == (2436, 1125);
 
-    /// <summary>What the player set, else what the table or the host knows of this device; null for no notch.</summary>
+    /// <summary>The notch as the player has set it, else as the table or the host knows it for this device. Null for no notch.</summary>
     public static CompatNotch? GetDeviceNotch()
     {
         if (ConfigDataManager.Instance?.GetDataAs<LuaTable>(ConfigDataManager.PreferencesPath)?.Get<LuaTable>("screenNotchSetting") is { } setting)
@@ -225,7 +227,7 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         UpdateFrameRate();
     }
 
-    /// <summary>The scene's own rate, else the player's.</summary>
+    /// <summary>Applies the frame rate that the scene prescribes, else the one that the player has chosen.</summary>
     private void UpdateFrameRate()
     {
         var scene = SceneBaseImpl.CurrentScene.Alive()?.GetConfig();
@@ -242,7 +244,10 @@ public sealed partial class GameGlobal : SingletonBehaviour<GameGlobal>
         Screen.KeepAwake = scene is { KeepDeviceAwake: true };
     }
 
-    /// <summary>Preferences name a choice by its index, 0 if they don't say. The best one counts until there are any.</summary>
+    /// <summary>
+    /// Preferences store a choice as its index, and a missing one counts as 0. Until there are preferences, the last choice applies, the
+    /// best.
+    /// </summary>
     private static int Choose(int[] choices, LuaTable? preferences, string path)
     {
         var best = choices.Length - 1;

@@ -13,18 +13,21 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Core.Start;
 
-/// <summary>What a program does to become the game.</summary>
+/// <summary>How a program starts the game.</summary>
 public static class Startup
 {
-    /// <summary>The first scene comes with the next frame and starts all else. The host must be registered by then.</summary>
+    /// <summary>
+    /// Starts the game as players know it. The first scene is created in the next frame and starts everything else; the host must be
+    /// registered by then.
+    /// </summary>
     public static void Begin() => Begin(nameof(ScenePatch));
 
-    /// <summary>To see this window and nothing else, without content being brought up to date.</summary>
-    /// <param name="signIn">Comes before the window opens, which may ask a server at once.</param>
+    /// <summary>Starts with this window and nothing else, for developers. Content is not updated.</summary>
+    /// <param name="signIn">Called before the window opens, since the window may send requests to a server at once.</param>
     public static void BeginWithWindow(string window, Action signIn)
     {
         Begin(nameof(SceneBalance));
-        Next(() =>
+        WhenLoaded(() =>
         {
             signIn();
             DataBindingManager.Instance?.SetData($"SceneContext/{nameof(SceneBalance)}", window);
@@ -32,28 +35,30 @@ public static class Startup
     }
 
     /// <summary>
-    /// To begin in this scene: an editor of the developers', or any other. Stages, and the scenes that dress them, need not even be there.
-    /// Content is taken as it is.
+    /// Starts in this scene: a developer editor or any other. A name that no scene has is taken for a stage ("place_1") or for the scene
+    /// around stages, and opens in the editor that creates it. Content is not updated.
     /// </summary>
     public static void BeginWithScene(string scene)
     {
-        // Templates need the names.
+        // Declares the names that templates use, before the first template is read.
         PutTogether();
-        var plan = FindScene(scene) is not null ? scene : scene.Contains('_') ? nameof(EditStage) : nameof(EditScene);
-        var template = ResourceManager.BuiltIn(PathOf(plan));
+        var templateName = FindScene(scene) is not null ? scene : scene.Contains('_') ? nameof(EditStage) : nameof(EditScene);
+        var template = ResourceManager.BuiltIn(PathOf(templateName));
         var isEditor = template?.Has(typeof(EditDevelopMode)) == true;
         if (isEditor && !HasSource(template!, scene))
             return;
-        if (plan != scene)
-            Scenes.Add(scene, () => FindScene(plan, scene)!());
-        // The managers come first: a scene that is read before them finds no pictures.
+        if (templateName != scene)
+            Scenes.Add(scene, () => FindScene(templateName, scene)!());
+        // The managers must exist before the scene is created, or it finds no pictures.
         Scenes.Add(nameof(Startup), GameGlobal.InitGlobal);
         Begin(nameof(Startup), scene);
         GameGlobal.g_EditMode = isEditor;
-        Next(() => Scenes.Load(scene));
+        WhenLoaded(() => Scenes.Load(scene));
     }
 
-    /// <summary>The names that content uses, and what the client and its widgets do in each frame of the engine.</summary>
+    /// <summary>
+    /// Declares the names that content uses, and registers what the client and its widgets do in each frame of the engine.
+    /// </summary>
     public static void PutTogether()
     {
         Vocabulary.Declare();
@@ -62,14 +67,20 @@ public static class Startup
         EffectCurveAnimation.GameCamera = static () => CartoonManager.Instance?.IsCartoonPlay() == true ? null : SceneFight.Instance?.mFightCamera?.Transform;
     }
 
-    /// <summary>Scenes are templates that come with the program, since the first one is there before any content.</summary>
+    /// <summary>
+    /// Gives the function that creates a scene; null when there is none. Scenes are templates that come with the program, since the first
+    /// one starts before any content is there.
+    /// </summary>
     public static Action? FindScene(string name) => FindScene(name, name);
 
-    /// <summary>A scene by the template of another name.</summary>
-    public static Action? FindScene(string plan, string scene) =>
-        ResourceManager.BuiltIn(PathOf(plan)) is { } template ? () => template.Instantiate().Name = scene : null;
+    /// <summary>The same for a scene that is created from the template of another one.</summary>
+    public static Action? FindScene(string templateName, string scene) =>
+        ResourceManager.BuiltIn(PathOf(templateName)) is { } template ? () => template.Instantiate().Name = scene : null;
 
-    /// <summary>Editors that write a file of the game need its sources: those that were named, or those below the folder of the moment.</summary>
+    /// <summary>
+    /// Whether the editor can reach the game's source files, if it writes any. They lie where --source says, else in the folder "game"
+    /// below the current one.
+    /// </summary>
     private static bool HasSource(Template editor, string scene)
     {
         if (Folders.Source is null && Directory.Exists("game"))
@@ -83,7 +94,7 @@ public static class Startup
 
     private static string PathOf(string scene) => $"Scene/{scene}";
 
-    /// <param name="needed">Without this scene there is nothing to show.</param>
+    /// <param name="needed">The scene that must exist, if it is another one than the first.</param>
     private static void Begin(string first, string? needed = null)
     {
         PutTogether();
@@ -97,14 +108,14 @@ public static class Startup
         Application.Quit(exitCode: 1);
     }
 
-    /// <summary>Once, when the first scene is there.</summary>
-    private static void Next(Action action)
+    /// <summary>Calls the action once, when the next scene has loaded.</summary>
+    private static void WhenLoaded(Action action)
     {
-        Scenes.Loaded += Do;
+        Scenes.Loaded += OnLoaded;
 
-        void Do()
+        void OnLoaded()
         {
-            Scenes.Loaded -= Do;
+            Scenes.Loaded -= OnLoaded;
             action();
         }
     }

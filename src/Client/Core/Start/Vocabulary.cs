@@ -13,7 +13,7 @@ namespace Zvk.Client.Core.Start;
 /// </summary>
 public static class Vocabulary
 {
-    /// <summary>From layer 1 on.</summary>
+    /// <summary>The object layers, from layer 1 on.</summary>
     private static readonly string[] _layers =
     [
         g_LayerUINormal, g_LayerUIModel, g_LayerAttackPlayer, g_LayerAttackMonster, g_LayerAttackObject, g_LayerAttackAll,
@@ -22,7 +22,7 @@ public static class Vocabulary
         g_LayerColliderNothing, g_LayerParticleBack, g_LayerParticleForward, g_LayerSceneMain, g_LayerSceneFront, g_LayerRenderTexture,
     ];
 
-    /// <summary>Back to front.</summary>
+    /// <summary>The sorting layers, from back to front.</summary>
     private static readonly string[] _sortingLayers =
     [
         g_DEFAULT, g_SKY, g_BACKGROUND, g_SCREEN_EFFECT_BEHIND, g_SHADOW, g_EFFECT_BEHIND, g_ROLE_BEHIND, g_CHARACTOR, g_BOSS,
@@ -38,7 +38,7 @@ public static class Vocabulary
         FightContacts.Declare();
     }
 
-    /// <summary>The part that takes longest: a worker may do it before.</summary>
+    /// <summary>The slowest part of <see cref="Declare"/>. It may be called earlier, also on another thread.</summary>
     public static void DeclareComponents()
     {
         ComponentTypes.Add(typeof(Panel).Assembly);

@@ -44,7 +44,7 @@ public class Task : IPlay
         manager.StartRoutine(Steps());
     }
 
-    /// <summary>Takes effect when the wait of the moment is over.</summary>
+    /// <summary>Takes effect when the routine's current wait is over.</summary>
     public void Stop()
     {
         _stopped = true;

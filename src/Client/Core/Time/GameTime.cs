@@ -12,7 +12,7 @@ public static class GameTime
 {
     private const float LongestFrame = 0.1f;
 
-    /// <summary>The device's clock and time zone. Tests put one of their own here.</summary>
+    /// <summary>The device's clock and time zone. Tests replace it.</summary>
     public static TimeProvider Device { get; set; } = TimeProvider.System;
 
     private static readonly DateTime _epoch = new(1970, 1, 1);
@@ -57,11 +57,14 @@ public static class GameTime
         set => Clock.CaptureRate = value;
     }
 
-    /// <summary>The device's time since 1970.</summary>
+    /// <summary>Milliseconds since 1970 by the device's clock.</summary>
     public static long UtcMs => (long)(Device.GetUtcNow().DateTime - _epoch).TotalMilliseconds;
     public static long Utc => UtcMs / 1000;
 
-    /// <summary>The server's time: from its last message on it runs by our real time, which no change of the device's clock moves.</summary>
+    /// <summary>
+    /// Milliseconds since 1970 by the server's clock: the time it last sent, plus the real time since then, which doesn't change with the
+    /// device's clock.
+    /// </summary>
     public static long serverUtcMs => _syncedMs == 0 ? UtcMs : _syncedMs + (long)((realtimeSinceStartup - _syncedAt) * 1000);
     public static long serverUtc => serverUtcMs / 1000;
     public static DateTime serverNow => UtcToLocal(serverUtc);
@@ -69,7 +72,7 @@ public static class GameTime
     /// <summary>The server's date and time in UTC.</summary>
     public static DateTime UtcTime => _epoch.AddSeconds(serverUtc);
 
-    /// <summary>Seconds by which local dates are ahead of UTC. The device's own until the server names others.</summary>
+    /// <summary>Seconds by which local time is ahead of UTC: the device's own until the server sends others.</summary>
     public static long serverTimeZoneToUtcOffset
     {
         set => _offset = TimeSpan.FromSeconds(value);
@@ -82,7 +85,7 @@ public static class GameTime
 
     public static void ResetTimeScale() => timeScale = 1;
 
-    /// <summary>Back to the device's clock and time zone, until the server speaks again.</summary>
+    /// <summary>Returns to the device's clock and time zone until the server sends its own.</summary>
     public static void Reset()
     {
         _offset = DeviceOffset();
@@ -99,13 +102,13 @@ public static class GameTime
 
     public static DateTime UtcToLocal(long utc) => _epoch.AddSeconds(utc) + _offset;
 
-    /// <summary>Seconds since 1970 by the reading of that date, whatever zone it was meant in.</summary>
+    /// <summary>Seconds from 1970 to that date and time. Time zones are ignored.</summary>
     public static long ToSeconds(DateTime theTime) => (theTime - _epoch).Ticks / TimeSpan.TicksPerSecond;
 
-    /// <summary>The way back from <see cref="UtcToLocal"/>.</summary>
+    /// <summary>The inverse of <see cref="UtcToLocal"/>.</summary>
     public static long ToSecondsForTimeZone(DateTime theTime) => (theTime - _epoch - _offset).Ticks / TimeSpan.TicksPerSecond;
 
-    /// <summary>Throws when the text is no date.</summary>
+    /// <summary>Converts a date and time in the server's time zone to seconds since 1970. Throws when the text is no date.</summary>
     public static long ServerTimeStrToUtc(string timeStr) => ToSeconds(Parse(timeStr)) - (long)_offset.TotalSeconds;
 
     public static bool TryParse(string str, out DateTime time)
@@ -126,8 +129,8 @@ public static class GameTime
     public static bool IsSameDate(long utc1, long utc2) => UtcToLocal(utc1).Date == UtcToLocal(utc2).Date;
 
     /// <summary>
-    /// Whether fewer days lie between the two than the later one's weekday counts (Monday 1, Sunday 7). The hour of the day
-    /// is ignored on purpose: scripts rely on it.
+    /// Whether fewer days lie between the two than the number of the later one's weekday (Monday 1, Sunday 7). Since hours don't count,
+    /// Sunday evening and Monday morning are in the same week; scripts rely on it.
     /// </summary>
     public static bool IsSameWeek(DateTime t1, DateTime t2)
     {
@@ -135,7 +138,7 @@ public static class GameTime
         return (t2 - t1).TotalDays < weekday;
     }
 
-    // Never by the device's culture: some calendars shift the year by centuries.
+    // Not with the device's culture: some calendars count years from another date.
     private static DateTime Parse(string text) => DateTime.Parse(text, CultureInfo.InvariantCulture);
 
     private static TimeSpan DeviceOffset() => Device.GetLocalNow().Offset;

@@ -6,8 +6,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Core.Time;
 
 /// <summary>
-/// Joins the game's thread with the workers: work goes to the thread pool, and what must touch the game comes back
-/// through a queue that is emptied once a frame.
+/// Runs work on the thread pool, and brings actions that touch the game back to the game's thread, through a queue that is emptied once a
+/// frame.
 /// </summary>
 public sealed class Loom : SingletonBehaviour<Loom>
 {
@@ -18,8 +18,8 @@ public sealed class Loom : SingletonBehaviour<Loom>
     public bool IsOnMainThread => Environment.CurrentManagedThreadId == _mainThread;
 
     /// <summary>
-    /// On the game's thread the action runs before this returns, on any other within the next frame. While no Loom exists
-    /// (managers are being made anew) it is dropped, with a line in the log.
+    /// On the game's thread the action runs before this returns, on any other within the next frame. While no Loom exists (while managers
+    /// are created again) it is dropped, with a line in the log.
     /// </summary>
     public static void Post(Action action)
     {
@@ -30,14 +30,14 @@ public sealed class Loom : SingletonBehaviour<Loom>
     }
 
     /// <summary>
-    /// Runs on the thread pool. What it throws goes to <paramref name="error"/>, else to the log. A stepped game waits for
+    /// Runs the action on the thread pool. Its exception goes to <paramref name="error"/>, or else to the log. A stepped game waits for
     /// it before the next frame, so a loop that never ends needs a thread of its own.
     /// </summary>
     public static void Async(Action async, Action<Exception>? error = null) => Start(async, error, null);
 
     /// <summary>
-    /// Runs on the thread pool and blocks the caller until it is done, at most so many milliseconds (−1: no limit). False
-    /// when it failed or is still running; then it may yet finish. Not for the game's thread.
+    /// Runs on the thread pool and blocks the caller until it is done, at most <paramref name="timeout"/> milliseconds (−1: no limit).
+    /// False when it has failed or still runs; in that case it may finish later. Don't call it on the game's thread.
     /// </summary>
     public static bool AsyncToSync(Action async, int timeout, Action<Exception>? error = null)
     {
@@ -54,7 +54,7 @@ public sealed class Loom : SingletonBehaviour<Loom>
         return done.Task.Wait(timeout) && done.Task.Result;
     }
 
-    /// <summary>Both run on the thread pool, one after the other.</summary>
+    /// <summary>Runs both functions on the thread pool, one after the other.</summary>
     public static Await Async<T>(Func<T> async, Action<T> then, Action<Exception>? error = null)
     {
         var flag = new Await();
@@ -63,8 +63,8 @@ public sealed class Loom : SingletonBehaviour<Loom>
     }
 
     /// <summary>
-    /// Works on the thread pool and hands the result to the game's thread. The flag ends after that, or once a failure has
-    /// been reported.
+    /// Runs a function on the thread pool and passes its result to <paramref name="then"/> on the game's thread. The flag ends after
+    /// that, or once a failure has been reported.
     /// </summary>
     public static Await AsyncAndQueue<T>(Func<T> async, Action<T> then, Action<Exception>? error = null)
     {
@@ -108,7 +108,7 @@ public sealed class Loom : SingletonBehaviour<Loom>
         lock (_actions)
         {
             _closed = true;
-            // Whoever sent them goes as well.
+            // What is still queued is dropped, since the managers that sent it are destroyed too.
             foreach (var (_, flag) in _actions)
                 flag?.End();
             _actions.Clear();
@@ -133,7 +133,7 @@ public sealed class Loom : SingletonBehaviour<Loom>
 
     private static void Drop(Await? flag)
     {
-        // At the end of the program nobody needs it any more.
+        // While the program quits, dropped actions are no problem.
         if (!Application.IsQuitting)
             GameDebug.LogWarning("Loom", "An action for the main thread came while no manager exists, and was dropped");
         flag?.End();
@@ -144,7 +144,7 @@ public sealed class Loom : SingletonBehaviour<Loom>
         BackgroundWork.Begin();
         ThreadPool.UnsafeQueueUserWorkItem(_ =>
         {
-            // Nothing may escape: it would end the process.
+            // An exception that escapes from a pool thread would end the process.
             try
             {
                 work();

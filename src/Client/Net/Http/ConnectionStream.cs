@@ -4,13 +4,13 @@ using Zvk.Client.Core.Time;
 namespace Zvk.Client.Net.Http;
 
 /// <summary>
-/// Both directions of one connection, with a time-out for each wait. It reads ahead: what one reply leaves over stays
-/// here for the next reader. One reader and one writer at a time.
+/// A network connection with time-outs for reading and writing. It reads ahead: data that arrives behind a reply stays here for the next
+/// reader. One reader and one writer at a time.
 /// </summary>
 public sealed class ConnectionStream(Stream stream) : IDisposable
 {
     private const int InitialBuffer = 16384;
-    private const int LongestLine = 1 << 20;
+    private const int MaxLineLength = 1 << 20;
 
     /// <summary>Milliseconds that a single read may wait; -1 waits for ever.</summary>
     public int ReadTimeout { get; set; } = Timeout.Infinite;
@@ -18,10 +18,10 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
     /// <inheritdoc cref="ReadTimeout"/>
     public int WriteTimeout { get; set; } = Timeout.Infinite;
 
-    /// <summary>All bytes that ever came.</summary>
+    /// <summary>How many bytes have arrived in all.</summary>
     public long ReceivedCount { get; private set; }
 
-    /// <summary>Received and not yet consumed. Valid until the next read.</summary>
+    /// <summary>Bytes that have arrived and were not consumed yet. Valid until the next read.</summary>
     public ReadOnlySpan<byte> Received => _buffer.AsSpan(_start, _end - _start);
 
     private readonly CancellationTokenSource _readTimer = new(Timeout.InfiniteTimeSpan, GameTime.Device);
@@ -83,8 +83,8 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
         while ((length = Received[searched..].IndexOf((byte)'\n')) < 0)
         {
             searched = Received.Length;
-            if (searched > LongestLine)
-                throw new HTTPException("A line without an end");
+            if (searched > MaxLineLength)
+                throw new HTTPException("The server sent a line without an end.");
             if (!await ReceiveAsync().ConfigureAwait(false))
                 throw new HTTPException("Unterminated Stream Encountered.");
         }
@@ -109,8 +109,8 @@ public sealed class ConnectionStream(Stream stream) : IDisposable
             return;
 
         var unread = Received;
-        var roomy = unread.Length > _buffer.Length / 2 ? new byte[_buffer.Length * 2] : _buffer;
-        unread.CopyTo(roomy);
-        (_buffer, _start, _end) = (roomy, 0, unread.Length);
+        var target = unread.Length > _buffer.Length / 2 ? new byte[_buffer.Length * 2] : _buffer;
+        unread.CopyTo(target);
+        (_buffer, _start, _end) = (target, 0, unread.Length);
     }
 }

@@ -3,11 +3,14 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Net.Http;
 
-/// <summary>Asks one address once. A routine can yield it; then either <see cref="Data"/> or <see cref="Error"/> is there.</summary>
+/// <summary>
+/// Downloads from one address, in a single attempt. A routine can yield it; afterwards either <see cref="Data"/> or <see cref="Error"/>
+/// is set.
+/// </summary>
 public sealed class Download : Pending
 {
     private readonly Request? _request;
-    private readonly string? _refusal;
+    private readonly string? _urlError;
 
     public Download(string url)
     {
@@ -18,7 +21,7 @@ public sealed class Download : Pending
         }
         catch (UriFormatException error)
         {
-            _refusal = error.Message;
+            _urlError = error.Message;
         }
     }
 
@@ -30,6 +33,6 @@ public sealed class Download : Pending
     {
         { status: 200 } => null,
         { status: var status } => status.ToString(CultureInfo.InvariantCulture),
-        null => _refusal ?? _request?.exception?.Message ?? "No reply",
+        null => _urlError ?? _request?.exception?.Message ?? "No reply",
     };
 }

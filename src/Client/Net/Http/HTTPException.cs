@@ -1,4 +1,4 @@
 namespace Zvk.Client.Net.Http;
 
-/// <summary>An exchange that the client itself gave up; it ends the attempt, not the request.</summary>
+/// <summary>The client has given up an exchange. This ends the attempt, not the whole request.</summary>
 public sealed class HTTPException(string message) : Exception(message);

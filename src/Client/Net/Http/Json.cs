@@ -16,7 +16,7 @@ namespace Zvk.Client.Net.Http;
 public static partial class Json
 {
     /// <summary>Tables nested deeper are refused; this also ends tables that contain themselves.</summary>
-    private const int DeepestNesting = 500;
+    private const int MaxNesting = 500;
 
     /// <summary>Null for text that is not JSON.</summary>
     public static object? Decode(string? text)
@@ -34,7 +34,7 @@ public static partial class Json
         }
     }
 
-    /// <summary>A comma and a blank between members, no blank around colons.</summary>
+    /// <summary>Writes JSON, with a comma and a space between members and no space around colons.</summary>
     public static string Encode(object? value)
     {
         var text = new StringBuilder();
@@ -42,7 +42,9 @@ public static partial class Json
         return text.ToString();
     }
 
-    /// <summary>Each escape; "half" for one half of a character without the other, which is no text.</summary>
+    /// <summary>
+    /// Matches every escape sequence. The group "half" matches one half of a surrogate pair without the other, which is no valid text.
+    /// </summary>
     [GeneratedRegex(@"\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|(?<half>u[dD][89a-fA-F]..)|.)")]
     private static partial Regex Escapes();
 
@@ -70,8 +72,8 @@ public static partial class Json
 
     private static void Write(StringBuilder text, object? value, int depth)
     {
-        if (depth > DeepestNesting)
-            throw new ArgumentException($"JSON holds at most {DeepestNesting} tables inside each other", nameof(value));
+        if (depth > MaxNesting)
+            throw new ArgumentException($"JSON holds at most {MaxNesting} tables inside each other", nameof(value));
         switch (value)
         {
             case null:

@@ -8,8 +8,8 @@ public static class Lz4Block
 {
     private const int HeaderLength = 4;
 
-    /// <summary>No block expands further, so a larger announced size is a lie that must not cost memory.</summary>
-    private const int HighestRatio = 255;
+    /// <summary>No block can expand further. A larger announced size is wrong, and must not cost memory.</summary>
+    private const int MaxRatio = 255;
 
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
@@ -27,7 +27,7 @@ public static class Lz4Block
 
         var length = BinaryPrimitives.ReadUInt32LittleEndian(packed);
         var block = packed[HeaderLength..];
-        if (length > Math.Min((long)block.Length * HighestRatio, Response.LongestBody))
+        if (length > Math.Min((long)block.Length * MaxRatio, Response.LongestBody))
             return null;
 
         var data = new byte[length];

@@ -2,19 +2,22 @@ using System.Net.NetworkInformation;
 
 namespace Zvk.Client.Net.Http;
 
-/// <summary>How this machine reaches a network. Looked up when its addresses change, so asking every frame costs nothing.</summary>
+/// <summary>
+/// How this machine is connected to a network. This is only determined when its addresses change, so reading it in every frame costs
+/// nothing.
+/// </summary>
 public static class NetworkReachability
 {
     public const int NotReachable = 0;
     public const int CarrierNetwork = 1;
     public const int LocalNetwork = 2;
 
-    /// <summary>Some systems keep such things from programs that may well use the network.</summary>
-    private const int Unwatched = LocalNetwork;
+    /// <summary>The value on systems that don't tell programs about the network, but may well let them use it.</summary>
+    private const int Unknown = LocalNetwork;
 
     private static volatile int _kind;
 
-    /// <summary>What is put here holds until the addresses change again.</summary>
+    /// <summary>A value that is set applies until the addresses change again.</summary>
     public static int Kind { get => _kind; set => _kind = value; }
 
     static NetworkReachability()
@@ -26,11 +29,11 @@ public static class NetworkReachability
         }
         catch (NetworkInformationException)
         {
-            _kind = Unwatched;
+            _kind = Unknown;
         }
     }
 
-    /// <summary>Also runs on a thread of the system's, where an exception would end the program.</summary>
+    /// <summary>Also called on a thread of the system, where an exception would end the program.</summary>
     private static int LookUp()
     {
         try
@@ -42,7 +45,7 @@ public static class NetworkReachability
         }
         catch (NetworkInformationException)
         {
-            return Unwatched;
+            return Unknown;
         }
     }
 }

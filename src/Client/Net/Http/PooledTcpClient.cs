@@ -16,13 +16,13 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
     public bool InUse { get => _inUse; set => _inUse = value; }
     public bool Discarded => _discarded;
 
-    /// <summary>What users read and write. Only after a successful <see cref="ConnectAsync"/>.</summary>
+    /// <summary>For reading and writing. Exists only after a successful <see cref="ConnectAsync"/>.</summary>
     public ConnectionStream Stream => _stream ?? throw new InvalidOperationException("Not connected.");
 
-    /// <summary>All bytes that ever came; 0 before its first reply.</summary>
+    /// <summary>How many bytes have arrived in all; 0 before the first reply.</summary>
     public long ReceivedCount => _stream?.ReceivedCount ?? 0;
 
-    /// <summary>Idle and silent. Any waiting byte disqualifies: it belongs to no later reply.</summary>
+    /// <summary>Whether the connection is open and no data is waiting: that would belong to no later reply.</summary>
     public bool Reusable
     {
         get
@@ -55,12 +55,12 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
         _uri = uri;
         if (_stream is null)
         {
-            using var late = new CancellationTokenSource(TimeSpan.FromMilliseconds(timeout), GameTime.Device);
+            using var timeLimit = new CancellationTokenSource(TimeSpan.FromMilliseconds(timeout), GameTime.Device);
             try
             {
-                _stream = new ConnectionStream(await OpenAsync(uri, late.Token).ConfigureAwait(false));
+                _stream = new ConnectionStream(await OpenAsync(uri, timeLimit.Token).ConfigureAwait(false));
             }
-            catch (OperationCanceledException) when (late.IsCancellationRequested)
+            catch (OperationCanceledException) when (timeLimit.IsCancellationRequested)
             {
                 return false;
             }
@@ -76,11 +76,11 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
         _socket.Dispose();
     }
 
-    private async Task<Stream> OpenAsync(UriEx uri, CancellationToken late)
+    private async Task<Stream> OpenAsync(UriEx uri, CancellationToken timeLimit)
     {
         GameDebug.LogInfo("TCP", $"Connecting to: {uri.LogText}");
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
-        await _socket.ConnectAsync(new IPEndPoint(address, uri.Port), late).ConfigureAwait(false);
+        await _socket.ConnectAsync(new IPEndPoint(address, uri.Port), timeLimit).ConfigureAwait(false);
         GameDebug.LogInfo("TCP", $"Connected as: {_socket.LocalEndPoint} <-> {UriInfo}");
 
         var plain = new NetworkStream(_socket, ownsSocket: true);
@@ -89,7 +89,7 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
 
         GameDebug.LogInfo("TCP", $"Upgrade to SSL connection: {UriInfo}");
         var secure = new SslStream(plain, leaveInnerStreamOpen: false, ValidateServerCertificate);
-        await secure.AuthenticateAsClientAsync(new SslClientAuthenticationOptions { TargetHost = uri.IdnHost }, late).ConfigureAwait(false);
+        await secure.AuthenticateAsClientAsync(new SslClientAuthenticationOptions { TargetHost = uri.IdnHost }, timeLimit).ConfigureAwait(false);
         return secure;
     }
 

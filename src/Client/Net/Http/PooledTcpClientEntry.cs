@@ -3,7 +3,7 @@ using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Net.Http;
 
-/// <summary>The connections to one server end point, oldest first, those that persistent connections hold included.</summary>
+/// <summary>The connections to one server end point, oldest first, including those that web sockets use.</summary>
 public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capacity)
 {
     public AddressFamily AddressFamily => addressFamily;
@@ -12,7 +12,7 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
     private readonly Lock _lock = new();
 
     /// <summary>The newest idle connection that is still alive, else a new unconnected one; null when all are in use.</summary>
-    /// <param name="fresh">Trust no idle one: they go.</param>
+    /// <param name="fresh">Closes all idle connections instead of reusing one.</param>
     public PooledTcpClient? AcquireClient(bool fresh = false)
     {
         lock (_lock)

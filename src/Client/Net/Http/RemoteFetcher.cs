@@ -35,13 +35,13 @@ public sealed class RemoteFetcher : Component
     public int m_retryTimeBase;
     public int m_retryTimeAccumulation;
 
-    /// <summary>Otherwise a 404 ends the fetch without asking the other addresses.</summary>
+    /// <summary>Whether to try the other addresses after a 404. Otherwise it ends the fetch.</summary>
     public bool m_continueWhenNotFound;
 
     /// <inheritdoc cref="Request.onlySafe"/>
     public bool m_onlySafe;
 
-    /// <summary>The file for the body. Whatever an address answers lands there, so judge it before use.</summary>
+    /// <summary>The file for the body of the reply. Any reply is written there, even an error page, so check it before use.</summary>
     public string? m_outputPath;
 
     /// <inheritdoc cref="Request.recordPath"/>
@@ -56,21 +56,23 @@ public sealed class RemoteFetcher : Component
 
     private Request? _request;
     private DownloadFailed? _failed;
-    private int _fetch;
+    private int _fetchId;
 
     public Routine StartFetch(string url, DownloadComplete? fetchedCallback, DownloadFailed? allFailedCallback,
         IDictionary<string, object?>? queries = null, string method = "GET", byte[]? body = null, bool syncInput = true) =>
         StartFetch([url], fetchedCallback, allFailedCallback, queries, method, body, syncInput);
 
-    /// <summary>The pairs of <paramref name="queries"/> travel in the address of a GET, as they are, and as headers of a POST.</summary>
+    /// <summary>
+    /// The pairs of <paramref name="queries"/> are sent in the address of a GET, without escaping them, or as headers of a POST.
+    /// </summary>
     public Routine StartFetch(IEnumerable<string> urls, DownloadComplete? fetchedCallback, DownloadFailed? allFailedCallback,
         IDictionary<string, object?>? queries = null, string method = "GET", byte[]? body = null, bool syncInput = true)
     {
-        var displaced = Stop();
+        var cancelled = Stop();
         Data = null;
         _failed = allFailedCallback;
-        var routine = StartRoutine(Fetch(_fetch, [.. urls], fetchedCallback, queries ?? new Dictionary<string, object?>(), method, body, syncInput));
-        displaced?.Invoke();
+        var routine = StartRoutine(Fetch(_fetchId, [.. urls], fetchedCallback, queries ?? new Dictionary<string, object?>(), method, body, syncInput));
+        cancelled?.Invoke();
         return routine;
     }
 
@@ -88,20 +90,20 @@ public sealed class RemoteFetcher : Component
 
     protected override void OnDestroyed() => Stop();
 
-    /// <summary>Ends the fetch under way and gives back whom to tell of it.</summary>
+    /// <summary>Ends the fetch under way, and returns its failure callback for the caller to invoke.</summary>
     private DownloadFailed? Stop()
     {
-        _fetch++;
+        _fetchId++;
         Take(ref _request)?.Abort();
         return Take(ref _failed);
     }
 
-    private IEnumerator Fetch(int fetch, string[] urls, DownloadComplete? fetched, IDictionary<string, object?> queries, string method, byte[]? body, bool syncInput)
+    private IEnumerator Fetch(int fetchId, string[] urls, DownloadComplete? fetched, IDictionary<string, object?> queries, string method, byte[]? body, bool syncInput)
     {
         var result = FetchResult.Unknown;
         foreach (var url in urls)
         {
-            _request = TryMake(method, url, queries);
+            _request = TryCreateRequest(method, url, queries);
             if (_request is { } request)
             {
                 request.body = body;
@@ -115,7 +117,7 @@ public sealed class RemoteFetcher : Component
                 {
                     reported = Report(request, reported);
                     yield return null;
-                    if (fetch != _fetch)
+                    if (fetchId != _fetchId)
                         yield break;
                 }
                 result = request.response?.status switch
@@ -150,8 +152,8 @@ public sealed class RemoteFetcher : Component
         }
     }
 
-    /// <summary>Null for an address or a header that can't travel.</summary>
-    private Request? TryMake(string method, string url, IDictionary<string, object?> queries)
+    /// <summary>Creates a request; null when the address or a header is not valid.</summary>
+    private Request? TryCreateRequest(string method, string url, IDictionary<string, object?> queries)
     {
         try
         {

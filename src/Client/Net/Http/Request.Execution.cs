@@ -6,20 +6,20 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Net.Http;
 
-// The way of a sent request: attempts, redirects, waits, and the one completion.
+// Sends the request, with retries and redirects, and calls back when it is complete.
 public sealed partial class Request
 {
-    private const int MostConnections = 10;
-    private static readonly TimeSpan _pauseCheck = TimeSpan.FromSeconds(1);
+    private const int MaxConnections = 10;
+    private static readonly TimeSpan _pauseCheckInterval = TimeSpan.FromSeconds(1);
 
     private static readonly Dictionary<UriKey, PooledTcpClientEntry> _pool = [];
 
-    /// <summary>No new attempt begins meanwhile.</summary>
+    /// <summary>While true, no new attempt begins.</summary>
     public bool paused { get => _paused; set => _paused = value; }
 
     public RequestState state => (RequestState)_state;
 
-    /// <summary>Failed attempts so far.</summary>
+    /// <summary>Number of failed attempts so far.</summary>
     public int retryCount => _retryCount;
 
     public bool isWokring => _working;
@@ -46,7 +46,9 @@ public sealed partial class Request
         }
     }
 
-    /// <summary>Returns at once unless <see cref="synchronous"/>; then everything happens on the calling thread's time.</summary>
+    /// <summary>
+    /// Sends the request in the background. If <see cref="synchronous"/>, it blocks the calling thread until all is complete.
+    /// </summary>
     public void Send()
     {
         if (synchronous)
@@ -69,7 +71,9 @@ public sealed partial class Request
         });
     }
 
-    /// <summary>For callers that wait on their own task. The completion comes there, not on the main thread.</summary>
+    /// <summary>
+    /// For callers that await the result. <see cref="completedCallback"/> is called on their task, not on the main thread.
+    /// </summary>
     public Task SendAsync()
     {
         synchronous = true;
@@ -78,8 +82,8 @@ public sealed partial class Request
     }
 
     /// <summary>
-    /// Stops a request that is under way: its connection closes, no further attempt and no completion follow. False when
-    /// there was nothing to stop.
+    /// Stops a request that is under way: its connection is closed, and no further attempt and no callback follow. False when there was
+    /// nothing to stop.
     /// </summary>
     public bool Abort()
     {
@@ -96,7 +100,9 @@ public sealed partial class Request
         return _working;
     }
 
-    /// <summary>Its owner is gone. The exchange goes on, and its completion finds out that nobody waits.</summary>
+    /// <summary>
+    /// Called when the owner of the request is gone. Calls back at once, with <see cref="detached"/> set; the exchange itself goes on.
+    /// </summary>
     public void Detach()
     {
         detached = true;
@@ -132,8 +138,8 @@ public sealed partial class Request
         {
             Fail(e);
         }
-        var tells = !_abort && !_refused;
-        if (tells && response is null && exception is not null)
+        var isLogged = !_abort && !_refused;
+        if (isLogged && response is null && exception is not null)
             Warn("GetResponse failed: ", exception);
 
         _state = (int)RequestState.Done;
@@ -147,7 +153,7 @@ public sealed partial class Request
                     Loom.Post(DoCompleteCallback);
             }
         }
-        if (tells)
+        if (isLogged)
         {
             if (response is { status: >= 100 and < 300 })
                 GameDebug.LogInfo("HTTP", $"{InfoString()}");
@@ -157,14 +163,14 @@ public sealed partial class Request
         _working = false;
     }
 
-    /// <summary>Attempts until one gives a final reply or none is left.</summary>
+    /// <summary>Repeats attempts until one gives a final reply or none is left.</summary>
     private async Task TryAsync()
     {
         while (!_abort)
         {
             if (_paused)
             {
-                await Task.Delay(_pauseCheck, GameTime.Device).ConfigureAwait(false);
+                await Task.Delay(_pauseCheckInterval, GameTime.Device).ConfigureAwait(false);
                 continue;
             }
             if (await DoRequestAsync().ConfigureAwait(false) || _retryCount++ >= maxRetryCount)
@@ -190,13 +196,13 @@ public sealed partial class Request
                 return _refused = true;
             }
             PooledTcpClient? client = null;
-            long before = 0;
+            long receivedBefore = 0;
             try
             {
                 client = await AcquireTcpClientAsync(uri, fresh).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
-                before = client.ReceivedCount;
+                receivedBefore = client.ReceivedCount;
                 fresh = false;
-                Use(client);
+                SetClient(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
                 {
@@ -204,14 +210,14 @@ public sealed partial class Request
                         var next = new UriEx(reply.GetHeader("Location"));
                         Release(client, reply);
                         if (next.Host != uri.Host || (uri.IsSafe && !next.IsSafe))
-                            ForgetPlayer();
+                            RemoveCredentials();
                         uri = next;
                         SetHeader("Host", uri.Host);
                         break;
                     case 101 when !isWebSocket:
                         throw new HTTPException("Invalid websocket upgrade");
                     case 101 when reply.CreateWebSocket(client) is not null:
-                        Use(null);
+                        SetClient(null);
                         return true;
                     default:
                         Release(client, reply);
@@ -221,10 +227,10 @@ public sealed partial class Request
             catch (Exception e)
             {
                 client?.Close();
-                Use(null);
+                SetClient(null);
                 client?.InUse = false;
-                // Servers close idle connections when they like, also while a request is on its way to them.
-                fresh = before > 0 && client!.ReceivedCount == before && e is not TimeoutException && !_abort;
+                // Servers may close an idle connection just when a request is on its way: then it is sent again on a new one.
+                fresh = receivedBefore > 0 && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
                 if (!fresh)
                 {
                     Fail(e);
@@ -254,19 +260,21 @@ public sealed partial class Request
     }
 
     /// <summary>
-    /// Back to the pool. A connection that either side announced to close goes at once: a later request could still
-    /// find it open, and would be lost with it.
+    /// Returns a connection to the pool. If either side has announced to close it, it is closed at once: a later request could still find
+    /// it open and would be lost.
     /// </summary>
     private void Release(PooledTcpClient client, Response reply)
     {
         if (!keepAlive || isWebSocket || reply.GetHeader("connection").Equals("close", StringComparison.OrdinalIgnoreCase))
             client.Close();
-        Use(null);
+        SetClient(null);
         client.InUse = false;
     }
 
-    /// <summary>What <see cref="Abort"/> may close. To be withdrawn before anybody else gets the connection.</summary>
-    private void Use(PooledTcpClient? client)
+    /// <summary>
+    /// Sets the connection that <see cref="Abort"/> closes. It must be set to null before another request can get the connection.
+    /// </summary>
+    private void SetClient(PooledTcpClient? client)
     {
         lock (_lock)
         {
@@ -284,10 +292,10 @@ public sealed partial class Request
             Warn("DoRequest failed: ", failure);
     }
 
-    private void Warn(string what, Exception failure)
+    private void Warn(string text, Exception failure)
     {
-        GameDebug.LogWarning("HTTP", what + uri.LogText);
-        // What lines and servers do needs no stack trace.
+        GameDebug.LogWarning("HTTP", text + uri.LogText);
+        // Faults of the network or the server need no stack trace.
         GameDebug.LogWarning("HTTP", failure is HTTPException or TimeoutException or IOException or SocketException ? failure.Message : failure);
     }
 
@@ -299,8 +307,8 @@ public sealed partial class Request
         completedCallback = null;
     }
 
-    /// <summary>What lets its bearer play as this player is for the server that was asked, and for nobody on the way.</summary>
-    private void ForgetPlayer()
+    /// <summary>Removes the player's credentials before the request goes to another server than the one it was made for.</summary>
+    private void RemoveCredentials()
     {
         _headers.Remove("authorization");
         _headers.Remove("openid");
@@ -315,7 +323,7 @@ public sealed partial class Request
         lock (_pool)
         {
             if (!_pool.TryGetValue(key, out entry) || entry.AddressFamily != address.AddressFamily)
-                _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MostConnections);
+                _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MaxConnections);
         }
         return entry.AcquireClient(fresh);
     }

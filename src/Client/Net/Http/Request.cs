@@ -16,13 +16,13 @@ public sealed partial class Request
 {
     public const string EOL = "\r\n";
 
-    /// <summary>Shorter bodies travel as they are.</summary>
-    private const int ShortestPackedBody = 100;
+    /// <summary>Shorter bodies are sent without compression.</summary>
+    private const int MinCompressedLength = 100;
 
     /// <summary>Statuses that end a request at once; every other one but a redirect is tried again.</summary>
     public static readonly int[] validResponseCode = [507, 509, 510, 400, 403, 404, 200];
 
-    /// <summary>The installation trusts its network: <see cref="onlySafe"/> refuses nothing then.</summary>
+    /// <summary>For an installation that trusts its network: <see cref="onlySafe"/> then refuses nothing.</summary>
     public static bool AllowPlainHttp { get; set; }
 
     public static readonly string operatingSystem = RuntimeInformation.OSDescription;
@@ -40,40 +40,45 @@ public sealed partial class Request
     public bool synchronous;
     public int bufferSize = 4096;
 
-    /// <summary>Milliseconds for the connect and for each read and write; grows with each failed attempt.</summary>
+    /// <summary>
+    /// Milliseconds for connecting and for each read and write. Each failed attempt adds <see cref="timeoutAccumulation"/>.
+    /// </summary>
     public int timeout = 5000;
     public int timeoutAccumulation;
 
-    /// <summary>An attempt makes one exchange less than this.</summary>
+    /// <summary>One attempt, with its redirects, makes fewer exchanges than this.</summary>
     public int maxRelocateCount = 8;
     public uint maxRetryCount = 5;
     public int retryTimeBase;
     public int retryTimeAccumulation;
 
-    /// <summary>The request locks the player's input while it is under way.</summary>
+    /// <summary>Whether the player's input is locked while the request is under way.</summary>
     public bool syncInput = true;
     public bool resetGameWhenFailed = true;
 
-    /// <summary>For what the program will run or trust: no address on the way, redirects included, may be open to others.</summary>
+    /// <summary>
+    /// For data that the program will run or trust: refuses all addresses that are not <see cref="UriEx.IsSafe"/>, also those of
+    /// redirects.
+    /// </summary>
     public bool onlySafe;
 
-    /// <summary>Its owner is gone: nobody wants to hear of the reply.</summary>
+    /// <summary>The owner of the request is gone, and nobody needs the reply.</summary>
     public bool detached;
 
     /// <summary>The file that receives the body of the reply.</summary>
     public string? outputPath;
 
-    /// <summary>A file of the program's own, which scripts can't name, for the body of the reply.</summary>
+    /// <summary>The same for one of the program's own files, which scripts can't name.</summary>
     internal string? recordPath;
 
-    /// <summary>Called once on the main thread when all is over, unless the request was aborted.</summary>
+    /// <summary>Called once on the main thread when the request is complete, unless it was aborted.</summary>
     public Action<Request>? completedCallback;
 
     public UriEx uri { get; set; }
     public bool isWebSocket => uri.Scheme.StartsWith("ws", StringComparison.Ordinal);
 
     private readonly OrderedDictionary<string, string?> _headers = new(8, StringComparer.Ordinal);
-    private byte[] _packedBody = [];
+    private byte[] _sentBody = [];
 
     public Request(string method, string uri)
     {
@@ -93,7 +98,7 @@ public sealed partial class Request
             SetBody(Encoding.UTF8.GetBytes(Json.Encode(table)), "application/json");
     }
 
-    /// <summary>A table that names a message type under "__prototype" travels as that message, any other as JSON.</summary>
+    /// <summary>A table that names a message type under "__prototype" is sent as that message, any other as JSON.</summary>
     public Request(string method, string uri, LuaTable? table) : this(method, uri)
     {
         if (table is null || LuaManager.Instance is not { } lua)
@@ -106,7 +111,7 @@ public sealed partial class Request
 
     public string Text { set => body = Encoding.UTF8.GetBytes(value); }
 
-    /// <summary>A name that is already there keeps its place.</summary>
+    /// <summary>Sets a header. One that exists already keeps its position.</summary>
     public void SetHeader(string name, string? value)
     {
         if (name.AsSpan().ContainsAny('\r', '\n') || value.AsSpan().Trim().ContainsAny('\r', '\n'))
@@ -133,13 +138,13 @@ public sealed partial class Request
         if (uri.UserInfo != "")
             SetHeader("authorization", $"Basic {Ext.ToBase64(uri.UserInfo)}");
 
-        _packedBody = body ?? [];
-        if (_packedBody.Length >= ShortestPackedBody)
+        _sentBody = body ?? [];
+        if (_sentBody.Length >= MinCompressedLength)
         {
-            _packedBody = Lz4Block.Compress(_packedBody);
+            _sentBody = Lz4Block.Compress(_sentBody);
             SetHeader("content-encoding", "lz4");
         }
-        contentLength = _packedBody.Length;
+        contentLength = _sentBody.Length;
         SetHeader("content-length", contentLength.ToString(CultureInfo.InvariantCulture));
 
         if (isWebSocket)
@@ -163,7 +168,7 @@ public sealed partial class Request
             head.Append(name).Append(": ").Append(value).Append(EOL);
         await stream.SendAsync(Encoding.UTF8.GetBytes(head.Append(EOL).ToString())).ConfigureAwait(false);
 
-        for (var sent = 0; sent < _packedBody.Length; sent += bufferSize)
-            await stream.SendAsync(_packedBody.AsMemory(sent, Math.Min(bufferSize, _packedBody.Length - sent))).ConfigureAwait(false);
+        for (var sent = 0; sent < _sentBody.Length; sent += bufferSize)
+            await stream.SendAsync(_sentBody.AsMemory(sent, Math.Min(bufferSize, _sentBody.Length - sent))).ConfigureAwait(false);
     }
 }

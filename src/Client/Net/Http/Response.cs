@@ -17,16 +17,16 @@ namespace Zvk.Client.Net.Http;
 /// </summary>
 public sealed class Response
 {
-    /// <summary>Replies and messages that take more memory than this are damaged, or meant to do harm.</summary>
+    /// <summary>Replies and messages with more bytes than this are refused: they are damaged, or meant to do harm.</summary>
     public const int LongestBody = 256 << 20;
 
-    private const int MostHeaders = 1000;
+    private const int MaxHeaders = 1000;
 
     public Request? request;
     public int status = 200;
     public string message = "OK";
 
-    /// <summary>The unpacked body; null when it went to a file.</summary>
+    /// <summary>The decompressed body; null when it went to a file.</summary>
     public byte[]? bytes;
 
     public RestfulResponse? restfulResponse;
@@ -34,10 +34,10 @@ public sealed class Response
     public volatile int receivedBytes;
     public volatile bool canceled;
 
-    /// <summary>The file that receives the body as it arrives, packed or not.</summary>
+    /// <summary>The file that receives the body as it arrives. It isn't decompressed.</summary>
     public string? outputPath;
 
-    /// <summary>The connection that an accepted upgrade handed over. Its new owner closes it.</summary>
+    /// <summary>The connection, after the server has accepted an upgrade to a web socket. Its new owner has to close it.</summary>
     public PooledTcpClient? WebSocketTcpClient { get; private set; }
 
     public bool IsText => _headers.TryGetValue("content-type", out var type)
@@ -51,7 +51,9 @@ public sealed class Response
 
     public void SetHeader(string name, string? value) => _headers[Request.HeaderKey(name)] = value?.Trim();
 
-    /// <summary>The whole reply. After an upgrade request only its head: what follows belongs to the new protocol.</summary>
+    /// <summary>
+    /// Reads the whole reply. After an upgrade request it only reads the headers: what follows belongs to the new protocol.
+    /// </summary>
     public async Task ReadFromStreamAsync(ConnectionStream stream)
     {
         var statusLine = (await stream.ReadLineAsync().ConfigureAwait(false)).Split(' ', 3);
@@ -66,7 +68,7 @@ public sealed class Response
         var file = request.recordPath ?? (string.IsNullOrEmpty(outputPath) ? null : Folders.Own(outputPath));
         await using (Stream output = file is null ? new MemoryStream() : File.Create(file))
         {
-            // Whatever the headers say.
+            // These replies have no body, whatever the headers say.
             var hasBody = status is not (204 or 304) && !request.method.Equals("HEAD", StringComparison.OrdinalIgnoreCase);
             if (hasBody && GetHeader("transfer-encoding") == "chunked")
                 await ReadChunksAsync(stream, output).ConfigureAwait(false);
@@ -84,7 +86,7 @@ public sealed class Response
     /// <summary>The JSON of the reply as an untyped table.</summary>
     public IDictionary? ToHashTable() => Json.Decode(restfulResponse is null ? Text : restfulResponse.RawJson) as IDictionary;
 
-    /// <summary>The payload as the scripts see it; null for one that they can't read. Main thread only.</summary>
+    /// <summary>The body as a Lua table; null when scripts can't read it. Main thread only.</summary>
     public LuaTable? ToLuaTable()
     {
         if (LuaManager.Instance is not { } lua)
@@ -93,11 +95,11 @@ public sealed class Response
             return Text is { } text ? ProtoHelper.JsonToLuaTable(text) : null;
         try
         {
-            return Open(envelope, lua);
+            return Unwrap(envelope, lua);
         }
         catch (LuaException failure)
         {
-            // Whoever asked must still hear that an answer came.
+            // The caller must still learn that there was a reply.
             GameDebug.LogWarning("HTTP", $"Unreadable reply from {request!.uri.LogText}: {failure.Message}");
             return null;
         }
@@ -111,7 +113,7 @@ public sealed class Response
         return WebSocketTcpClient = agreed ? client : null;
     }
 
-    private static LuaTable? Open(RestfulResponse envelope, LuaManager lua)
+    private static LuaTable? Unwrap(RestfulResponse envelope, LuaManager lua)
     {
         switch (envelope.Type)
         {
@@ -131,7 +133,7 @@ public sealed class Response
 
     private async ValueTask ReadHeadersAsync(ConnectionStream stream)
     {
-        for (var count = 0; count < MostHeaders; count++)
+        for (var count = 0; count < MaxHeaders; count++)
         {
             CheckCanceled();
             var line = await stream.ReadLineAsync().ConfigureAwait(false);
@@ -140,7 +142,7 @@ public sealed class Response
                 return;
             SetHeader(line[..colon], line[(colon + 1)..]);
         }
-        throw new HTTPException("Headers without an end");
+        throw new HTTPException("The server sent too many headers.");
     }
 
     private async ValueTask ReadChunksAsync(ConnectionStream stream, Stream output)
@@ -157,7 +159,7 @@ public sealed class Response
             await stream.ReadLineAsync().ConfigureAwait(false);
         }
 
-        // Trailers tell nothing, and the end of the stream ends them too.
+        // Skips the trailers. They end with an empty line, or with the stream.
         while ((!stream.Received.IsEmpty || await stream.ReceiveAsync().ConfigureAwait(false)) && await stream.ReadLineAsync().ConfigureAwait(false) != "")
         {
         }
@@ -176,7 +178,7 @@ public sealed class Response
             throw new HTTPException("Response length does not match content length");
     }
 
-    /// <summary>Ends early with the stream.</summary>
+    /// <summary>Reads that many bytes of the body, or fewer when the stream ends.</summary>
     private async ValueTask ReadPieceAsync(ConnectionStream stream, Stream output, long length)
     {
         while (length > 0)
@@ -200,7 +202,7 @@ public sealed class Response
             throw new HTTPException("Operation canceled");
     }
 
-    private static HTTPException TooLong() => new($"A reply of more than {LongestBody >> 20} MB");
+    private static HTTPException TooLong() => new($"The reply has more than {LongestBody >> 20} MB.");
 
     private static byte[] Inflate(MemoryStream body)
     {

@@ -11,16 +11,16 @@ public sealed partial class UriEx : Uri
     public IPAddress? IPAddress { get; set; }
 
     /// <summary>The address as logs may show it: no user information, no tokens or passwords.</summary>
-    public string LogText => _loggable ??= HideSecrets(GetComponents(UriComponents.HttpRequestUrl, UriFormat.UriEscaped));
+    public string LogText => _logText ??= HideSecrets(GetComponents(UriComponents.HttpRequestUrl, UriFormat.UriEscaped));
 
-    /// <summary>Nobody on the way can change what comes from there: it is encrypted, or never leaves this machine.</summary>
+    /// <summary>Whether nobody on the way can change the data: it is encrypted, or never leaves this machine.</summary>
     public bool IsSafe => Scheme is "https" or "wss" || IsLoopback;
 
-    private string? _loggable;
+    private string? _logText;
 
     public UriEx(string url) : base(url, UriKind.Absolute)
     {
-        // Where paths begin with a slash, "/there" reads as a file.
+        // On systems whose paths begin with a slash, "/name" counts as the address of a file.
         if (IsFile)
             throw new UriFormatException("Not an address on a network.");
     }

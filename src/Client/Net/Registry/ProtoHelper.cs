@@ -12,9 +12,9 @@ using Zvk.Scripting;
 namespace Zvk.Client.Net.Registry;
 
 /// <summary>
-/// Messages whose type is known only by its full name ("ApiDungeon.result"), and their way to bytes, JSON and Lua.
-/// The compiled schema itself is the index of names: the first use of one loads just the file that declares it, with
-/// its imports, since all 92 together cost more than a second.
+/// Creates messages by the full name of their type ("ApiDungeon.result"), and converts them to and from bytes, JSON and Lua. Names are
+/// looked up in the compiled schema itself. The first use of one only loads the file that declares it, with its imports: all 92 files
+/// together take more than a second.
 /// </summary>
 public static class ProtoHelper
 {
@@ -45,11 +45,11 @@ public static class ProtoHelper
         return _types.GetOrAdd(typename, descriptor);
     }
 
-    /// <summary>The fields that together tell a table's rows apart, as scripts name them.</summary>
+    /// <summary>The fields that form the key of a table's rows, by the names that scripts know.</summary>
     public static string[] KeysOf(string typename) =>
         [.. FindType(typename)?.Fields.InDeclarationOrder().Where(field => field.GetOptions()?.GetExtension(OptionsExtensions.Pk) == true).Select(field => field.JsonName) ?? []];
 
-    /// <summary>Null for an unknown name. Malformed data throw here, unlike in the typed form.</summary>
+    /// <summary>Reads a message; null for an unknown type. Malformed data throw an exception, unlike in the generic overload.</summary>
     public static IMessage? FromData(string type, byte[]? data)
     {
         var message = CreateByName(type);
@@ -58,7 +58,7 @@ public static class ProtoHelper
         return message;
     }
 
-    /// <summary>Malformed data give the message as far as it could be read.</summary>
+    /// <summary>Reads a message. If the data are malformed, it is filled as far as they could be read.</summary>
     public static T? FromData<T>(byte[]? data) where T : class, IMessage, new()
     {
         if (data is null)
@@ -89,10 +89,12 @@ public static class ProtoHelper
         }
     }
 
-    /// <summary>Every field, those at their defaults too.</summary>
+    /// <summary>Writes all fields, also those with default values.</summary>
     public static string ToJson(IMessage message) => _formatter.Format(message);
 
-    /// <summary>Null without scripts or message. They know the type by its own name, without those of the types around it.</summary>
+    /// <summary>
+    /// Null without a Lua state or a message. Scripts know the type by its simple name, without the types that contain it.
+    /// </summary>
     public static LuaTable? ToLuaTable(IMessage? message) =>
         message is null ? null : LuaManager.Instance?.ProtobufDecode?.Invoke(message.GetType().Name, message.ToByteArray());
 
@@ -100,7 +102,7 @@ public static class ProtoHelper
     public static T? FromLuaTable<T>(LuaTable luaTable) where T : class, IMessage, new() =>
         FromData<T>(LuaManager.Instance?.ProtobufEncode?.Invoke(typeof(T).Name, luaTable));
 
-    /// <summary>Null without scripts, and for text that their JSON module refuses: servers send that too.</summary>
+    /// <summary>Null without a Lua state, and for text that isn't valid JSON, which servers may send.</summary>
     public static LuaTable? JsonToLuaTable(string json)
     {
         try
@@ -113,12 +115,12 @@ public static class ProtoHelper
         }
     }
 
-    /// <summary>The storage of the bytes value itself: not to be changed.</summary>
+    /// <summary>The array inside the value, if possible without a copy. It must not be changed.</summary>
     public static byte[] ToByteArrayUnsafe(ByteString byteString) =>
         MemoryMarshal.TryGetArray(byteString.Memory, out var segment) && segment.Offset == 0 && segment.Array!.Length == segment.Count
             ? segment.Array
             : byteString.ToByteArray();
 
-    /// <summary>Wraps the array without copying it: the caller gives it away.</summary>
+    /// <summary>Wraps the array without copying it: the caller must not use it any more.</summary>
     public static ByteString CopyFromUnsafe(byte[] data) => UnsafeByteOperations.UnsafeWrap(data);
 }

@@ -5,7 +5,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>What went wrong with a REST request. Given to callbacks as a value, never thrown.</summary>
+/// <summary>The failure of a REST request. It is passed to callbacks, never thrown.</summary>
 public class BrannockError(int status, string? response, string? tag, string? uri) : Exception
 {
     public const int NoReply = -1;

@@ -7,10 +7,12 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>Takes the failures that no callback handled: the scripts explain those with a reason, all others end in a game reset.</summary>
+/// <summary>
+/// Handles failures that no callback has handled: scripts explain those for which the server gave a reason, all others reset the game.
+/// </summary>
 public sealed class BrannockErrorHandler : Component
 {
-    /// <summary>A status of the server, and the body of its answer.</summary>
+    /// <summary>A request has failed. The arguments are the status and the body of the reply.</summary>
     internal static readonly NamedEvent<int, LuaTable?> HandleBrannockError = new("HandleBrannockError");
 
     private static readonly Action<string> _reset = _ => GameGlobal.Instance?.ResetGame();

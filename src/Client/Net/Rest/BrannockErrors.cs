@@ -6,7 +6,7 @@ public sealed class BadRequestError(int status, string? response, string? tag, s
 
 public sealed class UnauthorizedError(int status, string? response, string? tag, string? uri) : BrannockError(status, response, tag, uri)
 {
-    /// <summary>The server's own words, if it found any.</summary>
+    /// <summary>The message that the server sent, if there is one.</summary>
     public new string? Message => (ErrorRaw?["error"] as IDictionary)?["msg"] as string;
 }
 

@@ -12,21 +12,21 @@ namespace Zvk.Client.Net.Rest;
 // application is paused, and locks the player's input meanwhile.
 public sealed partial class BrannockManager
 {
-    /// <summary>How many requests are left, whenever they have become fewer.</summary>
+    /// <summary>There are fewer unfinished requests than before. The argument is their number.</summary>
     internal static readonly NamedEvent<int> RequestsCountDecreased = new("RequestsCountDecreased");
 
-    /// <summary>Whether servers can be reached.</summary>
+    /// <summary>Servers have become reachable (true) or unreachable (false).</summary>
     internal static readonly NamedEvent<bool> NetworkChanged = new("NetworkChanged");
 
-    /// <summary>One of the kinds in <see cref="NetworkReachability"/>.</summary>
+    /// <summary>The kind of network has changed. The argument is one of the constants in <see cref="NetworkReachability"/>.</summary>
     internal static readonly NamedEvent<int> NetworkChangedDetail = new("NetworkChangedDetail");
 
-    private const int MostInFlight = 5;
+    private const int MaxInFlight = 5;
 
-    /// <summary>The least time between two requests to one server.</summary>
+    /// <summary>The least time between two requests to one server, in seconds.</summary>
     public float RequestExecuteInterval { set => _interval = Math.Max(value, 0); }
 
-    /// <summary>Refuses new requests for so many seconds.</summary>
+    /// <summary>Refuses new requests for that many seconds.</summary>
     public float StopRequestTime { set => _stoppedUntil = GameTime.realtimeSinceStartup + Math.Max(value, 0); }
 
     private readonly OrderedDictionary<UriKey, ServerQueue> _queues = [];
@@ -41,10 +41,10 @@ public sealed partial class BrannockManager
     /// <summary>Whether a request that locks input was under way in the last frame.</summary>
     public bool isNetworkBusy() => (_locks & LockInputFlag.NetworkLoading) != 0;
 
-    /// <summary>While on, the game hears whenever fewer requests are left.</summary>
+    /// <summary>Switches on or off that <see cref="RequestsCountDecreased"/> is raised.</summary>
     public void EnableCheckRequestCount(bool enabled) => _counting = enabled;
 
-    /// <summary>False when it was refused: then nobody will hear of it.</summary>
+    /// <summary>False when the request was refused: then no callback comes.</summary>
     public bool QueueRequest(Request request)
     {
         if (GameTime.realtimeSinceStartup < _stoppedUntil)
@@ -137,7 +137,7 @@ public sealed partial class BrannockManager
             webSocket.Paused = pause;
     }
 
-    /// <summary>Touches a flag only at its changes: other parts of the game use the same ones.</summary>
+    /// <summary>Sets or clears a flag only when it changes: other parts of the game use the same flags.</summary>
     private void Lock(LockInputFlag flag, bool locked)
     {
         if (locked == ((_locks & flag) != 0))
@@ -177,7 +177,7 @@ public sealed partial class BrannockManager
             {
                 if (request.state != RequestState.Pending)
                     continue;
-                if (inFlight >= MostInFlight || (interval > 0 && GameTime.realtimeSinceStartup - _lastSent < interval))
+                if (inFlight >= MaxInFlight || (interval > 0 && GameTime.realtimeSinceStartup - _lastSent < interval))
                     return;
                 request.Send();
                 inFlight++;

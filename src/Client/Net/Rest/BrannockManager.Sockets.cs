@@ -5,14 +5,14 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-// One persistent connection for each tag, made when somebody first listens or speaks on it. One that gives up is
-// forgotten, and whoever wants to know is told why.
+// One persistent connection for each tag, created when somebody first registers a listener or sends a message. When a connection has
+// given up, it is removed and its kick callback is called.
 public sealed partial class BrannockManager
 {
     private readonly Dictionary<WebSocketTag, WebSocket> _webSockets = [];
     private readonly Dictionary<WebSocketTag, Action<WebSocket>> _kickCallbacks = [];
 
-    // Connections read these on their own tasks, at each attempt: so the one item is replaced, never the list.
+    // Connections read these arrays on their own tasks, at each attempt. So only the item is replaced, never the array.
     private readonly string?[] _fightUrl = [null];
     private readonly string?[] _dungeonTeamUrl = [null];
 
@@ -20,7 +20,7 @@ public sealed partial class BrannockManager
 
     public void SetDungeonTeamWebSocketUrl(string url) => _dungeonTeamUrl[0] = url;
 
-    /// <summary>Called with the connection when it has given up, for a kick or because the server can't be reached.</summary>
+    /// <summary>Called with the connection when it has given up, because of a kick or because the server can't be reached.</summary>
     public void RegisterWebSocketKickCallback(WebSocketTag webSocketTag, Action<WebSocket> callback) => _kickCallbacks[webSocketTag] = callback;
 
     public void UnegisterWebSocketKickCallback(WebSocketTag webSocketTag) => _kickCallbacks.Remove(webSocketTag);

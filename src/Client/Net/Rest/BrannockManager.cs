@@ -13,16 +13,16 @@ using Zvk.Scripting;
 namespace Zvk.Client.Net.Rest;
 
 /// <summary>
-/// What the client knows of its servers: their addresses, the player's credentials, and one maker of requests for each
-/// kind of server. The other halves queue requests and keep the persistent connections.
+/// Knows the addresses of the game's servers and the player's credentials, and creates the requests to each kind of server. Its other
+/// files queue requests and hold the persistent connections.
 /// </summary>
 public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager>
 {
-    private const int ShortestTimeOut = 5000;
+    private const int MinTimeOut = 5000;
 
     /// <summary>
-    /// An address that no server has, for requests made before their server is known. On this machine: one elsewhere would
-    /// make all others wait for a network.
+    /// An address that no server has, for requests made before their server is known. It is on this machine, since one elsewhere would
+    /// make all requests wait for a network.
     /// </summary>
     private const string Nowhere = "http://127.0.0.1:0/";
 
@@ -96,7 +96,9 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
     public BrannockRequest VersionResourceAt(string path) => ResourceAt(First(config => config.UpdateCheckUrls), path).WithBearerAuth();
     public BrannockRequest NotifyResourceAt(string path) => ResourceAt(First(config => config.NotifyDataServerUrls), path).WithBearerAuth();
 
-    /// <summary>Never tried again, and its failure leaves the game running: the player may still correct a password.</summary>
+    /// <summary>
+    /// Creates a request that is tried only once, and whose failure doesn't reset the game: the player may still correct a password.
+    /// </summary>
     public BrannockRequest AccountResourceAt(string path)
     {
         var request = ResourceAt(_accountServerUrl, path).ResetGameWhenFailed(false);
@@ -104,13 +106,13 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
         return request;
     }
 
-    /// <summary>Takes over the waits and retries that the fetched configuration asks for.</summary>
+    /// <summary>Sets the time-outs and retries that the fetched configuration asks for.</summary>
     public BrannockRequest ApplyRemoteConfig(BrannockRequest request)
     {
         if (ConfigDataManager.Instance?.HttpReconnectConfig is not { } config)
             return request;
 
-        request.timeOut = Math.Max(config.TimeoutBase, ShortestTimeOut);
+        request.timeOut = Math.Max(config.TimeoutBase, MinTimeOut);
         request.timeOutAccumulation = config.TimeoutAccumulation;
         request.maxRetryCount = config.RetryNum;
         request.retryTimeBase = (int)config.RetryTimeBase;
@@ -121,7 +123,7 @@ public sealed partial class BrannockManager : SingletonBehaviour<BrannockManager
     protected override void InitSingleton()
     {
         _errorHandler = Get<BrannockErrorHandler>();
-        // The file of the pushed messages brings half the schema along: half a second that no frame should wait for.
+        // Loads the schema of pushed messages ahead, on another thread. It imports half of all schema files, which takes half a second.
         Loom.Async(() => ProtoHelper.FindType(nameof(ScLoginEnd)));
         Application.PauseChanged += OnPauseChanged;
         BindAs<LuaTable>("accountCache", OnSetAccountCache, true);

@@ -8,17 +8,17 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-// The verbs, each in a form for scripts and one for C#. A failure callback gives back whether it has handled the
-// failure. A request that got no reply at all, or one that nobody can read, never calls it.
+// Sends the request, with one method for each verb: the plain names are for scripts, those with "CS" for C#. A failure callback returns
+// whether it has handled the failure. It is not called when there was no reply, or one that nobody can read.
 public sealed partial class BrannockRequest
 {
-    /// <summary>The path of a request that went well.</summary>
+    /// <summary>A request has succeeded. The argument is its path.</summary>
     internal static readonly NamedEvent<string> GameRequestDone = new("GameRequestDone");
 
-    /// <summary>The address of a request that got no reply, when the game goes on without it.</summary>
+    /// <summary>A request got no reply, but the game goes on. The argument is its address.</summary>
     internal static readonly NamedEvent<Uri> NetworkErrorNotResetGame = new("NetworkErrorNotResetGame");
 
-    private const int FirstFailure = 300;
+    private const int FirstFailureStatus = 300;
 
     public void Get(Action<LuaTable?>? onSucceed, Func<LuaTable?, bool>? onFailed) => Perform("get", null, Wrap(onSucceed), Wrap(onFailed));
     public void Post(object? parameters, Action<LuaTable?>? onSucceed, Func<LuaTable?, bool>? onFailed) => Perform("post", parameters, Wrap(onSucceed), Wrap(onFailed));
@@ -67,7 +67,7 @@ public sealed partial class BrannockRequest
 
     private DelegatedBehaviour? Holder => _holder is not null && _holder.TryGetTarget(out var holder) && !holder.IsDestroyed ? holder : null;
 
-    /// <summary>A body that is neither a table nor a message is dropped.</summary>
+    /// <summary>Parameters that are neither a table nor a message are ignored.</summary>
     private Request BuildHTTPRequest(string method, object? parameters)
     {
         var query = QueryText();
@@ -114,12 +114,12 @@ public sealed partial class BrannockRequest
         if (request.detached)
             return;
         var reply = request.response is null ? null : new BrannockResponse(request, tag);
-        // What nobody can read is as good as no reply, for whoever waits for it too.
-        if (reply is { Status: < FirstFailure, IsReadable: false })
+        // A reply that nobody can read counts as none, also for the holder, which is told next.
+        if (reply is { Status: < FirstFailureStatus, IsReadable: false })
             (reply, request.response) = (null, null);
         Holder?.DetachRequest(request);
 
-        if (reply is { Status: < FirstFailure })
+        if (reply is { Status: < FirstFailureStatus })
         {
             GameRequestDone.Broadcast(Uri.UnescapeDataString(request.uri.AbsolutePath).Trim('/'));
             onSucceed?.Invoke(reply);

@@ -5,8 +5,8 @@ using Zvk.Client.Core.Time;
 namespace Zvk.Client.Net.Rest;
 
 /// <summary>
-/// One REST call while it is prepared. Its setters chain; a verb sends it and changes nothing in it, so it may be sent
-/// again, under the same message number. Main thread only.
+/// A REST request that is being prepared. Its setters can be chained. Sending doesn't change it, so it can be sent again, with the same
+/// message number. Main thread only.
 /// </summary>
 public sealed partial class BrannockRequest
 {
@@ -14,10 +14,10 @@ public sealed partial class BrannockRequest
     {
         None,
 
-        /// <summary>Client id and secret travel in the body.</summary>
+        /// <summary>Client id and secret are sent in the body.</summary>
         Client,
 
-        /// <summary>The player's token travels in the headers.</summary>
+        /// <summary>The player's token is sent in the headers.</summary>
         Bearer,
     }
 
@@ -26,7 +26,7 @@ public sealed partial class BrannockRequest
     /// <summary>The number of the next request of this process.</summary>
     public static int seq;
 
-    /// <summary>The path that was asked for, relative to its server.</summary>
+    /// <summary>The requested path, relative to its server.</summary>
     public string? ResourceName;
 
     /// <summary>The collection that a packed item belongs to.</summary>
@@ -42,7 +42,7 @@ public sealed partial class BrannockRequest
     public bool FetchList = true;
     public bool M2Summary;
 
-    /// <summary>Comes back in the response and in the error.</summary>
+    /// <summary>Any text of the caller's. The response or the error has it too.</summary>
     public string? Tag;
     public int PageNumber = NoPage;
     public int PageSize = NoPage;
@@ -56,10 +56,10 @@ public sealed partial class BrannockRequest
     public int retryTimeAccumulation;
     public bool syncInput = true;
 
-    /// <summary>Tells requests of the same frame apart from others.</summary>
+    /// <summary>The frame in which the request was created.</summary>
     public int frameCount = GameTime.frameCount;
 
-    /// <summary>Whether a failure without any reply may end in a game reset.</summary>
+    /// <summary>Whether the game may be reset when there is no reply.</summary>
     public bool resetGameWhenFailed = true;
 
     private readonly BrannockManager _credentials;
@@ -68,7 +68,7 @@ public sealed partial class BrannockRequest
     private OrderedDictionary<string, object?> _query = [];
     private AuthType _authType;
 
-    // Weak: a request that waits must not keep a finished component.
+    // Weak, so that a waiting request doesn't keep a destroyed component in memory.
     private WeakReference<DelegatedBehaviour>? _holder;
 
     public BrannockRequest(BrannockManager brannockParams, BrannockErrorHandler? errorHandler)
@@ -79,7 +79,7 @@ public sealed partial class BrannockRequest
         AddHeader("Accept", "application/wireformat");
     }
 
-    /// <summary>The component to which the reply belongs: when it is cleared up first, nobody hears of the reply.</summary>
+    /// <summary>Sets the component that the reply is for. If it is cleared up first, no callback comes.</summary>
     public BrannockRequest SetHolder(DelegatedBehaviour? holder)
     {
         _holder = holder is null ? null : new(holder);
@@ -134,7 +134,7 @@ public sealed partial class BrannockRequest
         return this;
     }
 
-    /// <summary>Travels as it is: nothing is escaped.</summary>
+    /// <summary>Adds a parameter to the address, without escaping it.</summary>
     public BrannockRequest Query(string key, object? value)
     {
         _query[key] = value;
@@ -180,8 +180,8 @@ public sealed partial class BrannockRequest
     }
 
     /// <summary>
-    /// Marks the fetch of one numbered item, so that the data binding can merge several into one. Changes nothing for
-    /// other resources, nor in what this request sends.
+    /// Marks a request for one numbered item, so that the data binding can merge several into one. Has no effect on requests for other
+    /// resources, nor on what this one sends.
     /// </summary>
     public BrannockRequest Pack()
     {
@@ -196,7 +196,7 @@ public sealed partial class BrannockRequest
         return this;
     }
 
-    /// <summary>A request to derive another from. It keeps the message number.</summary>
+    /// <summary>Copies the request, so that the copy can be changed. It keeps the message number.</summary>
     public BrannockRequest Copy()
     {
         var copy = (BrannockRequest)MemberwiseClone();

@@ -5,7 +5,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Rest;
 
-/// <summary>A reply as callbacks get it. Its body is converted when first read, each way once.</summary>
+/// <summary>A reply as callbacks get it. Its body is converted when it is first read.</summary>
 public sealed class BrannockResponse(Request request, string? tag)
 {
     public BrannockError? Error;
@@ -19,8 +19,8 @@ public sealed class BrannockResponse(Request request, string? tag)
     public LuaTable? LuaResource => _luaResource ??= Response.ToLuaTable();
 
     /// <summary>
-    /// False for what a gate on the way says in the server's place, such as the page of a café's network. A message that only newer
-    /// scripts know is an answer all the same, and so is a body of a type that nobody here reads.
+    /// False when something on the way has answered instead of the server, such as the login page of a café's network. A message type
+    /// that only newer scripts know counts as readable, and so does a body of a type that nobody here reads.
     /// </summary>
     internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 } || Response is { IsText: false, restfulResponse: null }
         || Response.restfulResponse is { Message.Type: not "" } or { RepeatedMessage.Type: not "" } || LuaResource is not null;

@@ -10,15 +10,15 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Net.Socket;
 
-// The packages of a connection: numbered and kept until acknowledged on the way out, checked, unpacked and handed to
-// the listeners of their type on the way in. Listeners belong to the main thread, all else to the connection's own work.
+// The packages of a connection. Outgoing ones are numbered and kept until they are acknowledged. Incoming ones are checked, unpacked and
+// passed to the listeners of their type. Listeners belong to the main thread, all else to the connection's own task.
 public sealed partial class WebSocket
 {
     public delegate void DelegateMessage(IMessage? message);
 
     public delegate void DelegateLua(LuaTable? table);
 
-    /// <summary>One registration. The connection holds listeners weakly, so this must be kept as long as they should hear.</summary>
+    /// <summary>One registration. The connection doesn't keep listeners alive: hold this as long as the listener is to be called.</summary>
     public readonly record struct WebSocketContext(WebSocket? webSocket, string? messageType, DelegateMessage? messageListener, DelegateLua? luaListner)
     {
         internal Delegate? Listener => (Delegate?)messageListener ?? luaListner;
@@ -32,18 +32,18 @@ public sealed partial class WebSocket
         }
     }
 
-    private const int ShortestPackedPayload = 512;
+    private const int MinCompressedLength = 512;
 
-    /// <summary>Packages inside packages: a server needs one level.</summary>
-    private const int DeepestNesting = 100;
+    /// <summary>How deep messages may lie inside each other. Servers need one level.</summary>
+    private const int MaxNesting = 100;
 
-    /// <summary>Messages that run the connection itself: neither numbered nor heard by listeners.</summary>
+    /// <summary>Messages that control the connection itself. They have no number, and listeners don't get them.</summary>
     private static readonly string[] _controlTypes = ["CsConnect", "ScConnect", "Kick", "CsHeartbeat", "ScHeartbeat", "RepeatedMessage"];
 
     private readonly Dictionary<string, WeakEvent<DelegateMessage>> _messageListeners = [];
     private readonly Dictionary<string, WeakEvent<DelegateLua>> _luaListeners = [];
 
-    // Guards the next four: a message gets its number, its place in the list and its frame in one step.
+    // Guards the next four fields: a message gets its number, its place in the queue and its frame in one step.
     private readonly Lock _outbox = new();
     private readonly Queue<CsMessage> _unacknowledged = [];
     private readonly Queue<byte[]> _frames = [];
@@ -55,8 +55,8 @@ public sealed partial class WebSocket
     private MemoryStream? _fragments;
 
     /// <summary>
-    /// Goes out at once or, numbered, when the connection is ready. Control messages are dropped unless it is ready or
-    /// they are <paramref name="immediate"/>. Any thread.
+    /// Sends a message at once, or as soon as the connection is ready. Control messages don't wait: if it isn't ready, they are dropped
+    /// unless they are <paramref name="immediate"/>. Any thread.
     /// </summary>
     public void SendMessage(IMessage message, bool immediate = false) => Post(message.GetType().Name, message.ToByteArray(), immediate);
 
@@ -72,7 +72,7 @@ public sealed partial class WebSocket
         return new(this, messageType, listener, null);
     }
 
-    /// <summary>Removes this very callback object, however often it was registered.</summary>
+    /// <summary>Removes only this very delegate, however often it was registered.</summary>
     public WebSocketContext UnregisterMessageListener(string messageType, DelegateMessage listener)
     {
         Remove(_messageListeners, messageType, listener);
@@ -125,12 +125,12 @@ public sealed partial class WebSocket
         _wake.Release();
     }
 
-    /// <summary>A package that goes out again keeps the bytes of its first time.</summary>
+    /// <summary>Queues the frame of a package. One that is sent again is already compressed.</summary>
     private void Encode(CsMessage package)
     {
         var message = package.Message;
         GameDebug.LogInfo("WebSocket", $"{logPrefix} >>> [ {message.Type} ] [ {GameUtility.ToHumanreadable(message.Data.Length)} ]");
-        if (!message.Lz4 && message.Data.Length >= ShortestPackedPayload)
+        if (!message.Lz4 && message.Data.Length >= MinCompressedLength)
         {
             message.Data = ProtoHelper.CopyFromUnsafe(Lz4Block.Compress(message.Data.Span));
             message.Lz4 = true;
@@ -138,7 +138,9 @@ public sealed partial class WebSocket
         _frames.Enqueue(new WebSocketFrame(WebSocketFrame.Binary, true, package.ToByteArray()).ToBytes());
     }
 
-    /// <summary>Nothing of an earlier connection reaches a new one but what it numbered.</summary>
+    /// <summary>
+    /// Drops what an earlier connection has left unsent. Numbered packages are sent again by <see cref="StartTransfer"/>.
+    /// </summary>
     private void DropFrames()
     {
         lock (_outbox)
@@ -149,7 +151,7 @@ public sealed partial class WebSocket
         _fragments = null;
     }
 
-    /// <summary>First everything that the server does not hold yet, oldest first, then what comes from now on.</summary>
+    /// <summary>Sends all packages that the server hasn't received yet, oldest first. From now on messages are sent at once.</summary>
     private void StartTransfer()
     {
         Enter(WebSocketState.Transfer);
@@ -164,7 +166,7 @@ public sealed partial class WebSocket
         }
     }
 
-    /// <summary>All waiting frames as one piece; null when there are none.</summary>
+    /// <summary>Takes all waiting frames as one array; null when there are none.</summary>
     private byte[]? TakeFrames()
     {
         lock (_outbox)
@@ -196,7 +198,7 @@ public sealed partial class WebSocket
                         _frames.Enqueue(new WebSocketFrame(WebSocketFrame.Pong, true, []).ToBytes());
                     break;
                 case { Opcode: WebSocketFrame.Close }:
-                    // Right behind a kick it says nothing new.
+                    // After a kick the reason is known already.
                     if (!_lost)
                         GiveUp(ErrorMessageBox.ErrorKickReasonServerClose);
                     return;
@@ -208,7 +210,7 @@ public sealed partial class WebSocket
         }
     }
 
-    /// <summary>The whole message once its last fragment is here.</summary>
+    /// <summary>Collects the fragments of a message. Returns the whole message with its last fragment, and null before.</summary>
     private byte[]? Assemble(WebSocketFrame frame)
     {
         if (frame.Final && _fragments is null)
@@ -216,7 +218,7 @@ public sealed partial class WebSocket
 
         _fragments ??= new MemoryStream();
         if (_fragments.Length + frame.Payload.Length > Response.LongestBody)
-            throw new InvalidDataException("A message without an end");
+            throw new InvalidDataException("The server sent a message without an end.");
         _fragments.Write(frame.Payload);
         if (!frame.Final)
             return null;
@@ -247,7 +249,7 @@ public sealed partial class WebSocket
 
     private void OnMessage(Message message, int depth = 0)
     {
-        if (depth > DeepestNesting)
+        if (depth > MaxNesting)
             throw new InvalidDataException("Messages are nested too deep");
         var data = ProtoHelper.ToByteArrayUnsafe(message.Data);
         if (message.Lz4)
@@ -277,12 +279,12 @@ public sealed partial class WebSocket
             case "CsConnect" or "CsHeartbeat":
                 break;
             default:
-                Tell(() => Dispatch(message.Type, data));
+                RunOnMainThread(() => Dispatch(message.Type, data));
                 break;
         }
     }
 
-    /// <summary>Decodes once for each kind of listener, and not at all without any.</summary>
+    /// <summary>Passes a message to its listeners. It is decoded once for each kind of listener, and not at all without any.</summary>
     private void Dispatch(string type, byte[] data)
     {
         if (_messageListeners.TryGetValue(type, out var messageListeners) && messageListeners)

@@ -6,9 +6,9 @@ using Zvk.Schema;
 namespace Zvk.Client.Net.Socket;
 
 /// <summary>
-/// One persistent connection. It opens, authenticates, transfers, and after a loss connects once more by itself, with
-/// everything that the other side has not yet acknowledged. When it gives up it is dead for good; its owner hears of
-/// that on the main thread. The other half deals with what travels on it.
+/// One persistent connection. It connects, authenticates and transfers messages. After a loss it reconnects by itself, and sends again
+/// what the server has not acknowledged. Once it has given up it can't be used any more, and its owner is told on the main thread. The
+/// other file deals with the messages.
 /// </summary>
 public sealed partial class WebSocket(string logPrefix)
 {
@@ -27,16 +27,16 @@ public sealed partial class WebSocket(string logPrefix)
     private static readonly TimeSpan _authenticationTimeOut = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan _reconnectDelay = TimeSpan.FromSeconds(1);
 
-    /// <summary>Called on the main thread when the connection gives up for a reason.</summary>
+    /// <summary>Called on the main thread when the connection has given up.</summary>
     public Action? DisconnectedCallback { get; set; }
 
-    /// <summary>A kick reason of the shared error codes; below 0 while there is none.</summary>
+    /// <summary>A kick reason of the shared error codes; negative while there is none.</summary>
     public int DisconnectReason { get; private set; } = NoReason;
     public string? BanReason { get; private set; } = "";
     public uint BanTime { get; private set; }
     public int SessionId { get; private set; }
 
-    /// <summary>Nothing is read or sent meanwhile, and the silence does not count against the server.</summary>
+    /// <summary>While true, nothing is read or sent, and the server's silence doesn't count as a time-out.</summary>
     public bool Paused
     {
         get => _paused;
@@ -50,9 +50,9 @@ public sealed partial class WebSocket(string logPrefix)
         }
     }
 
-    // Each release makes the worker look around once more; one too many does no harm.
+    // Each release wakes the connection's task, which then looks for something to do. One too many does no harm.
     private readonly SemaphoreSlim _wake = new(0);
-    private readonly Lock _telling = new();
+    private readonly Lock _callbackLock = new();
 
     private IEnumerable<string?> _urls = [];
     private int _worldId;
@@ -63,7 +63,7 @@ public sealed partial class WebSocket(string logPrefix)
     private volatile WebSocketState _state = WebSocketState.Invalid;
     private volatile bool _paused;
     private volatile bool _abort;
-    private volatile bool _silent;
+    private volatile bool _stopsCallbacks;
 
     private bool _lost;
     private bool _authenticated;
@@ -72,7 +72,7 @@ public sealed partial class WebSocket(string logPrefix)
     private volatile bool _heartbeatDue;
     private bool _heartbeatAnswered;
     private long _heartbeatSent;
-    private long _heartbeatName;
+    private long _heartbeatId;
 
     /// <summary>
     /// Does nothing while the connection runs. The addresses are tried in order, and read again at each attempt.
@@ -85,11 +85,11 @@ public sealed partial class WebSocket(string logPrefix)
         _ = Task.Run(RunAsync);
     }
 
-    /// <summary>Stops the connection for good. From now on it tells nothing, not even its owner. Any thread.</summary>
+    /// <summary>Stops the connection for good. From now on it calls nobody back, not even its owner. Any thread.</summary>
     public void Abort()
     {
-        lock (_telling)
-            _silent = _abort = true;
+        lock (_callbackLock)
+            _stopsCallbacks = _abort = true;
         _upgrade?.Abort();
         _wake.Release();
     }
@@ -111,7 +111,7 @@ public sealed partial class WebSocket(string logPrefix)
             else
             {
                 await WaitWhilePausedAsync().ConfigureAwait(false);
-                await ConverseAsync(client).ConfigureAwait(false);
+                await CommunicateAsync(client).ConfigureAwait(false);
                 client.Close();
                 client.InUse = false;
             }
@@ -123,7 +123,7 @@ public sealed partial class WebSocket(string logPrefix)
             {
                 GameDebug.LogInfo("WebSocket", $"{logPrefix}Disconnect due reason: {DisconnectReason}, should not reconnect");
                 if (DisconnectedCallback is { } callback)
-                    Tell(callback);
+                    RunOnMainThread(callback);
                 _abort = true;
             }
             else
@@ -148,7 +148,7 @@ public sealed partial class WebSocket(string logPrefix)
         _state = state;
     }
 
-    /// <summary>Null when no address gives a connection.</summary>
+    /// <summary>Tries the addresses in their order. Null when none gives a connection.</summary>
     private async Task<PooledTcpClient?> OpenAsync()
     {
         foreach (var url in _urls)
@@ -164,14 +164,14 @@ public sealed partial class WebSocket(string logPrefix)
             }
             catch (UriFormatException)
             {
-                GameDebug.LogWarning("WebSocket", $"{logPrefix}An address of this connection is none");
+                GameDebug.LogWarning("WebSocket", $"{logPrefix}An address of this connection is not valid");
             }
         }
         return null;
     }
 
-    /// <summary>Everything between an accepted upgrade and the loss of that connection.</summary>
-    private async Task ConverseAsync(PooledTcpClient client)
+    /// <summary>Authenticates, then sends and receives, until the connection is lost.</summary>
+    private async Task CommunicateAsync(PooledTcpClient client)
     {
         using var timer = GameTime.Device.CreateTimer(_ => _wake.Release(), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         var stream = client.Stream;
@@ -211,7 +211,9 @@ public sealed partial class WebSocket(string logPrefix)
         }
     }
 
-    /// <summary>Wakes the worker when the work is done: not a moment earlier, or it would look and sleep on.</summary>
+    /// <summary>
+    /// Wakes the connection's task when the work is complete, and never earlier: it would find nothing to do and sleep on.
+    /// </summary>
     private T WakeAfter<T>(T work) where T : Task
     {
         work.ConfigureAwait(false).GetAwaiter().UnsafeOnCompleted(() => _wake.Release());
@@ -237,7 +239,7 @@ public sealed partial class WebSocket(string logPrefix)
         _authenticationBegan = GameTime.Device.GetTimestamp();
     }
 
-    /// <summary>What time brings. Gives the wait until it brings something again.</summary>
+    /// <summary>Checks time-outs and sends heartbeats. Returns the time until the next check.</summary>
     private TimeSpan Update()
     {
         if (_state == WebSocketState.Authenticate)
@@ -260,8 +262,8 @@ public sealed partial class WebSocket(string logPrefix)
         if (_heartbeatDue || _heartbeatAnswered)
         {
             (_heartbeatDue, _heartbeatAnswered) = (false, false);
-            (_heartbeatSent, _heartbeatName) = (GameTime.Device.GetTimestamp(), GameTime.UtcMs);
-            SendMessage(new CsHeartbeat { TimeMsClient = _heartbeatName });
+            (_heartbeatSent, _heartbeatId) = (GameTime.Device.GetTimestamp(), GameTime.UtcMs);
+            SendMessage(new CsHeartbeat { TimeMsClient = _heartbeatId });
         }
         else
         {
@@ -271,17 +273,17 @@ public sealed partial class WebSocket(string logPrefix)
         return _heartbeatInterval;
     }
 
-    /// <summary>The main thread does it in its next frame.</summary>
-    private void Tell(Action news)
+    /// <summary>Runs an action on the main thread in its next frame, unless the connection was stopped by then.</summary>
+    private void RunOnMainThread(Action action)
     {
-        lock (_telling)
+        lock (_callbackLock)
         {
-            if (!_silent)
+            if (!_stopsCallbacks)
             {
                 Loom.Post(() =>
                 {
-                    if (!_silent)
-                        news();
+                    if (!_stopsCallbacks)
+                        action();
                 });
             }
         }
@@ -299,21 +301,23 @@ public sealed partial class WebSocket(string logPrefix)
         if (heartbeat.IntervalMs > 0)
         {
             _heartbeatInterval = TimeSpan.FromMilliseconds(heartbeat.IntervalMs);
-            // The worker may be asleep until the end of the old one.
+            // The connection's task may be asleep until the old interval ends.
             _wake.Release();
         }
 
-        // After a pause the answer to an older one may still come, and its way took nobody knows how long.
-        if (heartbeat.TimeMsClient != _heartbeatName)
+        // After a pause, the answer to an older heartbeat may still arrive. Nobody knows how long it has travelled.
+        if (heartbeat.TimeMsClient != _heartbeatId)
             return;
         var sent = _heartbeatSent;
-        Tell(() => SyncClock(heartbeat.TimeMsServer, (long)GameTime.Device.GetElapsedTime(sent).TotalMilliseconds));
+        RunOnMainThread(() => SyncClock(heartbeat.TimeMsServer, (long)GameTime.Device.GetElapsedTime(sent).TotalMilliseconds));
     }
 
-    /// <summary>Half the way there and back is as exact as an answer can tell; the clock moves only when it is further off.</summary>
-    private static void SyncClock(long serverMs, long travelMs)
+    /// <summary>
+    /// An answer tells the server's time only to within half of its round trip. The clock is set only when it is further off.
+    /// </summary>
+    private static void SyncClock(long serverMs, long roundTripMs)
     {
-        if (travelMs < 2 * Math.Abs(GameTime.serverUtcMs - serverMs))
-            GameTime.SyncServerTime(serverMs + travelMs / 2);
+        if (roundTripMs < 2 * Math.Abs(GameTime.serverUtcMs - serverMs))
+            GameTime.SyncServerTime(serverMs + roundTripMs / 2);
     }
 }

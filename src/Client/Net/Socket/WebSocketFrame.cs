@@ -3,7 +3,7 @@ using Zvk.Client.Net.Http;
 
 namespace Zvk.Client.Net.Socket;
 
-/// <summary>One RFC 6455 frame. The client's own ones go out whole and unmasked, as the servers expect them.</summary>
+/// <summary>One RFC 6455 frame. The client sends its own ones whole and unmasked, as the servers expect them.</summary>
 public readonly record struct WebSocketFrame(int Opcode, bool Final, byte[] Payload)
 {
     public const int Continuation = 0;
@@ -47,10 +47,10 @@ public readonly record struct WebSocketFrame(int Opcode, bool Final, byte[] Payl
     }
 
     /// <summary>
-    /// The frame at the start of the received bytes, unmasked, and its length there; 0 while it is not all there.
-    /// <paramref name="frame"/> is null for a malformed one, which the length skips.
+    /// Reads the frame at the start of the received bytes, unmasked. Returns its length there, or 0 while it is incomplete.
+    /// <paramref name="frame"/> is null for a malformed one, which the caller then skips by that length.
     /// </summary>
-    /// <exception cref="InvalidDataException">A frame too long to be skipped.</exception>
+    /// <exception cref="InvalidDataException">The frame is too long.</exception>
     public static int Read(ReadOnlySpan<byte> received, out WebSocketFrame? frame)
     {
         frame = null;
@@ -76,7 +76,7 @@ public readonly record struct WebSocketFrame(int Opcode, bool Final, byte[] Payl
             _ => (ulong)shortLength,
         };
         if (length > Response.LongestBody)
-            throw new InvalidDataException("A frame announces more than a connection can hold.");
+            throw new InvalidDataException("The server announced a frame that is too long.");
         if (received.Length - payloadAt < (int)length)
             return 0;
 

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Net.Socket;
 
-/// <summary>How scripts tell what a connection of theirs is doing; the program itself knows finer steps.</summary>
+/// <summary>The states of a connection as scripts know them. The program itself distinguishes more.</summary>
 public enum WebSocketState
 {
     Connecting,

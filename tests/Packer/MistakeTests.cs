@@ -82,7 +82,7 @@ public sealed class MistakeTests : IDisposable
     public void What_lies_too_deep_to_be_read_again_is_named()
     {
         _game.Write("UI/Chain.template", string.Concat(Enumerable.Range(1, 99).Select(static line => $"{new string(' ', 2 * line - 2)}Link{line}\n")));
-        Assert.EndsWith("Chain.template(65): error : \"Link65\" lies below 64 others, one more than can be: leave some out", Assert.Single(_game.Pack()).ToString(), StringComparison.Ordinal);
+        Assert.EndsWith("Chain.template(65): error : \"Link65\" lies below 64 other objects, 63 are allowed", Assert.Single(_game.Pack()).ToString(), StringComparison.Ordinal);
     }
 
     [Fact]

@@ -4,12 +4,14 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Animation;
 
-/// <summary>What goes on once a frame after all logic and before the late callbacks, which see its poses.</summary>
+/// <summary>
+/// Base of components that animate something once a frame, after all logic and before the late callbacks, which see the new poses.
+/// </summary>
 public abstract class Animated : Component
 {
     private static readonly List<Animated> _all = [];
 
-    /// <summary>Plays on by so many seconds of game time; 0 shows the pose of this moment.</summary>
+    /// <summary>Advances the animation by this many seconds of game time; 0 only applies the current pose.</summary>
     public abstract void Advance(float seconds);
 
     protected override void BaseEnabled() => _all.Add(this);
@@ -18,7 +20,7 @@ public abstract class Animated : Component
 
     internal static void AdvanceAll()
     {
-        // A call that a clip makes may switch any of them off.
+        // Events of a clip may disable any of them, which takes them off the list.
         for (var i = 0; i < _all.Count; i++)
         {
             var animated = _all[i];

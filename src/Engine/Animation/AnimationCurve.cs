@@ -2,25 +2,25 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Animation;
 
-/// <summary>A point of a curve, and how steep the curve comes in and goes out there.</summary>
+/// <summary>A point of a curve, and the slopes with which the curve arrives there and leaves.</summary>
 public readonly record struct KeyFrame(float Time, float Value, float InTangent = 0, float OutTangent = 0);
 
 /// <summary>
-/// A value over time, smooth between its key frames; before the first and after the last it stays as it is there.
-/// In templates: "0 0, 0.5 1.2 2 0, 1 1", each key with its time, its value and, if they are not flat, both slopes;
-/// or "0.4, 1, 0", values alone, for straight lines through equal steps from 0 to 1.
+/// A value over time, interpolated smoothly between its key frames, and constant before the first and after the last.
+/// In templates: "0 0, 0.5 1.2 2 0, 1 1", where each key has its time, its value and, if they aren't 0, both slopes;
+/// or "0.4, 1, 0", values alone, connected by straight lines at equal steps from 0 to 1.
 /// </summary>
 [OwnedData]
 public sealed class AnimationCurve
 {
     public AnimationCurve() { }
 
-    /// <summary>In the order of their times.</summary>
+    /// <param name="keys">Sorted by time.</param>
     public AnimationCurve(params IEnumerable<KeyFrame> keys) => Keys = [.. keys];
 
     public List<KeyFrame> Keys { get; set; } = [];
 
-    /// <summary>Straight from value to value, at equal steps from 0 to 1.</summary>
+    /// <summary>Connects the values by straight lines, at equal steps from 0 to 1.</summary>
     public static AnimationCurve Steps(params ReadOnlySpan<float> values)
     {
         var curve = new AnimationCurve();

@@ -6,18 +6,18 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Animation;
 
 /// <summary>
-/// One member over time: of an object ("at", "turn", "rotation", "scale", "active") or of a component ("SpriteRenderer.Color").
-/// It has up to four parts with a curve each; parts without one stay as they are.
+/// Animates one member of an object ("at", "turn", "rotation", "scale", "active") or of a component ("SpriteRenderer.Color").
+/// The member has up to four parts, such as x, y and z, with a curve each; parts without a curve keep their value.
 /// </summary>
-/// <param name="Path">From the animated object down; "." for itself.</param>
+/// <param name="Path">The path to the object, from the one that plays the clip; "." for that one itself.</param>
 public sealed record AnimationTrack(string Path, string Member, params AnimationCurve?[] Parts)
 {
-    /// <summary>Sets all four parts, of which the member takes as many as it has.</summary>
+    /// <summary>Sets the member from four parts, of which it uses as many as it has.</summary>
     internal delegate void Setter(Vector4 value);
 
     internal float End => Parts.Max(static curve => curve is { Keys: [.., var last] } ? last.Time : 0);
 
-    /// <summary>The value at a moment, over one that gives the parts without a curve.</summary>
+    /// <summary>The member's value at a time in the clip. Parts without a curve are taken from <paramref name="value"/>.</summary>
     internal Vector4 Evaluate(float time, Vector4 value)
     {
         for (var i = 0; i < Parts.Length; i++)
@@ -28,7 +28,7 @@ public sealed record AnimationTrack(string Path, string Member, params Animation
         return value;
     }
 
-    /// <summary>A value on the way from one to another. What turns goes the short way round.</summary>
+    /// <summary>Interpolates between two values of the member. Rotations take the shorter way.</summary>
     internal Vector4 Mix(Vector4 from, Vector4 to, float share)
     {
         if (Member == "turn")
@@ -38,43 +38,43 @@ public sealed record AnimationTrack(string Path, string Member, params Animation
         return Vector4.Lerp(from, to, share);
     }
 
-    /// <summary>What it moves below this object, and the value there now; null when there is no such thing.</summary>
-    internal (EngineObject Owner, Vector4 Now, Setter Set)? Find(SceneObject root)
+    /// <summary>Finds the object or component to animate, the member's current value, and how to set it; null when there is none.</summary>
+    internal (EngineObject Owner, Vector4 Current, Setter Set)? Find(SceneObject root)
     {
-        if ((Path == "." ? root : root.Child(Path)) is not { } place)
+        if ((Path == "." ? root : root.Child(Path)) is not { } target)
             return null;
-        var transform = place.Transform;
+        var transform = target.Transform;
         switch (Member)
         {
             case "at":
-                return (place, new(transform.LocalPosition, 0), value => transform.LocalPosition = value.AsVector3());
+                return (target, new(transform.LocalPosition, 0), value => transform.LocalPosition = value.AsVector3());
             case "turn":
-                return (place, new(transform.LocalEuler, 0), value => transform.LocalEuler = value.AsVector3());
+                return (target, new(transform.LocalEuler, 0), value => transform.LocalEuler = value.AsVector3());
             case "rotation":
-                return (place, transform.LocalRotation.AsVector4(), value => transform.LocalRotation = Quaternion.Normalize(value.AsQuaternion()));
+                return (target, transform.LocalRotation.AsVector4(), value => transform.LocalRotation = Quaternion.Normalize(value.AsQuaternion()));
             case "scale":
-                return (place, new(transform.LocalScale, 0), value => transform.LocalScale = value.AsVector3());
+                return (target, new(transform.LocalScale, 0), value => transform.LocalScale = value.AsVector3());
             case "active":
-                return (place, new(place.Active ? 1 : 0), value => place.Active = value.X >= 0.5f);
+                return (target, new(target.Active ? 1 : 0), value => target.Active = value.X >= 0.5f);
         }
         var dot = Member.IndexOf('.');
-        if (dot < 0 || ComponentTypes.Find(Member[..dot]) is not { } type || place.Get(type) is not { } component || Templates.Member.Find(component.GetType(), Member[(dot + 1)..]) is not { } member)
+        if (dot < 0 || ComponentTypes.Find(Member[..dot]) is not { } type || target.Get(type) is not { } component || Templates.Member.Find(component.GetType(), Member[(dot + 1)..]) is not { } member)
             return null;
         return member.Get(component) switch
         {
-            float now => (component, new(now, 0, 0, 0), To<float>(component, member, static value => value.X)),
-            int now => (component, new(now, 0, 0, 0), To<int>(component, member, static value => (int)MathF.Round(value.X))),
-            bool now => (component, new(now ? 1 : 0), To<bool>(component, member, static value => value.X >= 0.5f)),
-            Vector2 now => (component, new(now, 0, 0), To<Vector2>(component, member, static value => new(value.X, value.Y))),
-            Vector3 now => (component, new(now, 0), To<Vector3>(component, member, static value => value.AsVector3())),
-            Vector4 now => (component, now, To<Vector4>(component, member, static value => value)),
-            Color now => (component, new(now.R, now.G, now.B, now.A), To<Color>(component, member, static value => new(value.X, value.Y, value.Z, value.W))),
+            float current => (component, new(current, 0, 0, 0), MakeSetter<float>(component, member, static value => value.X)),
+            int current => (component, new(current, 0, 0, 0), MakeSetter<int>(component, member, static value => (int)MathF.Round(value.X))),
+            bool current => (component, new(current ? 1 : 0), MakeSetter<bool>(component, member, static value => value.X >= 0.5f)),
+            Vector2 current => (component, new(current, 0, 0), MakeSetter<Vector2>(component, member, static value => new(value.X, value.Y))),
+            Vector3 current => (component, new(current, 0), MakeSetter<Vector3>(component, member, static value => value.AsVector3())),
+            Vector4 current => (component, current, MakeSetter<Vector4>(component, member, static value => value)),
+            Color current => (component, new(current.R, current.G, current.B, current.A), MakeSetter<Color>(component, member, static value => new(value.X, value.Y, value.Z, value.W))),
             _ => null,
         };
     }
 
-    /// <summary>Uses one box for all values, so that a playing clip allocates nothing.</summary>
-    private static Setter To<T>(Component component, Member member, Func<Vector4, T> convert) where T : struct
+    /// <summary>Makes a setter that uses one boxed value again and again, so that a playing clip allocates nothing.</summary>
+    private static Setter MakeSetter<T>(Component component, Member member, Func<Vector4, T> convert) where T : struct
     {
         object box = default(T);
         return value =>

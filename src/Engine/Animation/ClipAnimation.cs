@@ -3,31 +3,31 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Animation;
 
 /// <summary>
-/// Plays clips on its object, one at a time. Whoever wants to step a clip by hand sets its state's time and calls
-/// <see cref="Sample"/>: that shows the pose and makes no calls.
+/// Plays clips on its object, one at a time. To show a certain time of a clip, set the <see cref="ClipState.Time"/> of its state and call
+/// <see cref="Sample"/>: that applies the pose without calling any events.
 /// </summary>
 public sealed class ClipAnimation : Animated
 {
     private readonly List<ClipState> _states = [];
 
-    /// <summary>The one that plays when no other is named.</summary>
+    /// <summary>The default clip, which plays when no name is given.</summary>
     public AnimationClip? Clip { get; set; }
 
-    /// <summary>More of them, by their names.</summary>
+    /// <summary>Further clips, played by their names.</summary>
     public List<AnimationClip> Clips { get; set; } = [];
 
     public bool PlayAutomatically { get; set; } = true;
 
     public bool IsPlaying => _states.Exists(static state => state.Enabled);
 
-    /// <summary>One for each clip, the default one first.</summary>
+    /// <summary>The playback state of each clip, the default one first.</summary>
     public IReadOnlyList<ClipState> States
     {
         get
         {
-            Know(Clip);
+            AddState(Clip);
             foreach (var clip in Clips)
-                Know(clip);
+                AddState(clip);
             return _states;
         }
     }
@@ -35,11 +35,11 @@ public sealed class ClipAnimation : Animated
     /// <summary>Null when there is no clip of that name.</summary>
     public ClipState? this[string name] => States.FirstOrDefault(state => state.Name == name);
 
-    /// <summary>From the beginning, in place of any other; false when there is no such clip.</summary>
+    /// <summary>Plays a clip from the beginning, instead of any other; false when there is no such clip.</summary>
     public bool Play(string? name = null) => CrossFade(name, 0);
 
     /// <summary>
-    /// The same without a jump: however it stands now, it goes over into the clip in so many seconds. A clip can follow itself.
+    /// The same, but blends from the present pose into the clip over some seconds. This can also restart the clip that is playing.
     /// </summary>
     public bool CrossFade(string? name, float seconds)
     {
@@ -50,14 +50,14 @@ public sealed class ClipAnimation : Animated
         return true;
     }
 
-    /// <summary>Leaves the pose as it is.</summary>
+    /// <summary>Stops all clips. The pose stays as it is.</summary>
     public void Stop()
     {
         foreach (var state in _states)
             (state.Enabled, state.Time) = (false, 0);
     }
 
-    /// <summary>Shows the pose of every enabled clip at its time.</summary>
+    /// <summary>Applies the pose of every enabled clip at its time.</summary>
     public void Sample()
     {
         foreach (var state in _states)
@@ -79,7 +79,7 @@ public sealed class ClipAnimation : Animated
             Play();
     }
 
-    private void Know(AnimationClip? clip)
+    private void AddState(AnimationClip? clip)
     {
         if (clip.IsAlive() && !_states.Exists(state => state.Clip == clip))
             _states.Add(new(clip, Owner));

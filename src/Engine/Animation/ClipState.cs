@@ -4,11 +4,11 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Animation;
 
-/// <summary>A clip on one object: where it stands and how it goes on. Only an enabled one moves anything.</summary>
+/// <summary>The playback of a clip on one object: its time, speed and wrap mode. Only an enabled one changes the object.</summary>
 public sealed class ClipState
 {
-    /// <summary>In one frame. Of a clip that is hurried beyond that, only the last ones make their calls.</summary>
-    private const int MostRounds = 1000;
+    /// <summary>The most loops of a clip within one frame whose events are called. If there are more, only the last ones count.</summary>
+    private const int MostLoops = 1000;
 
     private readonly SceneObject _root;
     private float _fade;
@@ -32,20 +32,20 @@ public sealed class ClipState
 
     private bool Loops => Wrap == WrapMode.Loop && Length >= AnimationClip.ShortestLoop;
 
-    /// <summary>In seconds; beyond the length for clips that hold or loop.</summary>
+    /// <summary>In seconds. Clips that hold or loop go on beyond their length.</summary>
     public float Time { get; set; }
 
-    /// <param name="fade">Seconds in which the pose of this moment goes over into the clip.</param>
+    /// <param name="fade">Seconds over which the present pose blends into the clip.</param>
     internal void Start(float fade = 0)
     {
         Time = 0;
         Enabled = true;
         (_fade, _faded) = (fade, 0);
-        // The objects below may be others than last time.
+        // To be found again, since the objects below may have changed since the last time.
         _targets = null;
     }
 
-    /// <summary>Plays on, sets the pose, and makes the calls that have come due.</summary>
+    /// <summary>Advances the time, applies the pose, and calls the events that are due.</summary>
     internal void Advance(float seconds)
     {
         if (!Enabled)
@@ -53,17 +53,17 @@ public sealed class ClipState
         var from = Time;
         Time += seconds * Speed;
         _faded += seconds;
-        var over = Wrap == WrapMode.Once && (Time >= Length || Speed < 0 && Time <= 0);
-        if (over)
+        var hasEnded = Wrap == WrapMode.Once && (Time >= Length || Speed < 0 && Time <= 0);
+        if (hasEnded)
             Time = Math.Clamp(Time, 0, Length);
         Apply();
         if (seconds * Speed > 0)
-            Call(from, over);
-        if (over && Time >= Length)
+            CallEvents(from, hasEnded);
+        if (hasEnded && Time >= Length)
             Enabled = false;
     }
 
-    /// <summary>Sets the pose of this moment.</summary>
+    /// <summary>Applies the pose at the current time.</summary>
     internal void Apply()
     {
         _targets ??= FindTargets();
@@ -77,26 +77,28 @@ public sealed class ClipState
         }
     }
 
-    /// <summary>Makes the calls between the last moment and this one; at the very end, those of this moment too.</summary>
-    private void Call(float from, bool atEnd)
+    /// <summary>
+    /// Calls the events from the last frame's time up to the current time; those at exactly the current time only at the clip's end.
+    /// </summary>
+    private void CallEvents(float from, bool atEnd)
     {
         if (Clip.Events.Count == 0)
             return;
-        // In doubles: after hours the next round would begin where this one does.
+        // As doubles, since floats can't tell one loop from the next after some hours.
         var last = Loops ? Math.Floor(Time / (double)Length) : 0;
-        // The round before may have ended with the last frame: the calls at its very end are due now.
+        // The last frame may have stopped exactly at the end of a loop: the events there are due now.
         var first = Loops ? Math.Floor(from / (double)Length) - (from > 0 ? 1 : 0) : 0;
-        for (var rounds = Math.Min(last - first, MostRounds); rounds >= 0; rounds--)
+        for (var loops = Math.Min(last - first, MostLoops); loops >= 0; loops--)
         {
-            var start = (last - rounds) * Length;
-            foreach (var it in Clip.Events)
+            var start = (last - loops) * Length;
+            foreach (var call in Clip.Events)
             {
-                var time = (float)(start + it.Time);
+                var time = (float)(start + call.Time);
                 if (time < from || time > Time || time == Time && !atEnd)
                     continue;
                 if (!Enabled || _root.IsDestroyed)
                     return;
-                _root.Send(it.Function, it.Object ?? (it.Text == "" ? null : (object)it.Text));
+                _root.Send(call.Function, call.Object ?? (call.Text == "" ? null : (object)call.Text));
             }
         }
     }
@@ -106,8 +108,8 @@ public sealed class ClipState
         var targets = new List<(AnimationTrack, EngineObject, Vector4, AnimationTrack.Setter)>();
         foreach (var track in Clip.Tracks)
         {
-            if (track.Find(_root) is var (owner, now, set))
-                targets.Add((track, owner, now, set));
+            if (track.Find(_root) is var (owner, current, set))
+                targets.Add((track, owner, current, set));
             else
                 Log.Warning($"The clip {Clip.Name} finds no {track.Path} {track.Member} to move", _root);
         }

@@ -4,16 +4,16 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Animation;
 
 /// <summary>
-/// Animation clips as text:
+/// Reads the text form of animation clips:
 /// <code>
-/// wrap: Loop                               Once when left out, or Hold
-/// length: 2                                else up to the last key
+/// wrap: Loop                               or Hold, or Once, which is the default
+/// length: 2                                in seconds; by default up to the last key or event
 /// . at.y: 0 0, 1 12, 2 0                   the object itself: at, turn, scale, active
-/// Arm/Hand turn.z: 0 0, 0.5 30, 1 0        one below it
-/// Arm rotation.w: 0 1, 1 0.7               a turn as x y z w, as models have it
-/// Lamp SpriteRenderer.Color.a: 0 1, 1 0    a member of a component, x y z w or r g b a of it
-/// event: 0.5 PlayAnim Mira,hello           a call with a text
-/// event: 1.5 PlayClip @Audio/Voice/01_Mira one with a file of the game
+/// Arm/Hand turn.z: 0 0, 0.5 30, 1 0        an object below it
+/// Arm rotation.w: 0 1, 1 0.7               a rotation as a quaternion x y z w, as models have it
+/// Lamp SpriteRenderer.Color.a: 0 1, 1 0    a member of a component, and its part: x y z w or r g b a
+/// event: 0.5 PlayAnim Mira,hello           calls a method with a text
+/// event: 1.5 PlayClip @Audio/Voice/01_Mira calls a method with an asset of the game
 /// </code>
 /// </summary>
 public sealed class ClipText
@@ -27,10 +27,10 @@ public sealed class ClipText
     private WrapMode _wrap;
     private float _length;
 
-    /// <summary>The game's files that its events hand over.</summary>
+    /// <summary>The paths of the assets that the events pass on.</summary>
     public string[] References => [.. _calls.Where(static call => call.Argument.StartsWith('@')).Select(static call => call.Argument[1..]).Distinct()];
 
-    /// <exception cref="TemplateException">A line that says nothing of the kind.</exception>
+    /// <exception cref="TemplateException">A line has none of these forms.</exception>
     public static ClipText Parse(string file, string text)
     {
         var clip = new ClipText();
@@ -42,7 +42,7 @@ public sealed class ClipText
             if (line == "" || line[0] == '#')
                 continue;
             var colon = line.IndexOf(':');
-            if (colon < 0 || !clip.Take(line[..colon].Trim(), line[(colon + 1)..].Trim()))
+            if (colon < 0 || !clip.ReadLine(line[..colon].Trim(), line[(colon + 1)..].Trim()))
                 throw new TemplateException(file, number, $"\"{line}\" is no part of an animation clip");
             if (clip._wrap == WrapMode.Loop && loop == 0)
                 loop = number;
@@ -56,7 +56,7 @@ public sealed class ClipText
         ? new AnimationEvent(call.Time, call.Function, Object: find(call.Argument[1..]))
         : new AnimationEvent(call.Time, call.Function, call.Argument)), _length, _wrap);
 
-    private bool Take(string name, string value)
+    private bool ReadLine(string name, string value)
     {
         switch (name)
         {
@@ -71,7 +71,7 @@ public sealed class ClipText
                 _calls.Add(new((float)time!, words[1], words.Length > 2 ? words[2] : ""));
                 return true;
             default:
-                return name.LastIndexOf(' ') is > 0 and var blank && AnimationCurve.TryParse(value, out var curve) && AddTrack(name[..blank].Trim(), name[(blank + 1)..], curve!);
+                return name.LastIndexOf(' ') is > 0 and var space && AnimationCurve.TryParse(value, out var curve) && AddTrack(name[..space].Trim(), name[(space + 1)..], curve!);
         }
     }
 

@@ -2,7 +2,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Animation;
 
-/// <summary>A clip under the name that code knows it by, and what follows it.</summary>
+/// <summary>A state of a <see cref="StateAnimator"/>: its name, its clip, and the state that follows.</summary>
 [OwnedData]
 public sealed class AnimatorState
 {
@@ -10,11 +10,11 @@ public sealed class AnimatorState
     public AnimationClip? Clip;
     public float Speed = 1;
 
-    /// <summary>The state after the clip's end; none stays.</summary>
+    /// <summary>The state to enter when the clip ends; empty to stay in this one.</summary>
     public string Next = "";
 }
 
-/// <summary>Is always in one of its states, the first to begin with, and plays that state's clip.</summary>
+/// <summary>A state machine that plays the clip of its current state. It begins with the first state.</summary>
 public sealed class StateAnimator : Animated
 {
     private AnimatorState? _state;
@@ -22,7 +22,7 @@ public sealed class StateAnimator : Animated
 
     public List<AnimatorState> States { get; set; } = [];
 
-    /// <summary>Empty before the first one.</summary>
+    /// <summary>The name of the current state; empty before the first one is entered.</summary>
     public string Current => _state?.Name ?? "";
 
     /// <summary>How long the current state's clip takes at its speed, in seconds.</summary>

@@ -6,8 +6,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Animation;
 
 /// <summary>
-/// Keeps its object moving to and fro around where it stands: boats that roll, clouds that drift, lamps that glow. Each
-/// movement is a sine: how far to either side, the seconds of a round, and which part of the round it begins with.
+/// Moves its object to and fro around its initial pose: boats that roll, clouds that drift, lamps that glow. Each property is a sine
+/// wave: its amplitude, its period in seconds, and its phase as a fraction of the period.
 /// </summary>
 public sealed class Swing : Component
 {
@@ -17,17 +17,17 @@ public sealed class Swing : Component
     public Vector3 MoveX { get; set; }
     public Vector3 MoveY { get; set; }
 
-    /// <summary>In degrees.</summary>
+    /// <summary>Rotation in the picture's plane; the amplitude is in degrees.</summary>
     public Vector3 Turn { get; set; }
 
-    /// <summary>A share of the width: 0.04 makes it 4 % wider and narrower.</summary>
+    /// <summary>The amplitude is a fraction of the width: 0.04 makes the object up to 4 % wider and narrower.</summary>
     public Vector3 Width { get; set; }
     public Vector3 Height { get; set; }
 
-    /// <summary>The opacity that a round begins with, the one in the middle of it, then seconds and beginning.</summary>
+    /// <summary>The opacity at the start of a period, that in the middle of it, the period in seconds, and the phase.</summary>
     public Vector4 Opacity { get; set; }
 
-    /// <summary>The place on the object, in its own space, about which it turns and stretches.</summary>
+    /// <summary>The point about which the object turns and stretches, in its own space.</summary>
     public Vector2 About { get; set; }
 
     protected override void OnCreated()
@@ -38,16 +38,16 @@ public sealed class Swing : Component
 
     protected override void OnFrame()
     {
-        var scale = _rest.Scale * new Vector3(1 + At(Width), 1 + At(Height), 1);
-        var rotation = _rest.Rotation * Angles.FromEuler(0, 0, At(Turn));
+        var scale = _rest.Scale * new Vector3(1 + Wave(Width), 1 + Wave(Height), 1);
+        var rotation = _rest.Rotation * Angles.FromEuler(0, 0, Wave(Turn));
         var about = new Vector3(About, 0);
-        var held = Vector3.Transform(about * _rest.Scale, _rest.Rotation) - Vector3.Transform(about * scale, rotation);
-        Transform.LocalPose = new(_rest.Position + held + new Vector3(At(MoveX), At(MoveY), 0), rotation, scale);
+        var shift = Vector3.Transform(about * _rest.Scale, _rest.Rotation) - Vector3.Transform(about * scale, rotation);
+        Transform.LocalPose = new(_rest.Position + shift + new Vector3(Wave(MoveX), Wave(MoveY), 0), rotation, scale);
         if (_renderer is not null && Opacity.Z > 0)
-            _renderer.Opacity = float.Lerp(Opacity.X, Opacity.Y, (1 - MathF.Cos(Round(Opacity.Z, Opacity.W))) / 2);
+            _renderer.Opacity = float.Lerp(Opacity.X, Opacity.Y, (1 - MathF.Cos(Angle(Opacity.Z, Opacity.W))) / 2);
     }
 
-    private static float At(Vector3 wave) => wave.Y > 0 ? wave.X * MathF.Sin(Round(wave.Y, wave.Z)) : 0;
+    private static float Wave(Vector3 wave) => wave.Y > 0 ? wave.X * MathF.Sin(Angle(wave.Y, wave.Z)) : 0;
 
-    private static float Round(float seconds, float begun) => MathF.Tau * (Clock.Time / seconds + begun);
+    private static float Angle(float seconds, float phase) => MathF.Tau * (Clock.Time / seconds + phase);
 }

@@ -3,12 +3,12 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Assets;
 
 /// <summary>
-/// Something that many objects share: a texture, a sound, a text. Destroyed, it stays a valid reference and its users
-/// show nothing. What it holds outside of managed memory goes in <see cref="OnDestroyed"/>.
+/// Data that many objects share: a texture, a sound, a text. References to a destroyed one stay valid, and its users show nothing.
+/// Memory outside of .NET is freed in <see cref="OnDestroyed"/>.
 /// </summary>
 public abstract class Asset : EngineObject
 {
-    /// <summary>On the game's thread.</summary>
+    /// <summary>Only the game's thread may call it.</summary>
     public void Destroy()
     {
         if (IsDestroyed)

@@ -8,7 +8,7 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Engine.Assets;
 
-/// <summary>What lies in a bundle. The numbers stand in files: they never change their meaning.</summary>
+/// <summary>The kind of a bundle's asset. Files contain these numbers, so they must never change.</summary>
 public enum AssetKind : ushort
 {
     Empty = 0,
@@ -22,26 +22,26 @@ public enum AssetKind : ushort
     Font = 8,
     Clip = 9,
 
-    /// <summary>Frames of figures, side by side on pages.</summary>
+    /// <summary>The drawn frames of a figure, packed side by side into textures.</summary>
     Sheet = 10,
     Mesh = 11,
 
-    /// <summary>A figure in parts, with the moves that pose them.</summary>
+    /// <summary>A figure made of movable parts, with its moves.</summary>
     Puppet = 12,
 
-    /// <summary>Moving pictures with their sound.</summary>
+    /// <summary>A video with its sound.</summary>
     Film = 13,
 }
 
 /// <summary>
-/// The part of a load that needs the game's thread: uploads, and other assets. It is called again and again until it
-/// gives the asset, and each call does well under a millisecond of work.
+/// The second half of loading an asset, on the game's thread: uploads to the graphics card, and references to other assets. It is called
+/// until it returns the asset; each call must take well under a millisecond.
 /// </summary>
 public delegate Asset? Finish();
 
 /// <summary>
-/// How each kind of asset comes out of its bundle. The first half runs on a worker and does all that needs neither the
-/// window nor other assets; it gives the second half, or null for damaged data. It may throw too.
+/// The first half of loading, for each kind of asset. It runs on a worker thread and does all that needs neither the window nor other
+/// assets. It returns the second half, or null for damaged data, for which it may also throw.
 /// </summary>
 internal static class AssetReaders
 {

@@ -3,10 +3,13 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Engine.Assets;
 
-/// <summary>An asset being finished on the game's thread. All of them together take about a millisecond of a frame, the last piece included.</summary>
+/// <summary>
+/// An asset whose loading is being finished on the game's thread, bit by bit. All of them together take about a millisecond of a frame:
+/// after half of one, no further step is begun.
+/// </summary>
 public sealed class AssetLoad : Pending
 {
-    private static readonly TimeSpan _share = TimeSpan.FromMilliseconds(0.5);
+    private static readonly TimeSpan _budget = TimeSpan.FromMilliseconds(0.5);
     private static readonly Queue<AssetLoad> _queue = new();
 
     private readonly Bundle _bundle;
@@ -26,8 +29,8 @@ public sealed class AssetLoad : Pending
     internal static void Advance()
     {
         var start = Stopwatch.GetTimestamp();
-        // In a stepped game each frame does all there is, however slow the machine.
-        while (_queue.TryPeek(out var load) && (GameLoop.Stepped || Stopwatch.GetElapsedTime(start) < _share))
+        // In a stepped game each frame finishes all loads, however slow the machine is.
+        while (_queue.TryPeek(out var load) && (GameLoop.Stepped || Stopwatch.GetElapsedTime(start) < _budget))
         {
             load._done = load._bundle.TakeSlice(out var asset);
             load.Result = asset;

@@ -3,8 +3,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Assets;
 
 /// <summary>
-/// An open bundle and the one asset in it. A name can be open once; the same file opened again after
-/// <see cref="Unload"/> gives a fresh asset.
+/// An open bundle and its one asset. A bundle can't be opened twice at the same time; opened again after <see cref="Unload"/>, it gives
+/// a new asset.
 /// </summary>
 public sealed class Bundle
 {
@@ -24,12 +24,12 @@ public sealed class Bundle
     public string Name { get; }
 
     /// <summary>
-    /// Gives the asset behind the neutral bundle name of a reference, loading it if need be. Assets that refer to others ask it
-    /// while they are finished, on the game's thread.
+    /// Finds the asset of the bundle with this name, and loads it if necessary; the name has no language in it. Called for the references of
+    /// an asset while that is being loaded, on the game's thread.
     /// </summary>
     public static Func<string, Asset?> Resolve { get; set; } = static _ => null;
 
-    /// <summary>Null when the file is missing or damaged, or its name open already. Any thread.</summary>
+    /// <summary>Null when the file is missing or damaged, or a bundle of this name is already open. Any thread may call it.</summary>
     public static Bundle? Open(string path)
     {
         try
@@ -52,7 +52,7 @@ public sealed class Bundle
         return bundle;
     }
 
-    /// <summary>Reads, inflates and decodes on a worker.</summary>
+    /// <summary>Reads, decompresses and decodes the bundle on a worker thread.</summary>
     public static BundleLoad OpenInBackground(string path) => new(() => Open(path));
 
     /// <summary>The asset, ready for use; null for an empty bundle. On the game's thread.</summary>
@@ -62,10 +62,10 @@ public sealed class Bundle
         return _asset;
     }
 
-    /// <summary>Finishes the asset bit by bit, so that no frame waits for it.</summary>
+    /// <summary>Finishes the asset in small steps over several frames, so that none of them stutters.</summary>
     public AssetLoad TakeInBackground() => new(this);
 
-    /// <summary>Lets the name go. The asset lives on for those who use it, or else is destroyed and they show nothing.</summary>
+    /// <summary>Closes the bundle. Its asset stays alive for its users, unless it is to be destroyed too: then they show nothing.</summary>
     public void Unload(bool withAssets)
     {
         lock (_open)
@@ -76,7 +76,7 @@ public sealed class Bundle
         _asset = null;
     }
 
-    /// <summary>True once there is nothing more to do.</summary>
+    /// <summary>Takes the next step in finishing the asset; true when it is finished or can't be.</summary>
     internal bool TakeSlice(out Asset? asset)
     {
         if (_finish is not null)
@@ -107,7 +107,7 @@ public sealed class Bundle
         }
         catch (Exception)
         {
-            // The decoders of pictures and sounds have many ways to say that they can't read something.
+            // The decoders of pictures and sounds throw many kinds of exceptions for damaged data.
             return null;
         }
         lock (_open)
@@ -121,7 +121,7 @@ public sealed class Bundle
         _file = null;
     }
 
-    /// <summary>A quarter faster than the runtime's own, which clears the room first.</summary>
+    /// <summary>A quarter faster than File.ReadAllBytes, which first fills its buffer with zeros.</summary>
     private static byte[] ReadFile(string path)
     {
         using var file = File.OpenHandle(path);

@@ -4,29 +4,31 @@ using K4os.Compression.LZ4;
 namespace Zvk.Engine.Assets;
 
 /// <summary>
-/// A bundle as it lies on disk: one asset, its names, and the neutral names of the bundles that it refers to.
-/// Its bytes may come from anywhere, so every length is held against what is there before it is used.
+/// The contents of a bundle file: one asset, its names, and the names of the bundles that it refers to, without any language in them.
+/// The file may be damaged or hostile, so every length is checked against the bytes that are there.
 /// </summary>
 public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetName, string[] References, ReadOnlyMemory<byte> Payload)
 {
     private const uint Magic = 0x42504D4C; // "LMPB"
     private const ushort Version = 1;
 
-    // With the three zero bytes that follow it.
+    // One byte in the file, with the three zero bytes that follow it.
     private enum Codec : uint
     {
         Plain = 0,
         Lz4 = 1,
     }
 
-    /// <summary>An LZ4 byte makes at most this many.</summary>
+    /// <summary>The most bytes that one byte of LZ4 data can expand to.</summary>
     private const long LargestGrowth = 255;
 
     private IDisposable? _scratch;
 
     public ReadOnlyMemory<byte> Payload { get; private set; } = Payload;
 
-    /// <summary>Null for anything damaged or cut short. A plain payload stays where it lies in <paramref name="bytes"/>.</summary>
+    /// <summary>
+    /// Null for damaged or truncated files. An uncompressed payload isn't copied: it stays a part of <paramref name="bytes"/>.
+    /// </summary>
     public static BundleFile? Read(ReadOnlyMemory<byte> bytes)
     {
         var reader = new ByteReader(bytes.Span);
@@ -47,28 +49,28 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
 
         var stored = bytes[^reader.Left..];
         var file = new BundleFile(kind, bundleName, assetName, references, stored);
-        var whole = codec switch
+        var complete = codec switch
         {
             Codec.Plain => rawLength == storedLength,
-            Codec.Lz4 => rawLength <= storedLength * LargestGrowth && rawLength <= Array.MaxLength && file.Inflate((int)rawLength),
+            Codec.Lz4 => rawLength <= storedLength * LargestGrowth && rawLength <= Array.MaxLength && file.Decompress((int)rawLength),
             _ => false,
         };
-        if (whole && Crc32.HashToUInt32(file.Payload.Span) == checksum)
+        if (complete && Crc32.HashToUInt32(file.Payload.Span) == checksum)
             return file;
         file.Release();
         return null;
     }
 
-    private bool Inflate(int length)
+    private bool Decompress(int length)
     {
-        // What others make of it may go on reading it.
+        // Only these two copy what they need of the payload while they load. Other assets may read it for as long as they live.
         var raw = Kind is AssetKind.Texture or AssetKind.Text ? Reserve(length) : GC.AllocateUninitializedArray<byte>(length);
-        var inflated = LZ4Codec.Decode(Payload.Span, raw.Span);
+        var written = LZ4Codec.Decode(Payload.Span, raw.Span);
         Payload = raw;
-        return inflated == length;
+        return written == length;
     }
 
-    /// <summary>Room that is there until the asset is finished.</summary>
+    /// <summary>Memory that lasts until <see cref="Release"/>, after the asset is finished.</summary>
     internal Memory<byte> Reserve(int length)
     {
         var scratch = new Scratch(length);
@@ -76,13 +78,17 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
         return scratch.Memory;
     }
 
-    /// <summary>Whoever read it calls this in the end: pictures and texts lie outside of managed memory. The payload is empty then.</summary>
+    /// <summary>
+    /// Frees the memory outside of .NET that holds pictures and texts; their payload is empty afterwards. To be called for each file read.
+    /// </summary>
     public void Release() => Interlocked.Exchange(ref _scratch, null)?.Dispose();
 
-    /// <summary>The asset behind a path that this one names, if it is among the references. On the game's thread.</summary>
+    /// <summary>
+    /// The asset at a path that this asset mentions; null when the path isn't among the references. Only on the game's thread.
+    /// </summary>
     internal Asset? Refer(string path)
     {
-        // References have the folder of all bundles in front.
+        // References begin with the folder of all bundles, paths don't.
         var reference = Array.Find(References, name => name.AsSpan(name.IndexOf('/') + 1).Equals(path, StringComparison.OrdinalIgnoreCase));
         return reference is null ? null : Bundle.Resolve(reference);
     }
@@ -90,11 +96,11 @@ public sealed record BundleFile(AssetKind Kind, string BundleName, string AssetN
     public byte[] Write()
     {
         var raw = Payload.Span;
-        var packed = new byte[LZ4Codec.MaximumOutputSize(raw.Length)];
-        var length = LZ4Codec.Encode(raw, packed, LZ4Level.L10_OPT);
-        // Sounds and other packed data gain nothing, and cost time to inflate.
+        var compressed = new byte[LZ4Codec.MaximumOutputSize(raw.Length)];
+        var length = LZ4Codec.Encode(raw, compressed, LZ4Level.L10_OPT);
+        // Sounds and other data that is already compressed would gain nothing, and take time to decompress.
         var worthIt = length > 0 && length < raw.Length * 0.95;
-        var stored = worthIt ? packed.AsSpan(0, length) : raw;
+        var stored = worthIt ? compressed.AsSpan(0, length) : raw;
 
         var writer = new ByteWriter();
         writer.UInt32(Magic);

@@ -3,17 +3,17 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Assets;
 
-/// <summary>A bundle being opened on a worker.</summary>
+/// <summary>A bundle that is being opened on a worker thread.</summary>
 public sealed class BundleLoad : Pending
 {
-    // A few only: the frame needs the rest of the machine.
+    // Few threads only: the game's frames need the other processor cores.
     private static readonly TaskScheduler _workers =
         new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Clamp(Environment.ProcessorCount / 4, 1, 4)).ConcurrentScheduler;
 
     private readonly Func<Bundle?> _open;
     private readonly Task _task;
     private volatile bool _done;
-    private int _takenOn;
+    private int _started;
 
     internal BundleLoad(Func<Bundle?> open)
     {
@@ -27,7 +27,7 @@ public sealed class BundleLoad : Pending
     /// <summary>Null while it is under way, and when there is no such bundle.</summary>
     public Bundle? Result { get; private set; }
 
-    /// <summary>For callers that need the bundle now: they open it themselves if no worker has come to it yet.</summary>
+    /// <summary>Waits for the bundle. If no worker has started on it yet, the caller's thread opens it.</summary>
     public Bundle? Wait()
     {
         Open();
@@ -38,7 +38,7 @@ public sealed class BundleLoad : Pending
 
     private void Open()
     {
-        if (Interlocked.Exchange(ref _takenOn, 1) != 0)
+        if (Interlocked.Exchange(ref _started, 1) != 0)
             return;
         try
         {
@@ -46,7 +46,7 @@ public sealed class BundleLoad : Pending
         }
         catch (Exception error)
         {
-            // Too little memory, for one. Whoever waits goes on without the bundle.
+            // For example for lack of memory. Whoever waits continues without the bundle.
             Log.Exception(error);
         }
         finally

@@ -4,8 +4,8 @@ using System.Text;
 namespace Zvk.Engine.Assets;
 
 /// <summary>
-/// Little-endian values out of bytes that may be damaged or hostile. Past the end it gives zeros and <see cref="Failed"/>
-/// instead of throwing: ask once, when all is read.
+/// Reads little-endian values from bytes that may be damaged or hostile. Beyond the end it returns zeros and sets <see cref="Failed"/>
+/// instead of throwing: check that once, after reading everything.
 /// </summary>
 public ref struct ByteReader(ReadOnlySpan<byte> bytes)
 {
@@ -20,12 +20,12 @@ public ref struct ByteReader(ReadOnlySpan<byte> bytes)
 
     public float Single() => BitConverter.UInt32BitsToSingle(UInt32());
 
-    /// <summary>UTF-8 after its length in 16 bits.</summary>
+    /// <summary>UTF-8 text after its length in bytes, which has 16 bits.</summary>
     public string String() => Encoding.UTF8.GetString(Take(UInt16()));
 
     /// <summary>
-    /// The number of things that follow, each at least <paramref name="size"/> bytes: never more than the bytes at hand can hold,
-    /// so it is safe to reserve room for them.
+    /// Checks a number of items that follow, each at least <paramref name="size"/> bytes long. It is returned only if that many fit into the
+    /// remaining bytes, so it is safe to allocate an array for them.
     /// </summary>
     public int Count(uint count, int size)
     {

@@ -1,6 +1,6 @@
 namespace Zvk.Engine.Assets;
 
-/// <summary>Every bundle of the content with the bundles that it needs itself, in a fixed order.</summary>
+/// <summary>The names of all bundles of the content, each with its direct dependencies in a fixed order.</summary>
 public sealed class Manifest(IReadOnlyDictionary<string, string[]> dependencies) : Asset
 {
     public IEnumerable<string> Names => dependencies.Keys;
@@ -10,7 +10,7 @@ public sealed class Manifest(IReadOnlyDictionary<string, string[]> dependencies)
     /// <summary>Empty for a name that is not listed.</summary>
     public IReadOnlyList<string> DependenciesOf(string name) => dependencies.GetValueOrDefault(name, []);
 
-    /// <summary>Every name that is needed must be listed itself.</summary>
+    /// <summary>Every dependency must itself be a bundle of the manifest.</summary>
     public byte[] Write()
     {
         var names = dependencies.Keys.Order(StringComparer.Ordinal).ToArray();

@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Zvk.Engine.Assets;
 
 /// <summary>
-/// Room for something large that is on its way elsewhere. In managed memory it would stop all threads sooner or later, and as a part of a
-/// pool stay for good. Whoever made it disposes it; nobody may read it later.
+/// A large temporary buffer outside of .NET's memory: there it would cause garbage collections that stop all threads, and from an array
+/// pool it would never be freed. Its creator disposes it; nobody may read it afterwards.
 /// </summary>
 internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
 {
@@ -15,20 +15,20 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
     private const int LargePage = 2 * 1024 * 1024;
     private const int WantsLargePages = 14;
 
-    /// <summary>What is free is kept so long for the next one, in milliseconds: the system clears each page that it gives anew.</summary>
-    private const int Patience = 500;
-    private const int MostKept = 64 * 1024 * 1024;
+    /// <summary>Freed buffers are kept this long for reuse: new memory is slower, since the system clears each page of it.</summary>
+    private const int KeptMilliseconds = 500;
+    private const int MostBytesKept = 64 * 1024 * 1024;
 
     private static readonly List<(nint Start, uint Size)> _kept = [];
-    private static readonly Timer _rest = new(static _ => GiveBack());
+    private static readonly Timer _cleanUp = new(static _ => FreeKept());
 
-    private static readonly delegate* unmanaged<void*, nuint, int, int> _advise;
+    private static readonly delegate* unmanaged<void*, nuint, int, int> _madvise;
 
     private byte* _start = Take(SizeFor(length));
 
     /// <summary>
-    /// Linux then gives back all that is as large once it is free. Else it keeps most of it, and of the textures of drivers that draw in
-    /// software: 400 MB after some fights.
+    /// Makes the C library return each freed block of a megabyte or more to Linux at once. Otherwise it keeps most of them, also those of
+    /// graphics drivers that draw in software: 400 MB after some fights.
     /// </summary>
     static Scratch()
     {
@@ -38,7 +38,7 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
         if (NativeLibrary.TryGetExport(program, "mallopt", out var set))
             ((delegate* unmanaged<int, int, int>)set)(MappingThreshold, SmallestMapping);
         if (NativeLibrary.TryGetExport(program, "madvise", out var advise))
-            _advise = (delegate* unmanaged<void*, nuint, int, int>)advise;
+            _madvise = (delegate* unmanaged<void*, nuint, int, int>)advise;
     }
 
     public override Span<byte> GetSpan() => new(_start, _start is null ? 0 : length);
@@ -55,7 +55,7 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
         _start = null;
     }
 
-    /// <summary>Few sizes, so that one fits the next: what isn't touched of it takes no memory.</summary>
+    /// <summary>Rounds up to one of a few sizes, so that buffers can be reused. Pages that are never touched take no memory.</summary>
     private static uint SizeFor(int length) => length < SmallestMapping ? (uint)length : BitOperations.RoundUpToPowerOf2((uint)length);
 
     private static byte* Take(uint size)
@@ -72,13 +72,16 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
         return Make(size);
     }
 
-    /// <summary>In large pages the system has five hundred times fewer of them to clear and hand out: a large picture inflates in a fifth of the time.</summary>
+    /// <summary>
+    /// Asks for pages of 2 MB, of which the system has 500 times fewer to clear and map: a large picture is decompressed in a fifth of the
+    /// time.
+    /// </summary>
     private static byte* Make(uint size)
     {
-        if (size < LargePage || _advise is null)
+        if (size < LargePage || _madvise is null)
             return (byte*)NativeMemory.Alloc(size);
         var start = NativeMemory.AlignedAlloc(size, LargePage);
-        _ = _advise(start, size, WantsLargePages);
+        _ = _madvise(start, size, WantsLargePages);
         return (byte*)start;
     }
 
@@ -86,18 +89,18 @@ internal sealed unsafe class Scratch(int length) : MemoryManager<byte>
     {
         lock (_kept)
         {
-            if (size >= SmallestMapping && _kept.Sum(static block => block.Size) + size <= MostKept)
+            if (size >= SmallestMapping && _kept.Sum(static block => block.Size) + size <= MostBytesKept)
             {
                 _kept.Add(((nint)start, size));
-                _rest.Change(Patience, Timeout.Infinite);
+                _cleanUp.Change(KeptMilliseconds, Timeout.Infinite);
                 return;
             }
         }
-        // The last one in a heap takes it all back to the system, in several milliseconds: no frame waits for that.
+        // Freeing the last block of a heap returns all of the heap to the system. That takes milliseconds, so another thread does it.
         ThreadPool.UnsafeQueueUserWorkItem(static start => NativeMemory.Free((void*)start), (nint)start, preferLocal: false);
     }
 
-    private static void GiveBack()
+    private static void FreeKept()
     {
         lock (_kept)
         {

@@ -1,6 +1,8 @@
 namespace Zvk.Engine.Assets;
 
-/// <summary>Any bytes: scripts, tables, texts. Its name has the letter case of the source, since names can be keys.</summary>
+/// <summary>
+/// A file of any bytes: a script, a table, a text. Its name keeps the source's upper and lower case, since it may serve as a key.
+/// </summary>
 public sealed class TextAsset : Asset
 {
     public TextAsset(string name, byte[] bytes)
@@ -9,7 +11,7 @@ public sealed class TextAsset : Asset
         Bytes = bytes;
     }
 
-    /// <summary>Shared by all users: not to be changed.</summary>
+    /// <summary>Shared by all users, who must not change them.</summary>
     public byte[] Bytes { get; }
 
     internal static Finish Read(BundleFile file)

@@ -5,19 +5,19 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// A sound. Its length is known at once; what is short is decoded on a worker meanwhile, and what is long, like music,
-/// while it plays.
+/// A sound. Its length is known at once. Short sounds are then decoded on a worker thread; long ones, like music, are decoded while they
+/// play.
 /// </summary>
 public sealed class AudioClip : Asset
 {
-    /// <summary>Half a second of sound takes 170 kB once decoded, a piece of music 40 MB.</summary>
+    /// <summary>In seconds; longer sounds are decoded while they play. Decoded, half a second takes 170 kB, a piece of music 40 MB.</summary>
     private const float LongestInMemory = 10;
 
     private readonly ReadOnlyMemory<byte> _file;
     private readonly bool _isOfFilm;
     private volatile float[]? _samples;
 
-    /// <param name="samples">−1 to 1, the channels side by side.</param>
+    /// <param name="samples">From −1 to 1, with the channels interleaved.</param>
     public AudioClip(string name, float[] samples, int channels, int rate)
     {
         Name = name;
@@ -34,7 +34,10 @@ public sealed class AudioClip : Asset
             DecodeInBackground();
     }
 
-    /// <summary>Of a film, however short. It ends with the pictures: cut off, or with silence, which is all there is without a file.</summary>
+    /// <summary>
+    /// The sound of a film, always decoded while it plays. It is as long as the pictures: cut off, or filled up with silence. Without a file
+    /// all is silence.
+    /// </summary>
     private AudioClip(ReadOnlyMemory<byte> file, double seconds)
     {
         var format = OggFile.ReadFormat(file.Span) ?? new(1, 8000, 1);
@@ -43,13 +46,13 @@ public sealed class AudioClip : Asset
         _isOfFilm = true;
     }
 
-    /// <summary>How loud it is beside others: a source at full volume plays it at this.</summary>
+    /// <summary>Balances the clip against others. It is multiplied by the volume of the source that plays it.</summary>
     public float Volume { get; private set; } = 1;
 
     /// <summary>In seconds.</summary>
     public float Length => Format.Seconds;
 
-    /// <summary>The clip is still being decoded. It can be played already, and is heard as soon as that is done.</summary>
+    /// <summary>Whether the clip is still being decoded. It can be played already, and is heard as soon as that is done.</summary>
     public bool IsLoading => _samples is null && !IsStreamed;
 
     internal AudioFormat Format { get; }
@@ -66,10 +69,12 @@ public sealed class AudioClip : Asset
 
     internal static AudioClip OfFilm(string name, ReadOnlyMemory<byte> file, double seconds) => new(file, seconds) { Name = name };
 
-    /// <summary>A sound file as it lies in bundles, behind its volume.</summary>
+    /// <summary>The form in which bundles contain a sound file: first its volume, then the file.</summary>
     public static byte[] Write(ReadOnlySpan<byte> file, float volume) => [.. BitConverter.GetBytes(volume), .. file];
 
-    /// <summary>Decodes the file from end to end. False when the game would stay silent, or break off.</summary>
+    /// <summary>
+    /// Decodes the whole file. False if that fails or ends too early, so that the game would play nothing, or only a part of it.
+    /// </summary>
     public static bool IsWhole(byte[] file)
     {
         if (OggFile.ReadFormat(file) is not { } format)
@@ -84,7 +89,7 @@ public sealed class AudioClip : Asset
         }
         catch (Exception)
         {
-            // The decoder has many ways to say that it can't read something.
+            // The decoder throws many kinds of exceptions for damaged data.
             return false;
         }
     }
@@ -97,7 +102,7 @@ public sealed class AudioClip : Asset
         return () => clip;
     }
 
-    /// <summary>The samples from some moment on; null as long as they are not decoded.</summary>
+    /// <summary>Reads the samples from this time of the clip on; null while it is still being decoded.</summary>
     internal SampleReader? Open(double seconds)
     {
         var first = (long)(seconds * Format.Rate);
@@ -108,7 +113,9 @@ public sealed class AudioClip : Asset
         return _samples is { } samples ? new MemoryReader(samples, (int)first * Format.Channels) : null;
     }
 
-    /// <summary>How loud it is about that moment, 0 to 1: what moves a speaker's mouth. Long clips tell nothing.</summary>
+    /// <summary>
+    /// The volume around this time of the clip, 0 to 1, by which puppets move their mouths. Always 0 for clips decoded while they play.
+    /// </summary>
     internal float LoudnessAt(double seconds)
     {
         if (_samples is not { } samples)
@@ -138,8 +145,8 @@ public sealed class AudioClip : Asset
             }
             catch (Exception error)
             {
-                // The decoder has many ways to say that it can't read something.
-                Log.Error($"{Name} stays silent: {error.Message}", this);
+                // The decoder throws many kinds of exceptions for damaged data.
+                Log.Error($"{Name} can't be decoded and stays silent: {error.Message}", this);
                 _samples = [];
             }
             finally

@@ -5,7 +5,7 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// Plays one clip at a time, equally loud wherever its object stands. Disabled, it is silent and costs nothing.
+/// Plays one clip at a time, equally loud wherever its object is. It is silent while disabled.
 /// </summary>
 public sealed class AudioSource : Component
 {
@@ -16,9 +16,12 @@ public sealed class AudioSource : Component
         Paused,
     }
 
-    /// <summary>So far from what is heard, in seconds, the place leaps there; else it goes there bit by bit, for the device takes whole blocks.</summary>
-    private const double Apart = 0.1;
-    private const double Approach = 0.05;
+    /// <summary>
+    /// If the position is further than this from what the device plays, in seconds, it jumps there. Smaller differences are corrected by a
+    /// fraction in each frame, since the device only reports whole blocks.
+    /// </summary>
+    private const double LargestDrift = 0.1;
+    private const double DriftCorrection = 0.05;
 
     private AudioClip? _clip;
     private Voice? _voice;
@@ -27,11 +30,11 @@ public sealed class AudioSource : Component
     private float _pitch = 1;
     private bool _loop;
 
-    // The place in the clip at some moment of the game's clock, each round of a loop added to those before.
+    // The position in seconds at the time _since of the game's clock. While the clip loops, it goes on beyond the clip's length.
     private double _from;
     private double _since;
 
-    /// <summary>Another one ends what is playing.</summary>
+    /// <summary>Setting another clip stops the one that is playing.</summary>
     public AudioClip? Clip
     {
         get => _clip.Alive();
@@ -44,27 +47,27 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>1 leaves the clip as it is; more is allowed.</summary>
+    /// <summary>1 plays the clip at its own volume; more is allowed.</summary>
     public float Volume
     {
         get => _volume;
         set
         {
             _volume = Math.Max(0, value);
-            Tell();
+            UpdateVoice();
         }
     }
 
-    /// <summary>Speed and height of the sound: 2 is twice as fast and an octave up. Within 0.01 and 100.</summary>
+    /// <summary>The speed, and with it the height of the sound: 2 is twice as fast and an octave higher. Limited to 0.01 to 100.</summary>
     public float Pitch
     {
         get => _pitch;
         set
         {
-            var now = Way;
+            var position = TotalPosition;
             _pitch = Math.Clamp(value, 0.01f, 100);
-            Mark(now);
-            Tell();
+            SetPosition(position);
+            UpdateVoice();
         }
     }
 
@@ -73,34 +76,34 @@ public sealed class AudioSource : Component
         get => _loop;
         set
         {
-            var now = Position;
+            var position = Position;
             _loop = value;
-            Mark(now);
-            Tell();
+            SetPosition(position);
+            UpdateVoice();
         }
     }
 
-    /// <summary>For whoever shares out few sources among many sounds; nothing here reads it.</summary>
+    /// <summary>For code that shares few sources among many sounds. The engine itself doesn't use it.</summary>
     public int Priority { get; set; } = 128;
 
-    public bool IsPlaying => Follow() == State.Playing;
+    public bool IsPlaying => UpdateState() == State.Playing;
 
-    /// <summary>Where in the clip it is, in seconds; 0 before and after.</summary>
+    /// <summary>The position in the clip, in seconds; 0 while it is stopped.</summary>
     [Momentary]
     public float Time
     {
-        get => Follow() == State.Stopped ? 0 : (float)Position;
+        get => UpdateState() == State.Stopped ? 0 : (float)Position;
         set
         {
-            if (Follow() != State.Stopped)
+            if (UpdateState() != State.Stopped)
                 Start(Math.Clamp(value, 0, Clip?.Length ?? 0));
         }
     }
 
-    /// <summary>How loud the clip itself is now, 0 to 1: a speaking puppet opens its mouth by it.</summary>
+    /// <summary>How loud the clip is at this moment, 0 to 1, whatever the source's volume. A speaking puppet opens its mouth by it.</summary>
     public float Loudness => IsPlaying ? _clip!.LoudnessAt(Position) : 0;
 
-    /// <summary>From the beginning, or on from where it was paused.</summary>
+    /// <summary>Plays the clip from the beginning, or continues it after a pause.</summary>
     public void Play()
     {
         if (_state == State.Paused)
@@ -109,7 +112,7 @@ public sealed class AudioSource : Component
             Start(0);
     }
 
-    /// <summary>Played and then moved, its beginning might be heard for a moment.</summary>
+    /// <summary>Plays the clip from this time on. With Play and then Time, its beginning might be heard for a moment.</summary>
     internal void PlayFrom(double seconds)
     {
         Stop();
@@ -118,11 +121,11 @@ public sealed class AudioSource : Component
 
     public void Pause()
     {
-        if (Follow() != State.Playing)
+        if (UpdateState() != State.Playing)
             return;
-        Mark(Position);
+        SetPosition(Position);
         _state = State.Paused;
-        Tell();
+        UpdateVoice();
     }
 
     public void Resume()
@@ -130,8 +133,8 @@ public sealed class AudioSource : Component
         if (_state != State.Paused)
             return;
         _state = State.Playing;
-        Mark(_from);
-        Tell();
+        SetPosition(_from);
+        UpdateVoice();
     }
 
     public void Stop()
@@ -141,29 +144,29 @@ public sealed class AudioSource : Component
             return;
         _voice.IsStopped = true;
         _voice = null;
-        Speaker.Hurry();
+        Speaker.Wake();
     }
 
-    /// <summary>How often it has begun again since it was started or moved.</summary>
-    internal int Rounds => _loop && _clip is { Length: > 0 } clip ? (int)(Way / clip.Length) : 0;
+    /// <summary>How often the clip has looped since it was started or its time was set.</summary>
+    internal int Rounds => _loop && _clip is { Length: > 0 } clip ? (int)(TotalPosition / clip.Length) : 0;
 
     /// <summary>
-    /// Goes by what is heard, which has a clock of its own: for pictures that belong to the sound, once a frame. A stepped game goes
-    /// by its own clock alone.
+    /// Corrects the position by what the device has really played, since the device has its own clock. Called once a frame for pictures that
+    /// belong to the sound. A stepped game goes by its own clock alone.
     /// </summary>
     internal void FollowDevice()
     {
-        if (GameLoop.Stepped || Follow() != State.Playing || _voice is not { } voice || double.IsNaN(voice.Heard))
+        if (GameLoop.Stepped || UpdateState() != State.Playing || _voice is not { } voice || double.IsNaN(voice.Heard))
             return;
-        var off = Math.IEEERemainder(voice.Heard - Way, _clip!.Length);
-        Mark(Way + (Math.Abs(off) > Apart ? off : off * Approach));
+        var drift = Math.IEEERemainder(voice.Heard - TotalPosition, _clip!.Length);
+        SetPosition(TotalPosition + (Math.Abs(drift) > LargestDrift ? drift : drift * DriftCorrection));
     }
 
     protected override void OnDisabled() => Stop();
 
-    private double Way => _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
+    private double TotalPosition => _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
 
-    private double Position => _loop && _clip is { Length: > 0 } clip ? Way % clip.Length : Way;
+    private double Position => _loop && _clip is { Length: > 0 } clip ? TotalPosition % clip.Length : TotalPosition;
 
     private void Start(double from)
     {
@@ -172,16 +175,19 @@ public sealed class AudioSource : Component
         if (!IsActive || Clip is not { } clip)
             return;
         _state = paused ? State.Paused : State.Playing;
-        Mark(from);
+        SetPosition(from);
         _voice = new Voice(clip, from);
-        Tell();
+        UpdateVoice();
         Speaker.Play(_voice);
     }
 
-    private void Mark(double position) => (_from, _since) = (position, Clock.ExactUnscaledTime);
+    private void SetPosition(double position) => (_from, _since) = (position, Clock.ExactUnscaledTime);
 
-    /// <summary>Notices the end of the clip. The voice is left to fade out by itself: the device is always a little late.</summary>
-    private State Follow()
+    /// <summary>
+    /// The current state, after noticing whether the clip has ended. Its voice isn't stopped then: the device is a little late and plays the
+    /// rest.
+    /// </summary>
+    private State UpdateState()
     {
         if (_state == State.Playing && (!_clip.IsAlive() || !_loop && Position >= _clip.Length))
         {
@@ -191,7 +197,7 @@ public sealed class AudioSource : Component
         return _state;
     }
 
-    private void Tell()
+    private void UpdateVoice()
     {
         if (_voice is not { } voice)
             return;
@@ -199,6 +205,6 @@ public sealed class AudioSource : Component
         voice.Pitch = _pitch;
         voice.Loops = _loop;
         voice.IsPaused = _state == State.Paused;
-        Speaker.Hurry();
+        Speaker.Wake();
     }
 }

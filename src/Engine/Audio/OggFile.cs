@@ -2,19 +2,19 @@ using System.Buffers.Binary;
 
 namespace Zvk.Engine.Audio;
 
-/// <summary>What can be told of an Ogg Vorbis file without decoding it: the decoder itself needs 20 ms for that.</summary>
+/// <summary>Reads the format of an Ogg Vorbis file from its headers: opening the decoder for it would take 20 ms.</summary>
 internal static class OggFile
 {
-    /// <summary>Null for anything else.</summary>
+    /// <summary>Null for any other kind of file.</summary>
     public static AudioFormat? ReadFormat(ReadOnlySpan<byte> file)
     {
-        // Page header with one segment, then the stream's: 7 bytes of name, version, channels, rate.
+        // After a page header with one segment comes the Vorbis header: 7 bytes of signature, 4 of version, the channels, the rate.
         const int Start = 28;
         if (file.Length < Start + 16 || !file.StartsWith("OggS"u8) || !file[Start..].StartsWith("\u0001vorbis"u8))
             return null;
         var channels = file[Start + 11];
         var rate = BinaryPrimitives.ReadInt32LittleEndian(file[(Start + 12)..]);
-        // Each page tells the number of frames up to its end.
+        // Each page's header has the number of frames up to its end, so the last one has all of them.
         var last = file.LastIndexOf("OggS"u8);
         if (last + 14 > file.Length)
             return null;

@@ -3,10 +3,10 @@ using NVorbis;
 
 namespace Zvk.Engine.Audio;
 
-/// <summary>Samples one after the other. Only one thread may read.</summary>
+/// <summary>Reads the samples of a sound in order. Only one thread at a time may use it.</summary>
 internal abstract class SampleReader : IDisposable
 {
-    /// <summary>0 at the end.</summary>
+    /// <summary>Returns the number of samples read; 0 at the end.</summary>
     public abstract int Read(Span<float> samples);
 
     public virtual void Dispose() { }
@@ -25,7 +25,7 @@ internal sealed class MemoryReader(float[] samples, int next) : SampleReader
     }
 }
 
-/// <summary>Exactly so many samples: those of another reader, and silence after its end.</summary>
+/// <summary>Reads exactly <paramref name="left"/> samples: those of another reader, and silence after its end.</summary>
 internal sealed class FittedReader(SampleReader? reader, long left) : SampleReader
 {
     public override int Read(Span<float> samples)
@@ -44,7 +44,7 @@ internal sealed class FittedReader(SampleReader? reader, long left) : SampleRead
     public override void Dispose() => reader?.Dispose();
 }
 
-/// <summary>Decodes as it is read: some 200 times faster than it sounds.</summary>
+/// <summary>Decodes while it is read, some 200 times faster than the sound plays.</summary>
 internal sealed class OggReader : SampleReader
 {
     private readonly VorbisReader _vorbis;
@@ -53,7 +53,7 @@ internal sealed class OggReader : SampleReader
     {
         var bytes = MemoryMarshal.TryGetArray(file, out var array) ? array : file.ToArray();
         _vorbis = new(new Input(bytes), closeOnDispose: true);
-        // Its way back to the very first frame loses some in short files.
+        // Not for the first frame: seeking back to it loses some frames in short files.
         if (firstFrame > 0)
             _vorbis.SeekTo(firstFrame);
     }
@@ -62,7 +62,7 @@ internal sealed class OggReader : SampleReader
 
     public override void Dispose() => _vorbis.Dispose();
 
-    /// <summary>In some damaged files the decoder looks for the next page for ever, long after the end.</summary>
+    /// <summary>Throws if the decoder goes on reading at the end: in some damaged files it would look for the next page for ever.</summary>
     private sealed class Input(ArraySegment<byte> bytes) : MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false)
     {
         private const int MostReadsAtEnd = 1000;

@@ -6,30 +6,30 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// The sound device and the thread that feeds it. What plays goes by the game's clock alone, so that the game is the same
+/// The sound device and the thread that feeds it. Whether a clip is playing depends on the game's clock alone, so the game behaves the same
 /// with a device, without one, and while this is off.
 /// </summary>
 public static class Speaker
 {
-    private static readonly TimeSpan _rhythm = TimeSpan.FromMilliseconds(10);
+    private static readonly TimeSpan _interval = TimeSpan.FromMilliseconds(10);
     private static readonly TimeSpan _longestBlock = TimeSpan.FromSeconds(2);
     private static readonly ConcurrentQueue<Voice> _new = new();
     private static readonly AutoResetEvent _wake = new(false);
     private static Thread? _thread;
     private static volatile bool _closing;
 
-    /// <summary>The program turns it on when somebody may listen.</summary>
+    /// <summary>Whether sounds are sent to the device. The program turns it on when somebody may be listening.</summary>
     public static bool IsOn { get; set; }
 
-    /// <summary>Silences everything and lets the device go; the next sound opens it again.</summary>
+    /// <summary>Stops all sounds and closes the device; the next sound opens it again.</summary>
     public static void Close()
     {
         _closing = true;
         _wake.Set();
         if (_thread?.Join(_longestBlock) == false)
         {
-            // It's lost in a damaged file or in the device. Nobody should wait for that, least of all the end of the program.
-            Log.Warning("The sound doesn't answer any more");
+            // The thread hangs in a damaged file or in the device. Nothing may wait for that, least of all the end of the program.
+            Log.Warning("The sound thread doesn't respond any more");
             IsOn = false;
             return;
         }
@@ -52,8 +52,8 @@ public static class Speaker
         _wake.Set();
     }
 
-    /// <summary>Makes a change heard at once.</summary>
-    internal static void Hurry() => _wake.Set();
+    /// <summary>Wakes the thread, so that a change is heard at once.</summary>
+    internal static void Wake() => _wake.Set();
 
     private static unsafe void Feed()
     {
@@ -68,18 +68,19 @@ public static class Speaker
             for (var i = voices.Count - 1; i >= 0; i--)
             {
                 voices[i].IsStopped |= _closing;
-                if (device != 0 && IsAlive(voices[i], device))
+                if (device != 0 && TryFeed(voices[i], device))
                     continue;
                 voices[i].Close();
                 voices.RemoveAt(i);
             }
-            _wake.WaitOne(voices.Count > 0 || _closing ? _rhythm : Timeout.InfiniteTimeSpan);
+            _wake.WaitOne(voices.Count > 0 || _closing ? _interval : Timeout.InfiniteTimeSpan);
         }
         if (device != 0)
             SDL_CloseAudioDevice(device);
     }
 
-    private static bool IsAlive(Voice voice, SDL_AudioDeviceID device)
+    /// <summary>False when the voice has ended.</summary>
+    private static bool TryFeed(Voice voice, SDL_AudioDeviceID device)
     {
         try
         {
@@ -87,7 +88,7 @@ public static class Speaker
         }
         catch (Exception error)
         {
-            // A damaged file costs its own sound only.
+            // A damaged file only ends its own sound.
             Log.Exception(error);
             return false;
         }

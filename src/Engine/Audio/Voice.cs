@@ -4,19 +4,20 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// One playing of a clip. The game sets how it should sound; the speaker's thread does the rest and ends it with its clip.
+/// One playback of a clip. The game's thread sets the public fields; the speaker's thread follows them, feeds the device, and ends the
+/// voice with its clip.
 /// </summary>
 internal sealed unsafe class Voice(AudioClip clip, double start)
 {
-    /// <summary>Sound ready for the device: longer than any pause of the feeding thread, in seconds.</summary>
+    /// <summary>How much sound the device gets in advance, in seconds: more than the longest pause of the feeding thread.</summary>
     private const float Ahead = 0.1f;
 
-    /// <summary>What is stopped sinks for so long, in seconds: broken off in the middle of a wave it would click.</summary>
-    private const float Sinking = 0.05f;
-    private const int LongestSinking = 300;
+    /// <summary>Stopped sounds fade out over this time, in seconds: cut off in the middle of a wave they would click.</summary>
+    private const float FadeTime = 0.05f;
+    private const int LongestFadeMilliseconds = 300;
 
-    /// <summary>In milliseconds. A short clip that begins anew takes longer to open than to play, and others wait for their turn.</summary>
-    private const int LongestTurn = 20;
+    /// <summary>After this time other voices get their turn: opening a very short clip again and again takes longer than it plays.</summary>
+    private const int LongestTurnMilliseconds = 20;
 
     public volatile float Volume = 1;
     public volatile float Pitch = 1;
@@ -24,7 +25,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     public volatile bool IsPaused;
     public volatile bool IsStopped;
 
-    /// <summary>Shared, since one thread feeds all. Whole frames fit, whether they have one channel or eight.</summary>
+    /// <summary>Shared by all voices, since one thread feeds them. Its length can be divided by any number of channels from 1 to 8.</summary>
     private static readonly float[] _block = new float[840 * 8];
 
     private SampleReader? _reader;
@@ -34,20 +35,22 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private bool _bound;
     private bool _atEnd;
 
-    /// <summary>When it is over at the latest, in the system's milliseconds, since a device may stand still; 0 until it is stopped.</summary>
-    private long _over;
+    /// <summary>
+    /// When the fade-out ends at the latest, in the system's milliseconds, since a device may stand still; 0 until the voice is stopped.
+    /// </summary>
+    private long _fadeEnd;
 
     /// <summary>
-    /// How far the device has come, in seconds from the beginning of the clip, and on beyond its end while it loops. Not a number before the
-    /// first sound and after the last. Any thread.
+    /// The position that the device has played, in seconds from the beginning of the clip. While the clip loops, it goes on beyond the end. NaN
+    /// before the first sound and after the last. Any thread may read it.
     /// </summary>
     public double Heard => Volatile.Read(ref _heard);
 
-    /// <summary>False when it is over. On the speaker's thread, as is <see cref="Close"/>.</summary>
+    /// <summary>Gives the device more sound; false when the voice has ended. Only for the speaker's thread, like <see cref="Close"/>.</summary>
     public bool Feed(SDL_AudioDeviceID device)
     {
         if (IsStopped || clip.IsDestroyed)
-            return Sink(device);
+            return FadeOut(device);
         if (_reader is null && (_reader = clip.Open(start)) is null)
             return true;
         if (_stream is null)
@@ -66,7 +69,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
             else
                 SDL_UnbindAudioStream(_stream);
         }
-        Listen(device);
+        UpdateHeard(device);
         return !_atEnd || SDL_GetAudioStreamAvailable(_stream) > 0;
     }
 
@@ -79,46 +82,48 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         Volatile.Write(ref _heard, double.NaN);
     }
 
-    /// <summary>The next moment of what the device would have heard is all that is left, and it grows silent.</summary>
-    private bool Sink(SDL_AudioDeviceID device)
+    /// <summary>
+    /// Replaces the sound that the device was to play next by its first moment, which fades to silence. False when that is over.
+    /// </summary>
+    private bool FadeOut(SDL_AudioDeviceID device)
     {
         if (!_bound)
             return false;
-        if (_over == 0)
+        if (_fadeEnd == 0)
         {
-            _over = Environment.TickCount64 + LongestSinking;
+            _fadeEnd = Environment.TickCount64 + LongestFadeMilliseconds;
             SDL_UnbindAudioStream(_stream);
-            SDL_AudioSpec heard;
-            SDL_GetAudioStreamFormat(_stream, null, &heard);
-            heard.format = SDL_AUDIO_F32;
-            SDL_SetAudioStreamFormat(_stream, null, &heard);
-            var frames = Math.Min((int)(Sinking * heard.freq), _block.Length / heard.channels);
+            SDL_AudioSpec format;
+            SDL_GetAudioStreamFormat(_stream, null, &format);
+            format.format = SDL_AUDIO_F32;
+            SDL_SetAudioStreamFormat(_stream, null, &format);
+            var frames = Math.Min((int)(FadeTime * format.freq), _block.Length / format.channels);
             fixed (float* samples = _block)
             {
-                var count = Math.Max(0, SDL_GetAudioStreamData(_stream, (nint)samples, frames * heard.channels * sizeof(float)) / sizeof(float));
+                var count = Math.Max(0, SDL_GetAudioStreamData(_stream, (nint)samples, frames * format.channels * sizeof(float)) / sizeof(float));
                 for (var i = 0; i < count; i++)
                     samples[i] *= 1 - (float)i / count;
                 SDL_ClearAudioStream(_stream);
                 SDL_SetAudioStreamGain(_stream, 1);
                 SDL_SetAudioStreamFrequencyRatio(_stream, 1);
-                SDL_SetAudioStreamFormat(_stream, &heard, null);
+                SDL_SetAudioStreamFormat(_stream, &format, null);
                 SDL_PutAudioStreamData(_stream, (nint)samples, count * sizeof(float));
             }
             SDL_FlushAudioStream(_stream);
             SDL_BindAudioStream(device, _stream);
         }
-        return Environment.TickCount64 < _over && SDL_GetAudioStreamAvailable(_stream) > 0;
+        return Environment.TickCount64 < _fadeEnd && SDL_GetAudioStreamAvailable(_stream) > 0;
     }
 
-    /// <summary>What the device has taken waits there for its turn, on average as long as one and a half of its blocks last.</summary>
-    private void Listen(SDL_AudioDeviceID device)
+    /// <summary>Updates <see cref="Heard"/>. What the device has taken is heard later: on average after one and a half of its blocks.</summary>
+    private void UpdateHeard(SDL_AudioDeviceID device)
     {
         var taken = _framesGiven - SDL_GetAudioStreamQueued(_stream) / (clip.Format.Channels * sizeof(float));
         if (taken <= 0 || IsPaused)
             return;
-        SDL_AudioSpec heard;
+        SDL_AudioSpec format;
         int block;
-        var waiting = SDL_GetAudioDeviceFormat(device, &heard, &block) ? 1.5 * block / heard.freq * Pitch : 0;
+        var waiting = SDL_GetAudioDeviceFormat(device, &format, &block) ? 1.5 * block / format.freq * Pitch : 0;
         Volatile.Write(ref _heard, Math.Max(start, start + (double)taken / clip.Format.Rate - waiting));
     }
 
@@ -126,7 +131,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     {
         var enough = Ahead * Pitch * clip.Format.Rate * clip.Format.Channels * sizeof(float);
         var restarted = false;
-        var end = Environment.TickCount64 + LongestTurn;
+        var end = Environment.TickCount64 + LongestTurnMilliseconds;
         while (!_atEnd && SDL_GetAudioStreamQueued(_stream) < enough)
         {
             var count = _reader!.Read(_block);

@@ -4,17 +4,17 @@ using Texture = Zvk.Engine.Graphics.Texture;
 namespace Zvk.Engine.Films;
 
 /// <summary>
-/// What a film is seen on. Only when something draws it does it take the picture that is due, so a film that nobody sees is not decoded
-/// any further.
+/// The texture that shows a film. It takes the current picture only when something draws it, so a film that nobody sees isn't decoded any
+/// further.
 /// </summary>
 internal sealed class FilmTexture(int width, int height) : Texture(width, height)
 {
     private Projector? _source;
     private long _due;
     private long _shown = -1;
-    private bool _hasRoom;
+    private bool _isAllocated;
 
-    /// <summary>The last good picture is on show.</summary>
+    /// <summary>The film can't be decoded any further: the last good picture stays.</summary>
     public bool IsDamaged { get; private set; }
 
     public void Show(Projector source, long due)
@@ -27,15 +27,15 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
         Apply();
     }
 
-    /// <summary>The last picture that was drawn stays.</summary>
-    public void Leave() => _source = null;
+    /// <summary>Ends the connection to the projector. The last picture that was drawn stays.</summary>
+    public void Disconnect() => _source = null;
 
     private protected override void Fill(GL gl)
     {
         if (_source is null)
         {
-            // It was stopped before anybody saw it.
-            if (!_hasRoom)
+            // The film was stopped before the texture was first drawn.
+            if (!_isAllocated)
                 Upload(gl, new byte[Width * Height * 4]);
             return;
         }
@@ -43,7 +43,7 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
         if (next != _shown)
         {
             Upload(gl, _source.Pixels);
-            _source.GoOn();
+            _source.Continue();
         }
         (_shown, IsDamaged) = (next, isDamaged);
     }
@@ -52,11 +52,11 @@ internal sealed class FilmTexture(int width, int height) : Texture(width, height
     {
         fixed (byte* pixels = picture)
         {
-            if (_hasRoom)
+            if (_isAllocated)
                 gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
             else
                 gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         }
-        _hasRoom = true;
+        _isAllocated = true;
     }
 }

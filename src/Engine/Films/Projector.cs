@@ -6,22 +6,23 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Films;
 
 /// <summary>
-/// Decodes a film on a thread of its own, a few pictures ahead of the one that is due. Pictures are counted on through all rounds, and whoever
-/// wants an earlier one asks for it in the next round. Thread and memory go after <see cref="Dispose"/>, as soon as the picture in work is done.
+/// Decodes a film on its own thread, a few pictures ahead of the one that is due. Picture numbers go on increasing when the film loops: to
+/// go back, ask for the picture's number in the next loop. Thread and memory are freed after <see cref="Dispose"/>, when the current
+/// picture is decoded.
 /// </summary>
 internal sealed class Projector : IDisposable
 {
-    /// <summary>One is on show, the others lie ready.</summary>
-    private const int Places = 4;
+    /// <summary>How many decoded pictures are kept: the one on show, and those that come next.</summary>
+    private const int Slots = 4;
 
-    /// <summary>A late picture is left out, unless nothing has moved for so long: better late than never.</summary>
+    /// <summary>Pictures that are late are skipped, unless the film has stood still for this long.</summary>
     private static readonly TimeSpan _longestStill = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan _longestWait = TimeSpan.FromSeconds(5);
 
     private readonly object _lock = new();
     private readonly Film _film;
     private readonly int _size;
-    private readonly long[] _numbers = new long[Places];
+    private readonly long[] _numbers = new long[Slots];
     private Scratch? _pixels;
     private int _first;
     private int _count;
@@ -36,13 +37,14 @@ internal sealed class Projector : IDisposable
         new Thread(Run) { IsBackground = true, Name = "Film" }.Start();
     }
 
-    /// <summary>The pixels on show. They stay as they are until <see cref="Show"/> is called again.</summary>
+    /// <summary>The pixels of the picture on show. They don't change until <see cref="Show"/> is called again.</summary>
     public ReadOnlySpan<byte> Pixels => _pixels!.GetSpan().Slice(_first * _size, _size);
 
     /// <summary>
-    /// Goes on to the picture that is due, or to the last before it that is there: gives its number, −1 before the first. A stepped game waits for it.
+    /// Advances to the picture that is due, or to the last one before it that is decoded, and returns its number; −1 if there is none yet. In a
+    /// stepped game it waits until the picture is decoded.
     /// </summary>
-    /// <param name="isDamaged">None after this one can be decoded.</param>
+    /// <param name="isDamaged">True if no picture after this one can be decoded.</param>
     public long Show(long due, out bool isDamaged)
     {
         lock (_lock)
@@ -61,8 +63,11 @@ internal sealed class Projector : IDisposable
         }
     }
 
-    /// <summary>Decodes further pictures where <see cref="Show"/> made room. Call it after the upload, which the other thread may slow down.</summary>
-    public void GoOn()
+    /// <summary>
+    /// Lets the thread decode more pictures in place of those that <see cref="Show"/> left behind. Call it after the upload, which decoding
+    /// may slow down.
+    /// </summary>
+    public void Continue()
     {
         lock (_lock)
             Monitor.PulseAll(_lock);
@@ -77,12 +82,12 @@ internal sealed class Projector : IDisposable
         }
     }
 
-    /// <summary>What comes before the picture that is due.</summary>
+    /// <summary>Drops the pictures before the one that is due.</summary>
     private void Drop()
     {
-        while (_count > 1 && _numbers[(_first + 1) % Places] <= _due)
+        while (_count > 1 && _numbers[(_first + 1) % Slots] <= _due)
         {
-            _first = (_first + 1) % Places;
+            _first = (_first + 1) % Slots;
             _count--;
         }
     }
@@ -92,12 +97,12 @@ internal sealed class Projector : IDisposable
         try
         {
             using var reel = new Reel(_film);
-            _pixels = new(_size * Places);
+            _pixels = new(_size * Slots);
             Decode(reel);
         }
         catch (Exception error)
         {
-            // Too little memory, for one.
+            // For example for lack of memory.
             Log.Exception(error);
             Fail();
         }
@@ -112,33 +117,33 @@ internal sealed class Projector : IDisposable
     private void Decode(Reel reel)
     {
         var lastShown = Stopwatch.GetTimestamp();
-        for (long number = 0; WaitForRoom(ref number, out var place, out var isLate); number++)
+        for (long number = 0; WaitForRoom(ref number, out var slot, out var isLate); number++)
         {
-            if (!reel.Turn((int)(number % _film.Count)))
+            if (!reel.Decode((int)(number % _film.Count)))
             {
                 Fail();
                 return;
             }
             if (isLate && Stopwatch.GetElapsedTime(lastShown) < _longestStill)
                 continue;
-            reel.CopyTo(_pixels!.GetSpan().Slice(place * _size, _size));
+            reel.CopyTo(_pixels!.GetSpan().Slice(slot * _size, _size));
             lastShown = Stopwatch.GetTimestamp();
             Add(number);
         }
     }
 
-    /// <summary>False at the end of all.</summary>
-    /// <param name="number">The next picture. It leaps on if the one that is due can be reached without those between.</param>
-    private bool WaitForRoom(ref long number, out int place, out bool isLate)
+    /// <summary>Waits until there is a free slot for another picture; false when the projector was disposed.</summary>
+    /// <param name="number">The next picture to decode. Jumps ahead to the last key frame before the picture that is due.</param>
+    private bool WaitForRoom(ref long number, out int slot, out bool isLate)
     {
         lock (_lock)
         {
-            while (_count == Places && !_closing)
+            while (_count == Slots && !_closing)
                 Monitor.Wait(_lock);
             var picture = (int)(_due % _film.Count);
-            number = Math.Max(number, _due - picture + _film.BeginningOf(picture));
+            number = Math.Max(number, _due - picture + _film.KeyFrameOf(picture));
             isLate = number < _due;
-            place = (_first + _count) % Places;
+            slot = (_first + _count) % Slots;
             return !_closing;
         }
     }
@@ -147,7 +152,7 @@ internal sealed class Projector : IDisposable
     {
         lock (_lock)
         {
-            _numbers[(_first + _count) % Places] = number;
+            _numbers[(_first + _count) % Slots] = number;
             _count++;
             Monitor.PulseAll(_lock);
         }

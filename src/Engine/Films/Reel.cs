@@ -3,7 +3,7 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Films;
 
-/// <summary>Decodes the pictures of a film, each of which may paint over the one before. Only one thread may turn it.</summary>
+/// <summary>Decodes the pictures of a film in order, since each may only change a part of the last. Only one thread may use it.</summary>
 internal sealed class Reel : IDisposable
 {
     private readonly Film _film;
@@ -21,15 +21,17 @@ internal sealed class Reel : IDisposable
         _canvas = new(_info.BytesSize);
     }
 
-    /// <summary>Paints a picture that begins anew, or the next after the last one. False when it is damaged, and then the canvas too.</summary>
-    public unsafe bool Turn(int picture)
+    /// <summary>
+    /// Decodes a key frame, or the picture after the last one decoded. False when it is damaged; the canvas can't be used then.
+    /// </summary>
+    public unsafe bool Decode(int picture)
     {
-        var before = _film.BeginningOf(picture) == picture ? -1 : picture - 1;
+        var before = _film.KeyFrameOf(picture) == picture ? -1 : picture - 1;
         fixed (byte* pixels = _canvas.GetSpan())
             return _codec.GetPixels(_info, (nint)pixels, _info.RowBytes, new(picture, before)) == SKCodecResult.Success;
     }
 
-    /// <summary>The lowest row first, as textures want it.</summary>
+    /// <summary>Copies the last picture, with the lowest row first, as textures expect it.</summary>
     public void CopyTo(Span<byte> pixels)
     {
         var canvas = _canvas.GetSpan();

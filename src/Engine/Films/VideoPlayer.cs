@@ -10,7 +10,7 @@ public enum VideoEvent
 {
     Prepared,
 
-    /// <summary>The film begins again, or is over.</summary>
+    /// <summary>The film has ended, or starts over.</summary>
     RoundEnded,
 
     /// <summary>The film can't go on; the last good picture stays.</summary>
@@ -24,13 +24,13 @@ public enum VideoError
     /// <summary>There is no film to play.</summary>
     NoFilm,
 
-    /// <summary>Its file is damaged, or cut short.</summary>
+    /// <summary>The film's file is damaged or truncated.</summary>
     Damaged,
 }
 
 /// <summary>
-/// Plays a film: the sound is heard, and the pictures follow it on <see cref="Texture"/>. Like a sound it goes on while the game's time
-/// stands still. Disabled, it stops.
+/// Plays a film: its sound, and in time with it the pictures on <see cref="Texture"/>. Like sounds, films go on while the game's time
+/// stands still. Disabling the player stops the film.
 /// </summary>
 public sealed class VideoPlayer : Animated
 {
@@ -46,29 +46,32 @@ public sealed class VideoPlayer : Animated
     private float _speed = 1;
     private bool _loop;
 
-    /// <summary>That is told in the next frame: whoever then tries again at once would be told again and again.</summary>
+    /// <summary>
+    /// Playing was tried without a film. The event is raised in the next frame, since a listener may try again at once, without end.
+    /// </summary>
     private bool _lacksFilm;
 
-    /// <summary>The place at which it goes on, while it doesn't play.</summary>
-    private float _moment;
+    /// <summary>While the film doesn't play: the position from which it will continue, in seconds.</summary>
+    private float _position;
 
-    // Pictures are counted on through all rounds: the one that is due, and the first of the round in which the sound was started or moved.
+    // Picture numbers, which go on increasing when the film loops: that of the current picture, and that of the first picture in the loop in
+    // which the sound was started or its time was set.
     private long _due;
     private long _origin;
 
-    /// <summary>Since then, as far as they have been told of.</summary>
+    /// <summary>The loops since then for which the event was raised.</summary>
     private int _rounds;
 
-    /// <summary>The film can be shown: from here on the player has a texture.</summary>
+    /// <summary>Raised when the film can be shown. From then on the player has a texture.</summary>
     public event EventHandler? Prepared;
 
-    /// <summary>The film begins again, or is over.</summary>
+    /// <summary>Raised when the film has ended or starts over.</summary>
     public event EventHandler? RoundEnded;
 
-    /// <summary>Tells all of it, and what went wrong.</summary>
+    /// <summary>Raised for every event, with the error if there is one.</summary>
     public event PlugInEventHandler? Happened;
 
-    /// <summary>Another one ends what is playing.</summary>
+    /// <summary>Setting another film stops the one that is playing.</summary>
     public Film? Film
     {
         get => _film.Alive();
@@ -88,14 +91,14 @@ public sealed class VideoPlayer : Animated
         get => _loop;
         set
         {
-            var now = Time;
+            var time = Time;
             _loop = value;
             _sound?.Loop = value;
-            Place(now);
+            SetPosition(time);
         }
     }
 
-    /// <summary>2 is twice as fast, and the sound an octave up. Within 0.01 and 100.</summary>
+    /// <summary>2 is twice as fast, with the sound an octave higher. Limited to 0.01 to 100.</summary>
     public float Speed
     {
         get => _speed;
@@ -106,7 +109,7 @@ public sealed class VideoPlayer : Animated
         }
     }
 
-    /// <summary>1 leaves the sound as it is.</summary>
+    /// <summary>1 plays the sound at its own volume.</summary>
     public float Volume
     {
         get => _volume;
@@ -122,30 +125,32 @@ public sealed class VideoPlayer : Animated
     public int Width => Film?.Width ?? 0;
     public int Height => Film?.Height ?? 0;
 
-    /// <summary>The picture of this moment, for widgets and materials. Null until it is prepared; the last one stays when the film stops.</summary>
+    /// <summary>
+    /// Shows the current picture, for widgets and materials. Null until the film is prepared; the last picture stays when it stops.
+    /// </summary>
     public Texture? Texture => _texture;
 
-    /// <summary>The first picture is there, and the others follow in time.</summary>
+    /// <summary>Whether the first picture is decoded, so that the film can start at once.</summary>
     public bool IsPrepared { get; private set; }
 
-    /// <summary>Also true while it is still being prepared for that.</summary>
+    /// <summary>Also true while the film is still being prepared in order to play.</summary>
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Where in the film it is, in seconds. Set, it goes there, playing or not.</summary>
+    /// <summary>The position in the film, in seconds. It can be set whether the film is playing or not.</summary>
     [Momentary]
     public float Time
     {
-        get => IsPlaying && IsPrepared ? _sound!.Time : _moment;
+        get => IsPlaying && IsPrepared ? _sound!.Time : _position;
         set
         {
             if (!float.IsFinite(value))
                 return;
-            Place(Math.Clamp(value, 0, Length));
-            _sound?.Time = _moment;
+            SetPosition(Math.Clamp(value, 0, Length));
+            _sound?.Time = _position;
         }
     }
 
-    /// <summary>Decodes the first pictures, so that it begins at once when it is played.</summary>
+    /// <summary>Decodes the first pictures, so that the film starts at once when it is played.</summary>
     public void Prepare()
     {
         if (!IsActive || _projector is not null)
@@ -156,7 +161,7 @@ public sealed class VideoPlayer : Animated
             _lacksFilm = true;
     }
 
-    /// <summary>On from where it was paused, else from the beginning. Prepares it first if need be.</summary>
+    /// <summary>Continues the film after a pause, or else starts it from the beginning. If necessary it is prepared first.</summary>
     public void Play()
     {
         if (IsPlaying)
@@ -165,8 +170,8 @@ public sealed class VideoPlayer : Animated
         if (_projector is null)
             return;
         IsPlaying = true;
-        if (_moment >= Length)
-            Place(0);
+        if (_position >= Length)
+            SetPosition(0);
         if (IsPrepared)
             Start();
     }
@@ -174,14 +179,14 @@ public sealed class VideoPlayer : Animated
     public void Pause()
     {
         if (IsPlaying)
-            Halt(Time);
+            StopAt(Time);
     }
 
-    /// <summary>Back to the beginning. What it needs while it plays is given back.</summary>
+    /// <summary>Stops the film, returns to its beginning, and frees what is only needed for playing.</summary>
     public void Stop()
     {
-        Halt(0);
-        _texture?.Leave();
+        StopAt(0);
+        _texture?.Disconnect();
         _projector?.Dispose();
         _projector = null;
         _origin = _due = 0;
@@ -193,16 +198,16 @@ public sealed class VideoPlayer : Animated
         if (_lacksFilm)
         {
             _lacksFilm = false;
-            Tell(VideoEvent.Failed, VideoError.NoFilm);
+            Raise(VideoEvent.Failed, VideoError.NoFilm);
         }
         else if (_projector is null)
             return;
         else if (Film is null)
             Stop();
         else if (IsPrepared)
-            GoOn();
+            Continue();
         else
-            Await();
+            FinishPreparing();
     }
 
     protected override void OnDisabled() => Stop();
@@ -214,7 +219,7 @@ public sealed class VideoPlayer : Animated
             _sound.Destroy();
     }
 
-    private void Await()
+    private void FinishPreparing()
     {
         if (_projector!.Show(0, out var isDamaged) < 0)
         {
@@ -226,32 +231,32 @@ public sealed class VideoPlayer : Animated
         IsPrepared = true;
         if (IsPlaying)
             Start();
-        ShowNow();
-        Tell(VideoEvent.Prepared);
+        ShowCurrentPicture();
+        Raise(VideoEvent.Prepared);
     }
 
-    private void GoOn()
+    private void Continue()
     {
         if (IsPlaying)
             _sound!.FollowDevice();
         var isOver = IsPlaying && !_sound!.IsPlaying;
         if (isOver)
-            Halt(Length);
+            StopAt(Length);
         var isNewRound = IsPlaying && _sound!.Rounds > _rounds;
         if (isNewRound)
             _rounds = _sound!.Rounds;
 
-        ShowNow();
+        ShowCurrentPicture();
         if (_texture!.IsDamaged)
             Fail(VideoError.Damaged);
         else if (isOver || isNewRound)
-            Tell(VideoEvent.RoundEnded);
+            Raise(VideoEvent.RoundEnded);
     }
 
-    private void ShowNow()
+    private void ShowCurrentPicture()
     {
         var rounds = IsPlaying ? _sound!.Rounds : 0L;
-        // The sound may correct itself backwards a little; pictures wait then.
+        // The sound's position may be corrected backwards a little: the pictures wait then.
         _due = Math.Max(_due, _origin + rounds * _film!.Count + _film.PictureAt(Time));
         _texture!.Show(_projector!, _due);
     }
@@ -260,34 +265,34 @@ public sealed class VideoPlayer : Animated
     {
         _sound = _sound.Alive() ?? Add<AudioSource>();
         (_sound.Clip, _sound.Volume, _sound.Pitch, _sound.Loop) = (_film!.Sound, _volume, _speed, _loop);
-        _sound.PlayFrom(_moment);
+        _sound.PlayFrom(_position);
     }
 
-    private void Halt(float moment)
+    private void StopAt(float position)
     {
         IsPlaying = false;
         _sound?.Stop();
-        Place(moment);
+        SetPosition(position);
     }
 
-    /// <summary>Pictures go forward only: what lies behind comes in the next round.</summary>
-    private void Place(float moment)
+    /// <summary>Sets the position. Picture numbers only increase, so an earlier picture gets its number in the next loop.</summary>
+    private void SetPosition(float position)
     {
-        (_moment, _rounds) = (moment, 0);
+        (_position, _rounds) = (position, 0);
         if (_film is null)
             return;
         var picture = _due % _film.Count;
-        _origin = _due - picture + (_film.PictureAt(moment) < picture ? _film.Count : 0);
+        _origin = _due - picture + (_film.PictureAt(position) < picture ? _film.Count : 0);
     }
 
     private void Fail(VideoError error)
     {
         Stop();
-        Tell(VideoEvent.Failed, error);
+        Raise(VideoEvent.Failed, error);
     }
 
-    /// <summary>Last in each step, since whoever hears of it may do anything.</summary>
-    private void Tell(VideoEvent type, VideoError error = VideoError.None)
+    /// <summary>Must be the last call of each step, since listeners may do anything with the player.</summary>
+    private void Raise(VideoEvent type, VideoError error = VideoError.None)
     {
         if (type == VideoEvent.Prepared)
             Prepared?.Invoke(this);

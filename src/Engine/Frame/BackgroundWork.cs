@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// Counts loads, pool jobs and requests that will still bring the game something. Any thread.
+/// Counts the loads, pool jobs and requests under way whose results the game still waits for. Any thread may call it.
 /// Persistent connections don't count: they never end.
 /// </summary>
 public static class BackgroundWork
@@ -17,7 +17,7 @@ public static class BackgroundWork
             _count++;
     }
 
-    /// <summary>Call it after the result lies where the main thread finds it.</summary>
+    /// <summary>Call it only after the result is where the main thread finds it.</summary>
     public static void End()
     {
         lock (_lock)
@@ -28,7 +28,7 @@ public static class BackgroundWork
         }
     }
 
-    /// <summary>False when some work was still under way at the end of that time.</summary>
+    /// <summary>Waits until no work is left; false when some was still under way after this time.</summary>
     public static bool Wait(TimeSpan atMost)
     {
         var start = Stopwatch.GetTimestamp();

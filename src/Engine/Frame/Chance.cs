@@ -1,11 +1,11 @@
 namespace Zvk.Engine.Frame;
 
-/// <summary>The game's dice. Without a new seed they fall the same in every run.</summary>
+/// <summary>The game's random numbers. Without a new seed they are the same in every run.</summary>
 public static class Chance
 {
     private const long Step = unchecked((long)0x9E3779B97F4A7C15);
 
-    /// <summary>Whoever keeps it and puts it back later sees the same throws again.</summary>
+    /// <summary>The generator's whole state: set it back to an earlier value to get the same numbers again.</summary>
     public static long State { get; set; } = 1;
 
     /// <summary>From 0 to just below 1.</summary>
@@ -16,7 +16,7 @@ public static class Chance
 
     public static void Seed(int seed) => State = seed;
 
-    /// <summary>Counts on by one large step, and mixes the bits of the sum.</summary>
+    /// <summary>SplitMix64: adds a large constant to the state, and mixes the bits of the sum.</summary>
     private static ulong Next()
     {
         var bits = (ulong)(State = unchecked(State + Step));

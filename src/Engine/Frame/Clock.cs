@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// The game's clocks, in seconds. <see cref="Delta"/> reads as the step length inside a fixed step.
+/// All times of the game, in seconds. During a fixed step, <see cref="Delta"/> and <see cref="Time"/> are those of the step.
 /// Scaled time stands still while <see cref="TimeScale"/> is 0.
 /// </summary>
 public static class Clock
@@ -25,7 +25,7 @@ public static class Clock
     public static float Delta => _inStep ? _stepLength : _frameDelta;
     public static float UnscaledDelta { get; private set; }
 
-    /// <summary>The frame delta with its jitter evened out.</summary>
+    /// <summary>A moving average of the frames' deltas.</summary>
     public static float SmoothDelta { get; private set; }
 
     public static float Time => (float)(_inStep ? _fixedTime : _time);
@@ -33,22 +33,24 @@ public static class Clock
     public static float FixedTime => (float)_fixedTime;
     public static float SinceSceneLoad => (float)(_time - _sceneLoadedAt);
 
-    /// <summary>Unscaled, but a frame that took longer than <see cref="MaximumDelta"/> counts as that long: players saw one picture in it.</summary>
+    /// <summary>
+    /// Unscaled, but a frame counts as <see cref="MaximumDelta"/> at most: however long it took, players saw one picture in it.
+    /// </summary>
     public static float SeenTime => (float)_seenTime;
 
-    /// <summary>Real seconds since the process started; runs on within a frame.</summary>
+    /// <summary>Real seconds since the process started. It also advances within a frame.</summary>
     public static float RealTime => (float)_sinceStart.Elapsed.TotalSeconds;
 
     public static int FrameCount { get; private set; }
 
-    /// <summary>A frame that took longer counts as this long, so that the game slows down instead of leaping.</summary>
+    /// <summary>A frame that took longer counts as this long, so that the game slows down instead of jumping ahead.</summary>
     public static float MaximumDelta
     {
         get;
         set => field = value > 0 ? value : field;
     } = 0.1f;
 
-    /// <summary>Frames a second to pretend while recording pictures; 0 for real time.</summary>
+    /// <summary>While recording pictures: lets each frame count as 1 / rate seconds, however long it took. 0 for real time.</summary>
     public static int CaptureRate { get; set; }
 
     public static float TimeScale
@@ -79,7 +81,7 @@ public static class Clock
         _time += _frameDelta;
     }
 
-    /// <summary>True as long as another fixed step fits into the scaled time gone by.</summary>
+    /// <summary>Begins the next fixed step; false when not enough scaled time has gathered for it.</summary>
     internal static bool BeginStep()
     {
         if (_timeScale == 0 || _fixedTime + _stepLength > _time + 1e-7)

@@ -7,30 +7,30 @@ using Zvk.Engine.Physics;
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// One frame after the other, always in the same order. What lies above the engine has its place in the phases; the program
-/// fills them when it is put together.
+/// Runs the steps of a frame, always in the same order. What isn't part of the engine runs in the phases; the program adds it to them
+/// at its start.
 /// </summary>
 public static class GameLoop
 {
-    /// <summary>Window and input events, before the clocks move.</summary>
+    /// <summary>Window and input events, before the clocks advance.</summary>
     public static Phase Events { get; } = new();
 
-    /// <summary>All logic is over: widgets refill what changed.</summary>
+    /// <summary>After all logic and before drawing: widgets rebuild what changed.</summary>
     public static Phase Prepare { get; } = new();
 
     public static Phase Draw { get; } = new();
 
-    /// <summary>The finished picture goes to the screen.</summary>
+    /// <summary>Shows the finished picture on the screen.</summary>
     public static Phase Present { get; } = new();
 
     /// <summary>
-    /// A stepped game first waits for the work begun in earlier frames, at most 5 real seconds, so that the same input
-    /// gives the same game.
+    /// In a stepped game each frame first waits, for 5 real seconds at most, until the background work of earlier frames is done, so that
+    /// the same input gives the same game.
     /// </summary>
     public static bool Stepped { get; set; }
 
-    /// <param name="seconds">Since the last one.</param>
-    /// <param name="isDrawn">Else the picture stays as it was: for whoever only wants time to pass.</param>
+    /// <param name="seconds">Real time since the last frame.</param>
+    /// <param name="isDrawn">False to let time pass without drawing: the old picture stays.</param>
     public static void Frame(float seconds, bool isDrawn = true)
     {
         if (Stepped)
@@ -58,17 +58,17 @@ public static class GameLoop
         Phase.Guard(Animated.AdvanceAll);
         World.RunLateFrames();
 
-        World.DestroyLeaving();
+        World.DestroyDue();
         Prepare.Run();
         if (isDrawn)
             Draw.Run();
 
         Routines.Resume(endOfFrame: true);
-        World.DestroyLeaving();
+        World.DestroyDue();
         if (isDrawn)
             Present.Run();
     }
 
-    /// <summary>Draws the scene again as it stands, for a picture of it. Nothing is shown and no time passes.</summary>
+    /// <summary>Draws the scene again for a screenshot. It isn't shown, and no time passes.</summary>
     public static void Redraw() => Draw.Run();
 }

@@ -2,7 +2,7 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Frame;
 
-/// <summary>Calls at one point of every frame, in the order they were added. Adding one again changes nothing.</summary>
+/// <summary>Callbacks that run at one point of every frame, in the order in which they were added. Adding one twice changes nothing.</summary>
 public sealed class Phase
 {
     private Action[] _calls = [];
@@ -17,7 +17,7 @@ public sealed class Phase
             Guard(call);
     }
 
-    /// <summary>What goes wrong in one step of the frame is logged, and the next step follows.</summary>
+    /// <summary>Logs what the call throws, so that the rest of the frame still runs.</summary>
     internal static void Guard(Action call)
     {
         try

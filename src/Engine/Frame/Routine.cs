@@ -5,7 +5,7 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// Work that takes several frames, written as an iterator. It yields null for a frame, <see cref="Seconds"/>,
+/// Work that takes several frames, written as an iterator that yields what it waits for: null for the next frame, <see cref="Seconds"/>,
 /// <see cref="RealSeconds"/>, <see cref="EndOfFrame"/>, anything <see cref="Pending"/>, or another iterator.
 /// </summary>
 public sealed class Routine : Pending
@@ -22,13 +22,13 @@ public sealed class Routine : Pending
 
     private readonly IEnumerator _steps;
     private List<Routine>? _waiting;
-    private Routine? _inner;
+    private Routine? _nested;
     private Wait _wait;
     private double _until;
     private int _sinceFrame;
     private Pending? _pending;
     private bool _running;
-    private bool _over;
+    private bool _done;
 
     internal Routine(Component owner, IEnumerator steps)
     {
@@ -36,29 +36,29 @@ public sealed class Routine : Pending
         _steps = steps;
     }
 
-    public override bool IsDone => _over;
+    public override bool IsDone => _done;
 
     internal Component Owner { get; }
 
     /// <summary>
-    /// Ends it where it waits, with the iterator it waits for. A call of its own that is under way still runs to its next wait.
+    /// Ends the routine, and the iterator it waits for. One that is just running still continues to its next yield.
     /// </summary>
     public void Stop()
     {
-        if (_over)
+        if (_done)
             return;
-        _over = true;
+        _done = true;
         Owner.Routines?.Remove(this);
-        _inner?.Stop();
+        _nested?.Stop();
         ReleaseWaiting(atOnce: false);
         if (!_running)
             Close();
     }
 
-    /// <summary>Goes on if what it waits for has come.</summary>
+    /// <summary>Continues the routine if what it waits for has happened.</summary>
     internal void Resume(bool endOfFrame)
     {
-        if (_over)
+        if (_done)
             return;
         var due = _wait switch
         {
@@ -76,7 +76,7 @@ public sealed class Routine : Pending
 
     internal void Step()
     {
-        while (!_over)
+        while (!_done)
         {
             bool more;
             _running = true;
@@ -90,24 +90,25 @@ public sealed class Routine : Pending
                 more = false;
             }
             _running = false;
-            if (_over)
+            if (_done)
             {
                 Close();
                 return;
             }
             if (!more)
             {
-                _over = true;
+                _done = true;
                 Owner.Routines?.Remove(this);
                 ReleaseWaiting(atOnce: true);
                 return;
             }
-            if (!GoesOnAtOnce(_steps.Current))
+            if (!BeginWait(_steps.Current))
                 return;
         }
     }
 
-    private bool GoesOnAtOnce(object? yielded)
+    /// <summary>Remembers what the iterator yielded as what to wait for; true when that is done already.</summary>
+    private bool BeginWait(object? yielded)
     {
         _pending = null;
         switch (yielded)
@@ -124,7 +125,7 @@ public sealed class Routine : Pending
                 _wait = Wait.EndOfFrame;
                 return false;
             case IEnumerator nested:
-                return GoesOnAtOnce(_inner = Routines.Start(Owner, nested));
+                return BeginWait(_nested = Routines.Start(Owner, nested));
             case Routine { IsDone: false } routine:
                 _wait = Wait.Routine;
                 (routine._waiting ??= []).Add(this);
@@ -141,7 +142,7 @@ public sealed class Routine : Pending
         }
     }
 
-    /// <summary>Runs what stands in its finally blocks.</summary>
+    /// <summary>Runs the iterator's finally blocks.</summary>
     private void Close()
     {
         try
@@ -160,7 +161,7 @@ public sealed class Routine : Pending
         _sinceFrame = Clock.FrameCount;
     }
 
-    /// <summary>What waited for this one goes on in the same frame; after a stop from outside, in the next.</summary>
+    /// <summary>Continues the routines that wait for this one: in the same frame, or in the next if it was stopped from outside.</summary>
     private void ReleaseWaiting(bool atOnce)
     {
         if (_waiting is not { } waiting)

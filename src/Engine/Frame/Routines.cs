@@ -20,7 +20,7 @@ internal static class Routines
         }
         (owner.Routines ??= []).Add(routine);
         routine.Step();
-        // Those that end at once never join the walk.
+        // One that has ended already needs no resuming.
         if (!routine.IsDone)
             _running.Add(routine);
         return routine;
@@ -32,7 +32,7 @@ internal static class Routines
             routines[^1].Stop();
     }
 
-    /// <summary>Each routine that is due goes on once. One started meanwhile waits for the next frame.</summary>
+    /// <summary>Continues each routine that is due, once. Those started meanwhile wait for the next frame.</summary>
     public static void Resume(bool endOfFrame)
     {
         var count = _running.Count;

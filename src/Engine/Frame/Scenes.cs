@@ -4,28 +4,27 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Frame;
 
 /// <summary>
-/// The scenes that can be loaded by name. A load is asked for now and takes place before the next frame:
-/// every object without the survive mark goes, then the new ones come.
+/// Loads scenes by name. The change takes place before the next frame: all objects that don't survive scene loads are destroyed, then
+/// those of the new scene are made.
 /// </summary>
 public static class Scenes
 {
-    private static readonly Dictionary<string, Action> _known = [];
+    private static readonly Dictionary<string, Action> _builders = [];
     private static string? _pending;
 
-    /// <summary>The name of the scene on show.</summary>
     public static string Current { get; private set; } = "";
 
-    /// <summary>Finds scenes that were not added by name: what makes their objects, or null when there is none of that name.</summary>
+    /// <summary>Asked for scenes that were not added: returns the action that makes the objects of the scene with this name, or null.</summary>
     public static Func<string, Action?>? Source { get; set; }
 
     /// <summary>Raised after the objects of a new scene were made.</summary>
     public static event Action? Loaded;
 
-    public static void Add(string name, Action build) => _known[name] = build;
+    public static void Add(string name, Action build) => _builders[name] = build;
 
     public static bool Exists(string name) => Find(name) is not null;
 
-    /// <param name="name">Null for none after all.</param>
+    /// <param name="name">Null to stay in this scene after all.</param>
     public static void Load(string? name) => _pending = name;
 
     internal static void ApplyPending()
@@ -52,5 +51,5 @@ public static class Scenes
         }
     }
 
-    private static Action? Find(string name) => _known.GetValueOrDefault(name) ?? Source?.Invoke(name);
+    private static Action? Find(string name) => _builders.GetValueOrDefault(name) ?? Source?.Invoke(name);
 }

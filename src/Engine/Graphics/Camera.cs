@@ -7,15 +7,15 @@ namespace Zvk.Engine.Graphics;
 
 public enum ClearKind
 {
-    /// <summary>The background colour, and depth.</summary>
+    /// <summary>Fills the picture with the background colour, and clears depth.</summary>
     Color,
 
-    /// <summary>Draws over what is there.</summary>
+    /// <summary>Clears only depth, and draws over the existing picture.</summary>
     Depth,
 
     Nothing,
 
-    /// <summary>The sky of the surroundings, the background colour where there is none, and depth.</summary>
+    /// <summary>Draws the sky of the surroundings, or the background colour if there is none, and clears depth.</summary>
     Sky,
 }
 
@@ -23,7 +23,7 @@ public enum DepthTextureMode
 {
     None = 0,
 
-    /// <summary>Filters on the camera find how far away things are in the global texture "_DepthTex".</summary>
+    /// <summary>Gives the camera's filters the depth of each pixel, in the global texture "_DepthTex".</summary>
     Depth = 1,
 }
 
@@ -36,12 +36,12 @@ public enum TransparencySort
 }
 
 /// <summary>
-/// Draws the scene as seen from its object, along its z axis, into a texture or the window. Each frame the lowest depth
-/// comes first. Points on the screen are pixels of what it draws into, from the lower left corner, with z the distance.
+/// Draws the scene as seen from its object, along its z axis, into a texture or the window. In each frame, cameras draw in the order of their
+/// <see cref="Depth"/>. Points on the screen are in pixels of the target, from the lower left corner, with the distance as z.
 /// </summary>
 public sealed class Camera : Component
 {
-    /// <summary>How bright a colour may be where there is room above 1.</summary>
+    /// <summary>The largest colour value with <see cref="Hdr"/>.</summary>
     private const float BrightestLight = 64;
 
     private static readonly List<Camera> _all = [];
@@ -51,13 +51,13 @@ public sealed class Camera : Component
     private readonly List<ImageFilter> _filters = [];
     private float? _aspect;
 
-    /// <summary>The order among cameras.</summary>
+    /// <summary>Cameras with a lower value draw first.</summary>
     public float Depth { get; set; }
 
     /// <summary>Null draws into the window.</summary>
     public RenderTexture? TargetTexture { get; set; }
 
-    /// <summary>The object layers it sees.</summary>
+    /// <summary>The object layers that the camera draws.</summary>
     public LayerMask CullingMask { get; set; } = -1;
 
     public ClearKind Clear { get; set; }
@@ -67,21 +67,21 @@ public sealed class Camera : Component
     /// <summary>Half the height of an orthographic picture, in units.</summary>
     public float OrthographicSize { get; set; } = 5;
 
-    /// <summary>From the lower to the upper edge, in degrees.</summary>
+    /// <summary>The vertical field of view, in degrees.</summary>
     public float FieldOfView { get; set; } = 60;
 
-    /// <summary>Orthographic cameras may begin behind themselves.</summary>
+    /// <summary>The distance of the near plane. It may be negative for orthographic cameras, which then also show what is behind them.</summary>
     public float Near { get; set; } = 0.3f;
 
     public float Far { get; set; } = 1000;
     public TransparencySort TransparencySort { get; set; }
 
-    /// <summary>Whether the filters on it see colours above 1.</summary>
+    /// <summary>Whether the camera's filters get colour values above 1.</summary>
     public bool Hdr { get; set; }
 
     public DepthTextureMode DepthTextureMode { get; set; }
 
-    /// <summary>Width over height: that of the picture unless it is set.</summary>
+    /// <summary>Width divided by height: that of the target unless it is set.</summary>
     public float Aspect
     {
         get => _aspect ?? (float)PixelWidth / PixelHeight;
@@ -91,20 +91,20 @@ public sealed class Camera : Component
     public int PixelWidth => TargetTexture.Alive()?.Width ?? Screen.Width;
     public int PixelHeight => TargetTexture.Alive()?.Height ?? Screen.Height;
 
-    /// <summary>The one through which the player sees the scene, for whoever asks what lies under the pointer.</summary>
+    /// <summary>Marks the camera through which the player sees the scene. See <see cref="Main"/>.</summary>
     public bool IsMain { get; set; }
 
-    /// <summary>The active camera with that mark, else the one that draws first.</summary>
+    /// <summary>The active camera that is marked as the main one, or else the one that draws first.</summary>
     public static Camera? Main => _all.Find(static camera => camera.IsMain) ?? _all.MinBy(static camera => camera.Depth);
 
-    /// <summary>The active ones, the earliest enabled first.</summary>
+    /// <summary>All active cameras, in the order in which they were enabled.</summary>
     public static IReadOnlyList<Camera> All => _all;
 
-    /// <summary>Draws now, whether it is enabled or not.</summary>
+    /// <summary>Draws one picture now, whether the camera is enabled or not.</summary>
     public void Render()
     {
-        if (_list.IsFilling)
-            throw new InvalidOperationException("A renderer can't have a camera draw while it is drawn itself");
+        if (_list.IsCollecting)
+            throw new InvalidOperationException("A camera can't draw while renderers are asked for their content");
         var target = TargetTexture.Alive();
         FindFilters();
         if (_filters.Count == 0)
@@ -115,19 +115,19 @@ public sealed class Camera : Component
 
     public Vector3 WorldToScreen(Vector3 point)
     {
-        var seen = WorldToViewport(point);
-        return new(seen.X * PixelWidth, seen.Y * PixelHeight, seen.Z);
+        var viewport = WorldToViewport(point);
+        return new(viewport.X * PixelWidth, viewport.Y * PixelHeight, viewport.Z);
     }
 
-    /// <summary>From (0, 0) in the lower left corner to (1, 1), with z the distance.</summary>
+    /// <summary>Converts a point to the viewport, from (0, 0) in the lower left corner to (1, 1), with the distance as z.</summary>
     public Vector3 WorldToViewport(Vector3 point)
     {
-        var away = Vector3.Transform(point - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
-        var half = HalfSize(away.Z);
-        return new(Share(away.X, half.X), Share(away.Y, half.Y), away.Z);
+        var relative = Vector3.Transform(point - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
+        var half = HalfSize(relative.Z);
+        return new(Share(relative.X, half.X), Share(relative.Y, half.Y), relative.Z);
 
-        // A picture of no size shows everything in its middle.
-        static float Share(float way, float half) => half == 0 ? 0.5f : 0.5f + way / half / 2;
+        // In a picture without size everything is in the middle.
+        static float Share(float offset, float half) => half == 0 ? 0.5f : 0.5f + offset / half / 2;
     }
 
     public Vector3 ScreenToWorld(Vector3 point) => ViewportToWorld(new(point.X / PixelWidth, point.Y / PixelHeight, point.Z));
@@ -135,11 +135,11 @@ public sealed class Camera : Component
     public Vector3 ViewportToWorld(Vector3 point)
     {
         var half = HalfSize(point.Z);
-        var away = new Vector3((point.X - 0.5f) * 2 * half.X, (point.Y - 0.5f) * 2 * half.Y, point.Z);
-        return Transform.Position + Vector3.Transform(away, Transform.Rotation);
+        var relative = new Vector3((point.X - 0.5f) * 2 * half.X, (point.Y - 0.5f) * 2 * half.Y, point.Z);
+        return Transform.Position + Vector3.Transform(relative, Transform.Rotation);
     }
 
-    /// <summary>From the near plane through that pixel.</summary>
+    /// <summary>The ray from the near plane through a pixel.</summary>
     public Ray ScreenToRay(Vector2 point)
     {
         var from = ScreenToWorld(new(point, Near));
@@ -153,17 +153,17 @@ public sealed class Camera : Component
 
     protected override void OnDisabled() => _all.Remove(this);
 
-    /// <summary>One picture of each active camera.</summary>
+    /// <summary>Draws all active cameras.</summary>
     internal static void RenderAll()
     {
         _drawing.Clear();
         foreach (var camera in _all)
         {
-            // Equal depths keep their order.
-            var place = _drawing.Count;
-            while (place > 0 && _drawing[place - 1].Depth > camera.Depth)
-                place--;
-            _drawing.Insert(place, camera);
+            // Inserted behind cameras of the same depth, which were enabled earlier.
+            var index = _drawing.Count;
+            while (index > 0 && _drawing[index - 1].Depth > camera.Depth)
+                index--;
+            _drawing.Insert(index, camera);
         }
         foreach (var camera in _drawing)
         {
@@ -178,14 +178,16 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>Half of what fits into the picture at a distance, in units.</summary>
+    /// <summary>Half the size of the area that the picture shows at a distance, in units.</summary>
     private Vector2 HalfSize(float distance)
     {
         var height = Orthographic ? OrthographicSize : distance * MathF.Tan(FieldOfView * MathF.PI / 360);
         return new(height * Aspect, height);
     }
 
-    /// <summary>As far away as can be: it follows turns of the camera and its angle, not its way.</summary>
+    /// <summary>
+    /// Draws the sky as if it were infinitely far away: it follows the camera's rotation and field of view, but not its position.
+    /// </summary>
     private void DrawSky(Material sky, RenderTexture? target)
     {
         var high = MathF.Tan(FieldOfView * MathF.PI / 360);
@@ -215,12 +217,14 @@ public sealed class Camera : Component
             Gpu.Clear(ClearsColor, true, Background);
         if (Clear == ClearKind.Sky && Surroundings.Current?.Sky.Alive() is { } sky)
             DrawSky(sky, target);
-        Surroundings.Tell();
+        Surroundings.SetGlobals();
         Shader.SetGlobal("_Brightest", brightest);
         _list.Draw(View(), CullingMask);
     }
 
-    /// <summary>Into the filters' own source, which has room for more than the target.</summary>
+    /// <summary>
+    /// Draws into a temporary texture, which allows brighter colours than the target, and runs the filters from there to the target.
+    /// </summary>
     private void DrawFiltered(RenderTexture? target)
     {
         var format = Hdr ? RenderTextureFormat.Halves : RenderTextureFormat.Bytes;
@@ -228,7 +232,7 @@ public sealed class Camera : Component
         try
         {
             if (!ClearsColor)
-                Gpu.CopyFrame(target, source);
+                Gpu.CopyColors(target, source);
             Draw(source, clearsDepth: true, Hdr ? BrightestLight : 1);
         }
         catch

@@ -4,28 +4,28 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// A rectangle, in the space of the transform it belongs to, outside of which nothing shows. It may lie inside another:
-/// then both hold. Any number may, but of those with soft edges or turned against each other the innermost four count.
+/// A rectangle in the space of a transform, outside of which nothing is visible. Areas can lie inside each other, in any number: then all
+/// count. But of those with soft edges, or rotated against each other, only the innermost four do.
 /// </summary>
 public sealed class ClipArea(Transform space)
 {
     internal const int Depth = 4;
 
-    /// <summary>Place within the merged draw that used it last.</summary>
-    internal int SlotStamp;
+    /// <summary>The number of the merged draw that used it last, and its slot there.</summary>
+    internal int SlotDraw;
     internal int Slot;
 
     public Transform Space { get; } = space;
     public Rect Rect { get; set; }
 
-    /// <summary>How far inside the left and right edge (x), the lower and upper edge (y) the picture fades out.</summary>
+    /// <summary>Over which distance the picture fades out inside the left and right edge (x), and the lower and upper edge (y).</summary>
     public Vector2 Softness { get; set; }
 
     public ClipArea? Outer { get; set; }
 
     /// <summary>
-    /// What is left of the rectangle inside the hard-edged areas around it that lie straight in its space, and the first
-    /// area around those: so a chain of plain ones costs no more than one.
+    /// Reduces the rectangle to what is inside the areas around it, as long as these have hard edges and aren't rotated against it.
+    /// <paramref name="outer"/> is the first area around those. So a chain of plain areas costs no more than one.
     /// </summary>
     internal Rect Narrow(out ClipArea? outer)
     {
@@ -35,30 +35,30 @@ public sealed class ClipArea(Transform space)
         {
             if (!Matrix4x4.Invert(outer.Space.World, out var inverse))
                 break;
-            var way = Space.World * inverse;
-            var aslant = Math.Abs(way.M12) + Math.Abs(way.M21) + Math.Abs(way.M31) + Math.Abs(way.M32);
-            if (aslant > 1e-4f * Math.Min(Math.Abs(way.M11), Math.Abs(way.M22)))
+            var toOuter = Space.World * inverse;
+            var skew = Math.Abs(toOuter.M12) + Math.Abs(toOuter.M21) + Math.Abs(toOuter.M31) + Math.Abs(toOuter.M32);
+            if (skew > 1e-4f * Math.Min(Math.Abs(toOuter.M11), Math.Abs(toOuter.M22)))
                 break;
-            var scale = new Vector2(way.M11, way.M22);
-            var shift = new Vector2(way.M41, way.M42);
-            var one = (new Vector2(outer.Rect.X, outer.Rect.Y) - shift) / scale;
-            var other = (new Vector2(outer.Rect.Right, outer.Rect.Top) - shift) / scale;
-            low = Vector2.Max(low, Vector2.Min(one, other));
-            high = Vector2.Min(high, Vector2.Max(one, other));
+            var scale = new Vector2(toOuter.M11, toOuter.M22);
+            var shift = new Vector2(toOuter.M41, toOuter.M42);
+            var corner = (new Vector2(outer.Rect.X, outer.Rect.Y) - shift) / scale;
+            var opposite = (new Vector2(outer.Rect.Right, outer.Rect.Top) - shift) / scale;
+            low = Vector2.Max(low, Vector2.Min(corner, opposite));
+            high = Vector2.Min(high, Vector2.Max(corner, opposite));
         }
         return new(low.X, low.Y, high.X - low.X, high.Y - low.Y);
     }
 
     /// <summary>
-    /// Three vectors: two whose product with a place relative to the camera is −1 … 1 inside the rectangle,
-    /// then the steepness of both fades and the number of the outer area.
+    /// Writes three vectors for the shader. The products of the first two with a position relative to the camera are between −1 and 1 inside
+    /// the rectangle. The third contains the steepness of both fades and the number of the outer area.
     /// </summary>
     internal void Write(Span<Vector4> rows, Rect rect, Vector3 camera, int outer)
     {
         var half = new Vector2(rect.Width, rect.Height) / 2;
         if (half.X <= 0 || half.Y <= 0 || !Matrix4x4.Invert(Space.World, out var inverse))
         {
-            // Nothing is inside.
+            // No position is inside.
             rows[0] = rows[1] = new(0, 0, 0, 2);
             rows[2] = new(1, 1, outer, 0);
             return;

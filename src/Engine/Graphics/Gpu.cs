@@ -6,39 +6,42 @@ using static SDL.SDL3;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>The OpenGL context and what is set in it now, so that nothing is set twice. Only the window's thread may call it.</summary>
+/// <summary>The OpenGL context. It remembers the current state, so that nothing is set twice. Only the window's thread may call it.</summary>
 public static class Gpu
 {
-    private const int Units = 16;
+    private const int TextureUnits = 16;
 
-    private static readonly uint[] _textures = new uint[Units];
-    private static readonly ConcurrentQueue<Action> _abandoned = new();
+    private static readonly uint[] _textures = new uint[TextureUnits];
+    private static readonly ConcurrentQueue<Action> _deletions = new();
     private static GL? _gl;
     private static bool _isSoftware;
     private static uint _program;
     private static uint _array;
     private static uint _empty;
-    private static uint _frame;
+    private static uint _framebuffer;
     private static int _unit;
     private static bool? _blend;
     private static (bool Test, bool Write)? _depth;
-    private static (int Width, int Height) _view;
+    private static (int Width, int Height) _viewport;
 
-    /// <summary>Draws since the last swap; read them before it.</summary>
+    /// <summary>The number of draw calls since the last swap.</summary>
     public static int DrawCalls { get; internal set; }
 
-    /// <summary>Since the program started. A steady game makes none.</summary>
+    /// <summary>The number of textures made since the program started. Steady frames make none.</summary>
     public static int TexturesMade { get; internal set; }
 
     public static int ShadersMade { get; internal set; }
 
-    /// <summary>Of textures, in pixels: the graphics card's own limit, or before anything was drawn what all cards can. Any thread.</summary>
+    /// <summary>
+    /// The largest width and height of textures: the graphics card's limit, or before anything was drawn a common one. Any thread may read
+    /// it.
+    /// </summary>
     internal static int LargestSide { get; private set; } = 16384;
 
-    /// <summary>There is no graphics card: the processor paints, and each pixel counts.</summary>
+    /// <summary>Whether the processor draws, since there is no graphics card. Then each pixel takes time.</summary>
     internal static bool IsSoftware => Gl is not null && _isSoftware;
 
-    /// <summary>Set up at first use: a window shows its first frame in half the time without it.</summary>
+    /// <summary>Initialised at first use: without it a window shows its first frame in half the time.</summary>
     internal static GL Gl => _gl ?? Start();
 
     internal static QuadStream Stream { get; private set; } = null!;
@@ -47,7 +50,7 @@ public static class Gpu
     {
         if (!Window.IsDrawing)
             throw new InvalidOperationException("There is no window to draw in");
-        Window.WasDrawnIn = true;
+        Window.IsGpuReady = true;
         _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
         _isSoftware = _gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.Ordinal);
         LargestSide = _gl.GetInteger(GetPName.MaxTextureSize);
@@ -59,21 +62,21 @@ public static class Gpu
         return _gl;
     }
 
-    /// <summary>Deletes at the end of a frame what nobody holds any more. Any thread.</summary>
-    internal static void Abandon(Action delete) => _abandoned.Enqueue(delete);
+    /// <summary>Runs the action at the end of a frame: for finalizers, which run on another thread, to delete OpenGL objects.</summary>
+    internal static void DeleteLater(Action delete) => _deletions.Enqueue(delete);
 
-    /// <summary>Call it after other code used the context: nothing counts as set any more.</summary>
+    /// <summary>Forgets the remembered state. Call it after other code has used the context.</summary>
     public static void Forget()
     {
         // Nothing was set yet.
         if (_gl is null)
             return;
         Array.Fill(_textures, uint.MaxValue);
-        _program = _array = _frame = uint.MaxValue;
+        _program = _array = _framebuffer = uint.MaxValue;
         _unit = -1;
         _blend = null;
         _depth = null;
-        _view = default;
+        _viewport = default;
         Gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         Gl.DepthFunc(DepthFunction.Lequal);
     }
@@ -83,7 +86,7 @@ public static class Gpu
         // Nothing was ever drawn.
         if (_gl is null)
             return;
-        while (_abandoned.TryDequeue(out var delete))
+        while (_deletions.TryDequeue(out var delete))
             delete();
         DrawCalls = 0;
         Stream.NextPart();
@@ -106,12 +109,12 @@ public static class Gpu
         Gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 
-    /// <summary>On the last unit, which no shader reads: what is bound for drawing stays.</summary>
+    /// <summary>Binds a texture in order to change it, to the last unit, which no shader reads. So textures bound for drawing stay.</summary>
     internal static void BindForChange(uint texture)
     {
-        Bind(Units - 1, texture);
-        // It may be bound there already while another unit is the one that changes go to.
-        Select(Units - 1);
+        Bind(TextureUnits - 1, texture);
+        // If it was bound there already, another unit may still be the active one.
+        Select(TextureUnits - 1);
     }
 
     internal static void BindArray(uint array)
@@ -122,22 +125,22 @@ public static class Gpu
         Gl.BindVertexArray(array);
     }
 
-    internal static void BindFrame(uint frame)
+    internal static void BindFramebuffer(uint framebuffer)
     {
-        if (_frame == frame)
+        if (_framebuffer == framebuffer)
             return;
-        _frame = frame;
-        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        _framebuffer = framebuffer;
+        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
     }
 
-    /// <summary>Draws into a texture, or for null into the window.</summary>
+    /// <summary>Sets what is drawn into: a texture, or for null the window.</summary>
     internal static void Target(RenderTexture? texture)
     {
-        BindFrame(FrameOf(texture));
+        BindFramebuffer(FramebufferOf(texture));
         var size = texture is null ? (Window.Current!.Width, Window.Current.Height) : (texture.Width, texture.Height);
-        if (_view == size)
+        if (_viewport == size)
             return;
-        _view = size;
+        _viewport = size;
         Gl.Viewport(0, 0, (uint)size.Item1, (uint)size.Item2);
     }
 
@@ -167,7 +170,7 @@ public static class Gpu
         Gl.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0));
     }
 
-    /// <summary>One triangle without vertices; the shader knows where its corners are.</summary>
+    /// <summary>Draws one triangle without a vertex buffer: the shader calculates its vertices.</summary>
     internal static void DrawTriangle()
     {
         BindArray(_empty);
@@ -175,40 +178,42 @@ public static class Gpu
         DrawCalls++;
     }
 
-    /// <summary>The colours of one target, null for the window, into another of the same size.</summary>
-    internal static void CopyFrame(RenderTexture? from, RenderTexture to)
+    /// <summary>Copies the colours of one target, or for null of the window, into another of the same size.</summary>
+    internal static void CopyColors(RenderTexture? from, RenderTexture to)
     {
-        // Before either is bound: a frame that is made now gets bound itself.
-        var (source, target) = (FrameOf(from), to.Frame);
+        // Both are read before binding, since a framebuffer that is only made now gets bound.
+        var (source, target) = (FramebufferOf(from), to.Framebuffer);
         Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, source);
         Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
         Gl.BlitFramebuffer(0, 0, to.Width, to.Height, 0, 0, to.Width, to.Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        _frame = uint.MaxValue;
+        _framebuffer = uint.MaxValue;
     }
 
-    /// <summary>Null reads from the window.</summary>
+    /// <summary>Reads pixels from a texture, or for null from the window.</summary>
     internal static unsafe Picture Read(RenderTexture? from, int x, int y, int width, int height)
     {
         var picture = new Picture(width, height);
-        BindFrame(FrameOf(from));
+        BindFramebuffer(FramebufferOf(from));
         fixed (Color32* pixels = picture.Pixels)
             Gl.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         return picture;
     }
 
-    /// <summary>Integers arrive in the shader as they are when <paramref name="whole"/> is set, bytes else as 0 to 1.</summary>
-    internal static unsafe void Attribute(uint place, int count, VertexAttribPointerType type, int stride, int offset, bool whole = false)
+    /// <summary>
+    /// Describes a vertex attribute. With <paramref name="isInteger"/> the shader gets integers; otherwise bytes become 0 to 1.
+    /// </summary>
+    internal static unsafe void Attribute(uint location, int count, VertexAttribPointerType type, int stride, int offset, bool isInteger = false)
     {
-        Gl.EnableVertexAttribArray(place);
-        if (whole)
-            Gl.VertexAttribIPointer(place, count, (VertexAttribIType)type, (uint)stride, (void*)offset);
+        Gl.EnableVertexAttribArray(location);
+        if (isInteger)
+            Gl.VertexAttribIPointer(location, count, (VertexAttribIType)type, (uint)stride, (void*)offset);
         else
-            Gl.VertexAttribPointer(place, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)stride, (void*)offset);
+            Gl.VertexAttribPointer(location, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)stride, (void*)offset);
     }
 
     internal static void Delete(uint texture)
     {
-        for (var unit = 0; unit < Units; unit++)
+        for (var unit = 0; unit < TextureUnits; unit++)
         {
             if (_textures[unit] == texture)
                 _textures[unit] = 0;
@@ -216,10 +221,10 @@ public static class Gpu
         Gl.DeleteTexture(texture);
     }
 
-    internal static void DeleteFrame(uint frame, uint depth)
+    internal static void DeleteFramebuffer(uint framebuffer, uint depth)
     {
-        BindFrame(0);
-        Gl.DeleteFramebuffer(frame);
+        BindFramebuffer(0);
+        Gl.DeleteFramebuffer(framebuffer);
         if (depth != 0)
             Gl.DeleteRenderbuffer(depth);
     }
@@ -232,7 +237,7 @@ public static class Gpu
         Gl.DeleteBuffer(indices);
     }
 
-    private static uint FrameOf(RenderTexture? texture) => (texture ?? Window.Current?.BackBuffer)?.Frame ?? 0;
+    private static uint FramebufferOf(RenderTexture? texture) => (texture ?? Window.Current?.BackBuffer)?.Framebuffer ?? 0;
 
     private static void Select(int unit)
     {

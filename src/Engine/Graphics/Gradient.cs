@@ -4,8 +4,8 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Colours over a life from 0 to 1, at equal steps. In templates: "#FFF6DF, #B0D9DA, #7FB7BE00"; the last two digits
-/// are the opacity.
+/// Colours at equal steps from 0 to 1, blended in between. In templates: "#FFF6DF, #B0D9DA, #7FB7BE00"; the last two digits are the
+/// opacity.
 /// </summary>
 [OwnedData]
 public sealed class Gradient
@@ -21,9 +21,9 @@ public sealed class Gradient
     {
         if (Colors.Count == 0)
             return Color.White;
-        var place = Math.Clamp(time, 0, 1) * (Colors.Count - 1);
-        var step = Math.Min((int)place, Colors.Count - 1);
-        return step == Colors.Count - 1 ? Colors[step] : Color.Lerp(Colors[step], Colors[step + 1], place - step);
+        var position = Math.Clamp(time, 0, 1) * (Colors.Count - 1);
+        var step = Math.Min((int)position, Colors.Count - 1);
+        return step == Colors.Count - 1 ? Colors[step] : Color.Lerp(Colors[step], Colors[step + 1], position - step);
     }
 
     public static bool TryParse(string text, out Gradient? gradient)

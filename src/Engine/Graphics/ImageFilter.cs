@@ -4,15 +4,15 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Changes the whole picture of the camera on its object. Several work one after the other, in component order. Their camera draws
-/// over the colours that are there already, but not behind anything: depth begins anew with it.
+/// Changes the whole picture of the camera on its object. Several filters run one after the other, in component order. Such a camera can
+/// draw over the colours of an earlier one, but always clears depth, so nothing drawn before hides its picture.
 /// </summary>
 public abstract class ImageFilter : Component
 {
     /// <summary>Draws the source into the destination; null is the window.</summary>
     protected abstract void OnRenderImage(RenderTexture source, RenderTexture? destination);
 
-    /// <summary>Gives the source back to the pool. A filter that fails leaves the picture as it was.</summary>
+    /// <summary>Runs the filters and returns the source to the pool. If a filter throws, the picture stays as it was before it.</summary>
     internal static void Run(List<ImageFilter> filters, RenderTexture source, RenderTexture? target)
     {
         for (var i = 0; i < filters.Count; i++)

@@ -2,7 +2,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>A lamp as a scene describes it. Pictures bring their light with them, so nothing is lit by it: it keeps what it was told.</summary>
+/// <summary>A light as scenes describe it. It has no effect, since pictures already contain their light; it only keeps its values.</summary>
 public sealed class Light : Component
 {
     public Color Color { get; set; } = Color.White;

@@ -5,14 +5,14 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>A line through points, as wide as it is told and always facing the camera.</summary>
+/// <summary>Draws a line through points, which always faces the camera.</summary>
 public sealed class LineRenderer : Renderer
 {
     private readonly Ribbon _ribbon = new();
 
     public List<Vector3> Positions { get; set; } = [];
 
-    /// <summary>More points than there were begin at the origin.</summary>
+    /// <summary>Setting it removes points from the end, or adds points at the origin.</summary>
     public int VertexCount
     {
         get => Positions.Count;
@@ -24,13 +24,13 @@ public sealed class LineRenderer : Renderer
         }
     }
 
-    /// <summary>The points are places in the world, not in the object's own space.</summary>
+    /// <summary>Whether the positions are in world space, not in the object's own.</summary>
     public bool InWorld { get; set; } = true;
 
     /// <summary>In units.</summary>
     public float Width { get; set; } = 0.1f;
 
-    /// <summary>Factors on the width from the first point to the last; empty for an even line.</summary>
+    /// <summary>Multiplies the width, from the first point to the last; empty for no change.</summary>
     public AnimationCurve WidthAlong { get; set; } = new();
 
     public Gradient Colors { get; set; } = new();

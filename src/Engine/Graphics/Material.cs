@@ -6,8 +6,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// A shader with values of its own. A renderer that changes the look of one object does so on its own copy
-/// (<see cref="Renderer.Material"/>); such copies still draw together.
+/// A shader with its values and textures. To change the look of one object only, change its renderer's own copy
+/// (<see cref="Renderer.Material"/>): such copies are still drawn together.
 /// Names that the shader does not declare are ignored.
 /// </summary>
 public sealed class Material : Asset
@@ -20,7 +20,7 @@ public sealed class Material : Asset
 
     private Vector4[] _values = [];
     private Texture?[] _textures = [];
-    private ShaderProgram?[]? _overPictures;
+    private ShaderProgram?[]? _picturePrograms;
     private int _passesOff;
     private int? _queue;
 
@@ -36,10 +36,10 @@ public sealed class Material : Asset
         CopyFrom(other);
     }
 
-    /// <summary>For sprites, widgets, particles, lines and trails that were given none.</summary>
+    /// <summary>The material of sprites, widgets, particles, lines and trails that have no other.</summary>
     public static Material Default { get; } = new(Shader.Sprite) { Name = "Default" };
 
-    /// <summary>Changes with everything that prepared quads hold: all but the values and further textures.</summary>
+    /// <summary>Changes with everything that vertices are prepared from: all but the values and the additional textures.</summary>
     internal int Version
     {
         get;
@@ -50,7 +50,7 @@ public sealed class Material : Asset
         }
     }
 
-    /// <summary>Grows with each change of any material.</summary>
+    /// <summary>Counts the changes of all materials' <see cref="Version"/>.</summary>
     internal static int Changes { get; private set; }
 
     public Shader Shader
@@ -72,7 +72,7 @@ public sealed class Material : Asset
         }
     }
 
-    /// <summary>Multiplied with what is drawn; "_Color" by name.</summary>
+    /// <summary>Everything drawn is multiplied by it. As a value it is called "_Color".</summary>
     public Color Color
     {
         get;
@@ -83,7 +83,7 @@ public sealed class Material : Asset
         }
     } = Color.White;
 
-    /// <summary>"_MainTex" by name. Sprites bring their own.</summary>
+    /// <summary>As a value it is called "_MainTex". Sprites use their own texture instead.</summary>
     public Texture? MainTexture { get; set; }
 
     public Vector2 MainTextureOffset
@@ -123,15 +123,15 @@ public sealed class Material : Asset
         private set
         {
             field = value;
-            _overPictures = null;
+            _picturePrograms = null;
         }
     }
 
-    /// <summary>Eight half floats for the vertices.</summary>
+    /// <summary>The values in the form in which vertices carry them: eight half floats.</summary>
     internal PackedValues Packed { get; private set; }
 
-    /// <summary>Differs for materials that can't share a draw for another reason than their passes and keywords.</summary>
-    internal int Solitude => Shader.Merges ? 0 : InstanceId;
+    /// <summary>Materials can share a draw only if their keys are equal. The key is 0, or unique if the shader doesn't allow merging.</summary>
+    internal int MergeKey => Shader.Merges ? 0 : InstanceId;
 
     public void CopyFrom(Material other)
     {
@@ -218,7 +218,7 @@ public sealed class Material : Asset
 
     public void SetPass(string name, bool on)
     {
-        // Spelled out, as a search would be garbage: fights ask whenever somebody begins an action.
+        // A loop, since a search by lambda allocates, and fights call this whenever an action begins.
         for (var i = 0; i < Shader.Passes.Count; i++)
         {
             if (Shader.Passes[i].Name != name || HasPass(i) == on)
@@ -243,9 +243,9 @@ public sealed class Material : Asset
 
     internal bool HasPass(int index) => (_passesOff >> index & 1) == 0;
 
-    /// <summary>What draws a pass over a whole picture. Filters have many passes, so it is found only once.</summary>
-    internal ShaderProgram OverPicture(int pass) =>
-        (_overPictures ??= new ShaderProgram?[Shader.Passes.Count])[pass] ??= Shader.Program(new(ProgramKind.FullPicture, pass, Keywords));
+    /// <summary>The program that draws a pass over a whole picture. It is remembered, since filters have many passes.</summary>
+    internal ShaderProgram PictureProgram(int pass) =>
+        (_picturePrograms ??= new ShaderProgram?[Shader.Passes.Count])[pass] ??= Shader.Program(new(ProgramKind.FullPicture, pass, Keywords));
 
     internal Vector4 ValueAt(int index) => _values[index];
 
@@ -279,7 +279,7 @@ public sealed class Material : Asset
             return;
         var (packed, value) = (Packed, Shader.Values[index]);
         for (var part = 0; part < value.Size; part++)
-            packed[value.Place + part] = (Half)_values[index][part];
+            packed[value.Offset + part] = (Half)_values[index][part];
         Packed = packed;
     }
 }

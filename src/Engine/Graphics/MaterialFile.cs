@@ -7,9 +7,9 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Materials as text, a value a line:
+/// Reads materials from their text form, with one value per line:
 /// <code>
-/// shader: Shader/Palette      a file of the game, or one of the engine's own: Sprite, Solid
+/// shader: Shader/Palette      a shader of the game, or one of the engine's own: Sprite, Solid
 /// queue: 3100
 /// keyword: SMOOTH_ON
 /// _Color: #F6E7CB
@@ -19,14 +19,14 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public static class MaterialFile
 {
-    /// <summary>The game's files that a material names: its shader and its textures.</summary>
-    /// <exception cref="TemplateException">A line that says nothing about a material.</exception>
+    /// <summary>The paths of the game's assets that a material names: its shader and its textures.</summary>
+    /// <exception cref="TemplateException">A line has none of these forms.</exception>
     public static string[] ReferencesOf(string file, string text)
     {
         foreach (var (index, line) in text.Split('\n', StringSplitOptions.TrimEntries).Index())
         {
             if (line is not ("" or ['#', ..]) && !Lines(line).Any(IsKnown))
-                throw new TemplateException(file, index + 1, $"\"{line}\" says nothing about a material");
+                throw new TemplateException(file, index + 1, $"\"{line}\" isn't a valid line of a material");
         }
         return [.. Lines(text).Where(static line => line.Name == "shader" ? Shader.Find(line.Value) is null : line.Name[0] == '_' && Number(line.Value) is null).Select(static line => line.Value).Distinct()];
     }
@@ -66,7 +66,7 @@ public static class MaterialFile
     private static bool IsKnown((string Name, string Value) line) =>
         line.Name is "shader" or "keyword" || line.Name[0] == '_' || (line.Name == "queue" && int.TryParse(line.Value, out _));
 
-    /// <summary>One to four numbers or a colour; null for a path.</summary>
+    /// <summary>Parses one to four numbers or a colour; null for anything else, which is a path.</summary>
     private static Vector4? Number(string value)
     {
         if (value.StartsWith('#') && Color.TryParse(value, out var color))

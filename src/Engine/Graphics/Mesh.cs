@@ -7,11 +7,13 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Triangles. Set the lists, each as long as <see cref="Vertices"/> or empty; call <see cref="Apply"/> after changing one in place.</summary>
+/// <summary>
+/// A mesh of triangles. Each list is as long as <see cref="Vertices"/> or empty. Call <see cref="Apply"/> after changing items of a list.
+/// </summary>
 public sealed class Mesh : Asset
 {
     [StructLayout(LayoutKind.Sequential)]
-    private struct Corner
+    private struct Vertex
     {
         public Vector3 Position;
         public Vector2 Uv;
@@ -23,32 +25,34 @@ public sealed class Mesh : Asset
     private uint _array;
     private uint _buffer;
     private uint _indices;
-    private int _corners;
+    private int _indexCount;
     private bool _changed = true;
     private Bounds _bounds;
 
     public Vector3[] Vertices { get; set { field = value ?? []; Apply(); } } = [];
     public Vector2[] Uvs { get; set { field = value ?? []; Apply(); } } = [];
 
-    /// <summary>Places in light maps; without them <see cref="Uvs"/> serve.</summary>
+    /// <summary>Coordinates in light maps. If there are none, <see cref="Uvs"/> are used.</summary>
     public Vector2[] LightUvs { get; set { field = value ?? []; Apply(); } } = [];
     public Vector3[] Normals { get; set { field = value ?? []; Apply(); } } = [];
     public Color32[] Colors { get; set { field = value ?? []; Apply(); } } = [];
 
-    /// <summary>What moves each corner, in a mesh for a <see cref="SkinnedMeshRenderer"/>.</summary>
+    /// <summary>The bones that move each vertex, in a mesh for a <see cref="SkinnedMeshRenderer"/>.</summary>
     public BoneWeights[] BoneWeights { get; set { field = value ?? []; Apply(); } } = [];
 
-    /// <summary>For each bone, the way from the space of the mesh to that of the bone, as it stood when both were joined.</summary>
+    /// <summary>For each bone, the matrix from the mesh's space to that of the bone, in the pose in which they were joined.</summary>
     public Matrix4x4[] BindPoses { get; set { field = value ?? []; Apply(); } } = [];
 
-    /// <summary>Three places in <see cref="Vertices"/> for each triangle.</summary>
+    /// <summary>Three indices into <see cref="Vertices"/> for each triangle.</summary>
     public int[] Triangles { get; set { field = value ?? []; Apply(); } } = [];
 
-    /// <summary>Bones move it, and each corner names some that it has.</summary>
-    internal bool HasBones => BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, IsHeld);
+    /// <summary>Whether every vertex has weights, which name only bones that the mesh has.</summary>
+    internal bool HasBones => BoneWeights.Length > 0 && BoneWeights.Length == Vertices.Length && Array.TrueForAll(BoneWeights, HasValidBones);
 
-    /// <summary>Its triangles name no others. The graphics card would read whatever lies behind the last one.</summary>
-    internal bool HasItsCorners => !MemoryMarshal.Cast<int, uint>(Triangles).ContainsAnyInRange((uint)Vertices.Length, uint.MaxValue);
+    /// <summary>
+    /// Whether the triangles name only vertices that exist. Otherwise the graphics card would read memory behind the last one.
+    /// </summary>
+    internal bool HasValidTriangles => !MemoryMarshal.Cast<int, uint>(Triangles).ContainsAnyInRange((uint)Vertices.Length, uint.MaxValue);
 
     public Bounds Bounds
     {
@@ -60,12 +64,12 @@ public sealed class Mesh : Asset
         }
     }
 
-    /// <summary>What a released bundle leaves behind, and nobody uses any more.</summary>
+    /// <summary>For meshes that were never destroyed, such as those of unloaded bundles that nobody uses any more.</summary>
     ~Mesh()
     {
         var (array, buffer, indices) = (_array, _buffer, _indices);
         if (array != 0)
-            Gpu.Abandon(() => Gpu.DeleteMesh(array, buffer, indices));
+            Gpu.DeleteLater(() => Gpu.DeleteMesh(array, buffer, indices));
     }
 
     /// <summary>A square of one unit around the origin, facing the viewer.</summary>
@@ -78,7 +82,7 @@ public sealed class Mesh : Asset
         Triangles = [0, 1, 2, 0, 2, 3],
     };
 
-    /// <summary>Grows with each change.</summary>
+    /// <summary>Increases with each change.</summary>
     internal int Version { get; private set; }
 
     public void Apply()
@@ -99,12 +103,12 @@ public sealed class Mesh : Asset
         if (_array == 0 || _changed)
             Upload();
         Gpu.BindArray(_array);
-        Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)_corners, DrawElementsType.UnsignedInt, null);
+        Gpu.Gl.DrawElements(PrimitiveType.Triangles, (uint)_indexCount, DrawElementsType.UnsignedInt, null);
         Gpu.DrawCalls++;
     }
 
-    private bool IsHeld(BoneWeights corner) =>
-        Math.Max(Math.Max(corner.First, corner.Second), Math.Max(corner.Third, corner.Fourth)) < BindPoses.Length;
+    private bool HasValidBones(BoneWeights weights) =>
+        Math.Max(Math.Max(weights.First, weights.Second), Math.Max(weights.Third, weights.Fourth)) < BindPoses.Length;
 
     private void Measure()
     {
@@ -125,7 +129,7 @@ public sealed class Mesh : Asset
     private unsafe void Upload()
     {
         Measure();
-        _corners = HasItsCorners ? Triangles.Length : 0;
+        _indexCount = HasValidTriangles ? Triangles.Length : 0;
         var gl = Gpu.Gl;
         if (_array == 0)
         {
@@ -135,19 +139,19 @@ public sealed class Mesh : Asset
             Gpu.BindArray(_array);
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
             gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
-            Gpu.Attribute(0, 3, VertexAttribPointerType.Float, sizeof(Corner), 0);
-            Gpu.Attribute(1, 2, VertexAttribPointerType.Float, sizeof(Corner), 12);
-            Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, sizeof(Corner), 20);
-            Gpu.Attribute(3, 3, VertexAttribPointerType.Float, sizeof(Corner), 24);
-            Gpu.Attribute(4, 2, VertexAttribPointerType.Float, sizeof(Corner), 36);
+            Gpu.Attribute(0, 3, VertexAttribPointerType.Float, sizeof(Vertex), 0);
+            Gpu.Attribute(1, 2, VertexAttribPointerType.Float, sizeof(Vertex), 12);
+            Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, sizeof(Vertex), 20);
+            Gpu.Attribute(3, 3, VertexAttribPointerType.Float, sizeof(Vertex), 24);
+            Gpu.Attribute(4, 2, VertexAttribPointerType.Float, sizeof(Vertex), 36);
         }
         Gpu.BindArray(_array);
-        // What is laid anew in every frame must not be garbage.
-        var corners = ArrayPool<Corner>.Shared.Rent(Vertices.Length);
+        // Rented, since some meshes change in every frame.
+        var vertices = ArrayPool<Vertex>.Shared.Rent(Vertices.Length);
         var lightUvs = LightUvs.Length > 0 ? LightUvs : Uvs;
         for (var i = 0; i < Vertices.Length; i++)
         {
-            corners[i] = new()
+            vertices[i] = new()
             {
                 Position = Vertices[i],
                 Uv = i < Uvs.Length ? Uvs[i] : default,
@@ -157,11 +161,11 @@ public sealed class Mesh : Asset
             };
         }
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
-        fixed (Corner* data = corners)
-            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(Vertices.Length * sizeof(Corner)), data, BufferUsageARB.DynamicDraw);
+        fixed (Vertex* data = vertices)
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(Vertices.Length * sizeof(Vertex)), data, BufferUsageARB.DynamicDraw);
         fixed (int* data = Triangles)
             gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(Triangles.Length * sizeof(int)), data, BufferUsageARB.DynamicDraw);
         _changed = false;
-        ArrayPool<Corner>.Shared.Return(corners);
+        ArrayPool<Vertex>.Shared.Return(vertices);
     }
 }

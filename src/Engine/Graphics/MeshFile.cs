@@ -4,7 +4,7 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Meshes as they lie in bundles: their lists one after the other, each behind its length. Those of bones may be missing.</summary>
+/// <summary>Reads and writes meshes in bundles: all lists one after the other, each behind its length. Those of bones may be missing.</summary>
 public static class MeshFile
 {
     public static byte[] Write(Mesh mesh)
@@ -39,8 +39,8 @@ public static class MeshFile
         };
         if (reader.Left > 0)
             (mesh.BoneWeights, mesh.BindPoses) = (Take<BoneWeights>(ref reader), Take<Matrix4x4>(ref reader));
-        var sound = !reader.Failed && mesh.Triangles.Length % 3 == 0 && mesh.HasItsCorners && (mesh.BoneWeights.Length == 0 || mesh.HasBones);
-        return sound ? () => mesh : null;
+        var isValid = !reader.Failed && mesh.Triangles.Length % 3 == 0 && mesh.HasValidTriangles && (mesh.BoneWeights.Length == 0 || mesh.HasBones);
+        return isValid ? () => mesh : null;
     }
 
     private static void Put<T>(ByteWriter writer, T[] values) where T : unmanaged

@@ -4,20 +4,20 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Shows a mesh: solid and with depth, or in the common order of blended things, as its shader says.</summary>
+/// <summary>Draws a mesh. Its shader decides whether it is opaque, with depth, or blended and sorted like all other renderers.</summary>
 public class MeshRenderer : Renderer
 {
     private static readonly Material _solid = new(Shader.Solid) { Name = "Solid" };
 
-    /// <summary><see cref="Mesh.Quad"/> as sprites are drawn: many of them together.</summary>
+    /// <summary>What is drawn for <see cref="Mesh.Quad"/>, so that many of them can share a draw call.</summary>
     private static readonly QuadBatch _quad = MakeQuad();
 
     public Mesh? Mesh { get; set; }
 
-    /// <summary>Which light map of the surroundings lies over it; −1 for none.</summary>
+    /// <summary>The index of its light map in the surroundings; −1 for none.</summary>
     public int LightMapIndex { get; set; } = -1;
 
-    /// <summary>Its part of that light map: a factor on the mesh's light coordinates, then what is added to them.</summary>
+    /// <summary>Its part of that light map: the scale (x, y) and the offset (z, w) of the mesh's light coordinates.</summary>
     public Vector4 LightMapArea { get; set; } = new(1, 1, 0, 0);
 
     private protected override Material DefaultMaterial => _solid;

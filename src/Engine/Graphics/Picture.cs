@@ -8,14 +8,14 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed class Picture
 {
-    /// <summary>The most pixels that a texture may have each way.</summary>
+    /// <summary>The largest width and height of pictures that are loaded.</summary>
     internal const int LargestSide = 8192;
 
     public Picture(int width, int height)
     {
         Width = width;
         Height = height;
-        // What is too large or too small must not come out as something between: the graphics card fills all of it.
+        // Checked, since an overflow could make an array that is too small for what the graphics card writes into it.
         Pixels = new Color32[checked((int)((uint)width * (ulong)(uint)height))];
     }
 
@@ -65,7 +65,7 @@ public sealed class Picture
         return data.ToArray();
     }
 
-    /// <summary>Files begin with the top row.</summary>
+    /// <summary>Turns the picture upside down, since files begin with the top row.</summary>
     private void Flip()
     {
         for (var y = 0; y < Height / 2; y++)

@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Ready quads with one texture. A renderer keeps as many batches as it has textures or clip areas, refills one only
+/// Quads with one texture, ready to draw. A renderer keeps as many batches as it has textures or clip areas, refills one only
 /// when its content changes, and hands all of them to the draw list in every frame:
 /// <code>
 /// protected override void Draw(DrawList list)
@@ -13,9 +13,9 @@ namespace Zvk.Engine.Graphics;
 ///         list.Add(this, batch);
 /// }
 /// </code>
-/// Corners stand in the renderer's own space, so an object that moves, turns or fades in scale needs no refill.
-/// Neighbours in the draw order merge into one draw, also across renderers, whatever their textures (up to eight) and
-/// clip areas are; another shader between them is what separates them.
+/// Vertices are in the renderer's own space, so the batch needn't be refilled when the object moves, rotates or changes its scale.
+/// Batches that follow each other in the draw order are merged into one draw call, also those of different renderers, whatever their
+/// textures (up to eight) and clip areas. Only a different shader between them prevents it.
 /// </summary>
 public sealed class QuadBatch
 {
@@ -30,21 +30,21 @@ public sealed class QuadBatch
     /// <summary>Null shows the material's main texture.</summary>
     public Texture? Texture { get; set; }
 
-    /// <summary>Null takes the renderer's.</summary>
+    /// <summary>Null for the renderer's material.</summary>
     public Material? Material { get; set; }
 
-    /// <summary>Null takes the material's. The lower is drawn first within one sorting order.</summary>
+    /// <summary>Null for the material's. Within one sorting order, lower queues are drawn first.</summary>
     public int? RenderQueue { get; set; }
 
-    /// <summary>What lies outside of it is not drawn.</summary>
+    /// <summary>Nothing outside of this area is drawn.</summary>
     public ClipArea? Clip { get; set; }
 
-    /// <summary>The corners are places in the world, not in the renderer's space.</summary>
+    /// <summary>Whether the vertices are in world space, not in the renderer's.</summary>
     public bool InWorld { get; set; }
 
     public int QuadCount => _count / 4;
 
-    /// <summary>The corners as they stand, four to a quad.</summary>
+    /// <summary>The vertices, four for each quad.</summary>
     public ReadOnlySpan<QuadVertex> Corners => Vertices.AsSpan(0, _count);
 
     public void Clear()
@@ -53,7 +53,7 @@ public sealed class QuadBatch
         _measured = false;
     }
 
-    /// <summary>Room for that many more quads: fill all four corners of each at once.</summary>
+    /// <summary>Adds quads, and returns their vertices. All four of each must be set before the next call.</summary>
     public Span<QuadVertex> Add(int quads = 1)
     {
         var needed = _count + quads * 4;
@@ -65,7 +65,7 @@ public sealed class QuadBatch
         return added;
     }
 
-    /// <summary>Room for some quads in the place of others; those behind them move along. Fill all corners of it at once.</summary>
+    /// <summary>Replaces some quads by new ones, and returns the vertices of these, which must all be set. Later quads move along.</summary>
     public Span<QuadVertex> Replace(int first, int old, int quads)
     {
         var end = (first + old) * 4;
@@ -78,17 +78,17 @@ public sealed class QuadBatch
         return Vertices.AsSpan(first * 4, quads * 4);
     }
 
-    /// <summary>An upright rectangle at z 0.</summary>
-    public void Add(Rect place, Rect uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
+    /// <summary>Adds an axis-aligned rectangle at z 0.</summary>
+    public void Add(Rect area, Rect uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
     {
         var corners = Add();
-        corners[0] = new(new(place.X, place.Y, 0), new(uv.X, uv.Y), color, mode, parameter);
-        corners[1] = new(new(place.X, place.Top, 0), new(uv.X, uv.Top), color, mode, parameter);
-        corners[2] = new(new(place.Right, place.Top, 0), new(uv.Right, uv.Top), color, mode, parameter);
-        corners[3] = new(new(place.Right, place.Y, 0), new(uv.Right, uv.Y), color, mode, parameter);
+        corners[0] = new(new(area.X, area.Y, 0), new(uv.X, uv.Y), color, mode, parameter);
+        corners[1] = new(new(area.X, area.Top, 0), new(uv.X, uv.Top), color, mode, parameter);
+        corners[2] = new(new(area.Right, area.Top, 0), new(uv.Right, uv.Top), color, mode, parameter);
+        corners[3] = new(new(area.Right, area.Y, 0), new(uv.Right, uv.Y), color, mode, parameter);
     }
 
-    /// <summary>Around all corners; corners changed in place after the first frame must stay inside.</summary>
+    /// <summary>The box around all vertices. Vertices that are changed after the first frame must stay inside.</summary>
     internal Bounds Bounds
     {
         get
@@ -98,7 +98,7 @@ public sealed class QuadBatch
         }
     }
 
-    /// <summary>Whether any corner has another paint mode than the normal one, or a number for its shader.</summary>
+    /// <summary>Whether any vertex has another paint mode than the normal one, or a parameter.</summary>
     internal bool HasModes
     {
         get

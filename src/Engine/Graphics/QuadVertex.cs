@@ -5,23 +5,23 @@ using Zvk.Engine.Graphics.Drawing;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>A corner of a quad. Four of them, going round, make one; a triangle repeats its last corner.</summary>
+/// <summary>A vertex of a quad, which has four of them, in order around it. A triangle repeats its last one.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct QuadVertex
 {
     public Vector3 Position;
     public Vector2 Uv;
 
-    /// <summary>Not multiplied by its alpha yet.</summary>
+    /// <summary>With straight alpha.</summary>
     public Color32 Color;
 
-    /// <summary>What the shader does with the colour; see <see cref="PaintMode"/> for the usual one.</summary>
+    /// <summary>Tells the shader how to use the colour. <see cref="PaintMode"/> has the modes of the default shader.</summary>
     public Half Mode;
 
-    /// <summary>A number to go with the mode.</summary>
+    /// <summary>A further number for the mode.</summary>
     public Half Parameter;
 
-    /// <summary>Filled in when it is written.</summary>
+    /// <summary>Set when the vertex is written into the <see cref="QuadStream"/>.</summary>
     internal QuadSlots Slots;
 
     public QuadVertex(Vector3 position, Vector2 uv, Color32 color, PaintMode mode = PaintMode.Normal, float parameter = 0)
@@ -34,7 +34,7 @@ public struct QuadVertex
     }
 }
 
-/// <summary>What the usual shader does with texture and vertex colour.</summary>
+/// <summary>How the default shader combines the colours of texture and vertex.</summary>
 public enum PaintMode
 {
     /// <summary>Multiplies them.</summary>
@@ -49,11 +49,11 @@ public enum PaintMode
     /// <summary>Adds the colour to that of the texture.</summary>
     TintAdded,
 
-    /// <summary>Multiplies them and adds the result to what lies behind, as light does.</summary>
+    /// <summary>Multiplies them and adds the result to the picture behind, as light does.</summary>
     Light,
 }
 
-/// <summary>A corner that carries the values of its material.</summary>
+/// <summary>A vertex with the values of its material.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct PackedVertex
 {
@@ -61,7 +61,7 @@ internal struct PackedVertex
     public PackedValues Values;
 }
 
-/// <summary>The values of a renderer's material as its vertices carry them.</summary>
+/// <summary>The values of a material in the form in which vertices carry them.</summary>
 [InlineArray(8)]
 internal struct PackedValues
 {

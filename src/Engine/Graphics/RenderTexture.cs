@@ -5,23 +5,23 @@ namespace Zvk.Engine.Graphics;
 
 public enum RenderTextureFormat
 {
-    /// <summary>The format of whatever it is made from; eight bits a channel for a new one.</summary>
+    /// <summary>For a copy, the format of its source; for a new texture, <see cref="Bytes"/>.</summary>
     Default,
     Bytes,
 
-    /// <summary>Half floats: colours may exceed 1 between two filters.</summary>
+    /// <summary>Half floats, so that colours can exceed 1 between two filters.</summary>
     Halves,
 }
 
-/// <summary>A texture that cameras and filters draw into. Its content is undefined until something was drawn.</summary>
+/// <summary>A texture that cameras and filters draw into. Its content is undefined until something has been drawn.</summary>
 public sealed class RenderTexture : Texture
 {
     private static readonly List<RenderTexture> _spare = [];
 
-    private uint _frame;
+    private uint _framebuffer;
     private uint _depth;
 
-    /// <param name="keepsDepth">Shaders can read its depth, too.</param>
+    /// <param name="keepsDepth">Whether shaders can read its <see cref="Depth"/>.</param>
     public RenderTexture(int width, int height, int depthBits = 24, RenderTextureFormat format = RenderTextureFormat.Default, bool keepsDepth = false)
         : base(Math.Max(1, width), Math.Max(1, height))
     {
@@ -36,20 +36,20 @@ public sealed class RenderTexture : Texture
     public RenderTextureFormat Format { get; }
     public int DepthBits { get; }
 
-    /// <summary>How far away everything in it is, from 0 at the camera's near plane to 1; null unless it was made to keep that.</summary>
+    /// <summary>The depth of each pixel, from 0 at the camera's near plane to 1; null unless the texture was made to keep it.</summary>
     public Texture? Depth { get; }
 
-    internal uint Frame
+    internal uint Framebuffer
     {
         get
         {
-            if (_frame == 0 && !IsDestroyed)
-                MakeFrame();
-            return _frame;
+            if (_framebuffer == 0 && !IsDestroyed)
+                MakeFramebuffer();
+            return _framebuffer;
         }
     }
 
-    /// <summary>One from the pool, made when none of that kind is free. Give it back with <see cref="Release"/>.</summary>
+    /// <summary>Takes a texture from the pool, or makes one if none of this kind is free. Return it with <see cref="Release"/>.</summary>
     public static RenderTexture Acquire(int width, int height, int depthBits = 0, RenderTextureFormat format = RenderTextureFormat.Default, bool keepsDepth = false)
     {
         if (format == RenderTextureFormat.Default)
@@ -67,13 +67,13 @@ public sealed class RenderTexture : Texture
         return new(width, height, depthBits, format, keepsDepth) { Name = "Temporary" };
     }
 
-    /// <summary>Gives a texture to the pool. What still shows it sees whatever is drawn there next.</summary>
+    /// <summary>Returns a texture to the pool. Whatever still shows it will show what others draw into it.</summary>
     public static void Release(RenderTexture? texture)
     {
         if (texture is null or { IsDestroyed: true } || _spare.Contains(texture))
             return;
         _spare.Add(texture);
-        // After a change of size the old ones are never asked for again.
+        // After the window has changed its size, textures of the old size are never used again.
         if (_spare.Count > 16)
         {
             _spare[0].Destroy();
@@ -81,14 +81,16 @@ public sealed class RenderTexture : Texture
         }
     }
 
-    /// <summary>Draws a texture over the whole of another (null: the window), unchanged. A destroyed one takes nothing.</summary>
+    /// <summary>Copies a texture over the whole of another, or for null of the window. Does nothing if the destination is destroyed.</summary>
     public static void Copy(Texture source, RenderTexture? destination) => Copy(source, destination, null);
 
-    /// <summary>The same through a material, whose main texture the source becomes: one pass of it by number, or all in turn.</summary>
+    /// <summary>
+    /// The same with a material, whose main texture is the source: draws one of its passes by index, or for −1 all that are enabled.
+    /// </summary>
     public static void Copy(Texture source, RenderTexture? destination, Material? material, int pass = -1) =>
         FullPicture.Draw(source, destination, material, pass);
 
-    /// <summary>The pixels as they are now.</summary>
+    /// <summary>Reads the current pixels from the graphics card.</summary>
     public Picture Read() => Gpu.Read(this, 0, 0, Width, Height);
 
     protected override void OnDestroyed()
@@ -97,16 +99,16 @@ public sealed class RenderTexture : Texture
             Active = null;
         _spare.Remove(this);
         Depth?.Destroy();
-        if (_frame != 0)
-            Gpu.DeleteFrame(_frame, _depth);
+        if (_framebuffer != 0)
+            Gpu.DeleteFramebuffer(_framebuffer, _depth);
         base.OnDestroyed();
     }
 
-    private protected override void Abandon(uint handle)
+    private protected override void DeleteLater(uint handle)
     {
-        var (frame, depth) = (_frame, _depth);
-        Gpu.Abandon(() => Gpu.DeleteFrame(frame, depth));
-        base.Abandon(handle);
+        var (framebuffer, depth) = (_framebuffer, _depth);
+        Gpu.DeleteLater(() => Gpu.DeleteFramebuffer(framebuffer, depth));
+        base.DeleteLater(handle);
     }
 
     private protected override unsafe void Fill(GL gl)
@@ -116,12 +118,12 @@ public sealed class RenderTexture : Texture
             PixelFormat.Rgba, halves ? PixelType.HalfFloat : PixelType.UnsignedByte, null);
     }
 
-    private void MakeFrame()
+    private void MakeFramebuffer()
     {
         var gl = Gpu.Gl;
         var texture = Handle;
-        _frame = gl.GenFramebuffer();
-        Gpu.BindFrame(_frame);
+        _framebuffer = gl.GenFramebuffer();
+        Gpu.BindFramebuffer(_framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);
         if (Depth is { } depth)
         {

@@ -5,13 +5,13 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Something that cameras see. Within a camera solid meshes come first; all else is drawn by sorting layer, sorting
-/// order, render queue, far before near, oldest first.
+/// Base of everything that cameras draw. A camera draws opaque meshes first. All else is sorted by sorting layer, sorting order and render
+/// queue, then far before near, then the oldest first.
 /// </summary>
 public abstract class Renderer : Component
 {
     private Material? _material;
-    private bool _own;
+    private bool _hasOwnMaterial;
     private bool _changed;
     private bool _moved;
 
@@ -26,7 +26,7 @@ public abstract class Renderer : Component
         }
     } = "Default";
 
-    /// <summary>The higher is drawn later within its sorting layer.</summary>
+    /// <summary>Within its sorting layer, a renderer with a higher order is drawn later.</summary>
     public int SortingOrder
     {
         get;
@@ -37,14 +37,14 @@ public abstract class Renderer : Component
         }
     }
 
-    /// <summary>What it is drawn with now. Setting one replaces an own copy.</summary>
+    /// <summary>The material that is used now. Setting it replaces the renderer's own copy, if it has one.</summary>
     public Material? SharedMaterial
     {
         get => _material;
         set
         {
             _material = value;
-            _own = false;
+            _hasOwnMaterial = false;
             MarkChanged();
         }
     }
@@ -55,10 +55,10 @@ public abstract class Renderer : Component
     {
         get
         {
-            if (!_own)
+            if (!_hasOwnMaterial)
             {
                 _material = new Material(UsedMaterial);
-                _own = true;
+                _hasOwnMaterial = true;
                 MarkChanged();
             }
             return _material!;
@@ -66,10 +66,9 @@ public abstract class Renderer : Component
         set => SharedMaterial = value;
     }
 
-    /// <summary>The render queue of its material.</summary>
     public int RenderQueue => UsedMaterial.RenderQueue;
 
-    /// <summary>A factor on the opacity of all it shows; materials and colours keep their own.</summary>
+    /// <summary>Multiplies the opacity of all that the renderer draws.</summary>
     public float Opacity
     {
         get;
@@ -80,7 +79,9 @@ public abstract class Renderer : Component
         }
     } = 1;
 
-    /// <summary>Another such factor, for whoever fades the whole tree that it is part of: animations know only the first.</summary>
+    /// <summary>
+    /// Multiplies the opacity as well: for code that fades a whole tree of objects. Animations only change <see cref="Opacity"/>.
+    /// </summary>
     [Momentary]
     public float Fade
     {
@@ -94,33 +95,35 @@ public abstract class Renderer : Component
 
     internal float SeenOpacity => Opacity * Fade;
 
-    /// <summary>Widget panels are drawn before other renderers of the same render queue, so that effects lie on them.</summary>
+    /// <summary>
+    /// True for widget panels: they are drawn before other renderers of the same render queue, so that effects appear in front of them.
+    /// </summary>
     protected internal virtual bool ComesFirst => false;
 
     internal Material UsedMaterial => _material.Alive() ?? DefaultMaterial;
 
-    /// <summary>The number of this renderer among all, −1 until it is enabled for the first time.</summary>
-    internal int Place = -1;
+    /// <summary>The index of this renderer in <see cref="Renderers"/>; −1 until it is enabled for the first time.</summary>
+    internal int Index = -1;
 
     private protected virtual Material DefaultMaterial => Material.Default;
 
-    /// <summary>Tells a camera what there is to draw. What is handed over must stay as it is until the camera is done.</summary>
+    /// <summary>Adds what there is to draw to a camera's list. It must not change until the camera has finished.</summary>
     protected internal abstract void Draw(DrawList list);
 
     protected sealed override void BaseEnabled()
     {
         Renderers.Enter(this);
-        Transform.TellMoves(this);
+        Transform.AddMoveListener(this);
         MarkChanged();
     }
 
     protected sealed override void BaseDisabled()
     {
-        Transform.ForgetMoves(this);
+        Transform.RemoveMoveListener(this);
         Renderers.Leave(this);
     }
 
-    /// <summary>All that was prepared for drawing is out of date: its material and its rank, too.</summary>
+    /// <summary>Marks all that was prepared for drawing as out of date, also the material and the sort key.</summary>
     internal void MarkChanged()
     {
         MarkMoved();
@@ -141,7 +144,7 @@ public abstract class Renderer : Component
 
     internal override void TellMoved() => MarkMoved();
 
-    /// <summary>The prepared corners and colours are out of date, but nothing else.</summary>
+    /// <summary>Marks only the prepared vertices and colours as out of date.</summary>
     private protected void MarkMoved()
     {
         if (_moved || !IsActive)

@@ -8,34 +8,35 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// How something is painted: GLSL that OpenGL ES 3 knows too, with a few lines that say what a material may set.
+/// A shader: GLSL that is also valid in OpenGL ES 3, with #pragma lines that say what a material can set.
 /// <code>
-/// #pragma value _Glow 0.5              1 to 4 numbers, and what they are at first; in the code a float or vec
-/// #pragma texture _MaskTex black       white, or black (clear), while none is set; at most two beside _MainTex
-/// #pragma keyword SOFT                 materials switch it; in the code an #ifdef
+/// #pragma value _Glow 0.5              1 to 4 numbers, here with their initial values; in the code a float or vec
+/// #pragma texture _MaskTex black       white, or black (transparent), until one is set; at most two beside _MainTex
+/// #pragma keyword SOFT                 can be switched on by materials; in the code an #ifdef
 /// #pragma queue 3000                   render queue
-/// #pragma blend off                    solid: drawn before all else and with depth; "discard" cuts out
-/// #pragma pass Mask off                what follows belongs to this pass, what stands before the first one to all; off until a material wants it
+/// #pragma blend off                    opaque: drawn before all else and with depth; "discard" leaves out a pixel
+/// #pragma pass Mask off                begins a pass, here one that is off until a material enables it; code before the first pass is in all
 ///
 /// vec4 paint() { return pixel(_MainTex, uv) * color; }
 /// </code>
-/// <c>paint</c> gives the colour multiplied by its opacity; with opacity 0 it is added to what lies behind.
-/// It has <c>uv</c>, <c>color</c> (multiplied already) and <c>mode</c>, the two numbers of each vertex. Where the pixels of a texture
-/// aren't colours, <c>blended(get, _MainTex)</c> asks a function of its own for the four around <c>uv</c>, and blends what it gives;
-/// where it is shown small, for four from all over the pixel.
-/// <c>vec3 place(vec3 position)</c>, if it is there, moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c>
-/// in its <c>#else</c>. There sprites have <c>stance</c>, too: how far right of them leads to the right of the world (less than 0 for those
-/// turned round), and how high this corner lies above their pivot. Positions count from the camera, which stands at <c>_CameraPosition</c>. Uniforms of any other name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
+/// <c>paint</c> returns the colour multiplied by its opacity; with an opacity of 0 the colour is added to the picture behind.
+/// It can read <c>uv</c>, <c>color</c> (already multiplied by its opacity) and <c>mode</c>, the two numbers of each vertex. If the pixels of
+/// a texture aren't colours, <c>blended(get, _MainTex)</c> calls the function <c>get</c> for the four texels around <c>uv</c> and blends
+/// the results; if the texture is shown at a smaller size, it does so for four points spread over the pixel.
+/// An optional <c>vec3 place(vec3 position)</c> moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c> in the <c>#else</c>.
+/// For sprites it can read <c>stance</c>: the world x of the sprite's own right, which is negative if the sprite is turned round, and the
+/// height of the vertex above the pivot. Positions are relative to the camera, which is at <c>_CameraPosition</c>. Uniforms of any other
+/// name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
 /// </summary>
 public sealed class Shader : Asset
 {
-    /// <summary>What vertices have room for; a shader with more values still works, but each material is drawn alone.</summary>
+    /// <summary>How many numbers a vertex can carry. Shaders with more values work too, but each of their materials is drawn alone.</summary>
     private const int PackedValues = 8;
 
-    /// <summary>Whatever the card refuses is shown in a colour that nobody overlooks.</summary>
-    private const string Broken = "vec4 paint() { return vec4(1.0, 0.0, 1.0, 1.0); }";
-
     private static readonly Dictionary<string, Shader> _builtIn = [];
+
+    /// <summary>Replaces passes that don't compile, by a colour that nobody overlooks.</summary>
+    private static readonly Shader _broken = new("Broken", "vec4 paint() { return vec4(1.0, 0.0, 1.0, 1.0); }");
 
     private readonly Dictionary<ProgramForm, ShaderProgram> _programs = [];
 
@@ -46,42 +47,42 @@ public sealed class Shader : Asset
         Merges = PackValues();
     }
 
-    /// <summary>Sprites, widgets, particles, lines and trails unless they say otherwise.</summary>
+    /// <summary>The default for sprites, widgets, particles, lines and trails.</summary>
     public static Shader Sprite { get; } = BuiltIn("Sprite");
 
-    /// <summary>Solid meshes.</summary>
+    /// <summary>The default for meshes.</summary>
     public static Shader Solid { get; } = BuiltIn("Solid");
 
     internal sealed record Value(string Name, int Size, Vector4 Default)
     {
-        /// <summary>First of the eight numbers in the vertices.</summary>
-        public int Place;
+        /// <summary>The index of its first number among the eight that a vertex carries.</summary>
+        public int Offset;
     }
 
     internal sealed record TextureSlot(string Name, Texture Default);
 
-    internal sealed record Pass(string Name, string Code, bool Solid, bool Off);
+    internal sealed record Pass(string Name, string Code, bool Solid, bool Off, bool IsBroken = false);
 
     internal List<Value> Values { get; } = [];
     internal List<TextureSlot> Textures { get; } = [];
     internal List<string> Keywords { get; } = [];
     internal List<Pass> Passes { get; } = [];
 
-    /// <summary>Materials that differ only in their values are drawn together.</summary>
+    /// <summary>Whether materials that differ only in their values can be drawn together.</summary>
     internal bool Merges { get; }
 
-    /// <summary>The values travel in the vertices.</summary>
+    /// <summary>Whether the vertices carry the values of their material.</summary>
     internal bool HasPackedValues => Merges && (Values.Count > 0 || HasStance);
 
-    /// <summary>It asks for nothing that only meshes have, and is drawn in the common order.</summary>
+    /// <summary>Whether quads can be drawn with it: it is blended, and uses neither normals nor light maps, which only meshes have.</summary>
     internal bool IsFlat { get; private set; }
 
-    /// <summary>The vertices of this shader know how their sprite stands, and have no paint mode.</summary>
+    /// <summary>Whether its vertices contain the stance of their sprite, in the place of the paint mode.</summary>
     internal bool HasStance { get; private set; }
 
     public int RenderQueue { get; private set; } = 3000;
 
-    /// <summary>One of the engine's own, or null.</summary>
+    /// <summary>Finds one of the engine's own shaders; null when there is none of this name.</summary>
     public static Shader? Find(string name)
     {
         if (_builtIn.TryGetValue(name, out var known))
@@ -97,7 +98,7 @@ public sealed class Shader : Asset
     /// <summary>Null makes it white again.</summary>
     public static void SetGlobal(string name, Texture? texture) => Globals.Set(name, texture);
 
-    /// <summary>A file of the engine's folder of shaders, or null.</summary>
+    /// <summary>The text of a file in the engine's folder Graphics/Shaders; null when there is none of this name.</summary>
     internal static string? ReadText(string name)
     {
         using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl");
@@ -111,17 +112,19 @@ public sealed class Shader : Asset
     {
         if (_programs.TryGetValue(form, out var program))
             return program;
-        try
+        if (!Passes[form.Pass].IsBroken)
         {
-            program = new ShaderProgram(this, form);
+            try
+            {
+                return _programs[form] = new ShaderProgram(this, form);
+            }
+            catch (InvalidOperationException error) when (this != _broken)
+            {
+                Log.Error($"Shader {Name}: {error.Message}");
+                Passes[form.Pass] = Passes[form.Pass] with { IsBroken = true };
+            }
         }
-        catch (InvalidOperationException error)
-        {
-            Log.Error($"Shader {Name}: {error.Message}");
-            Passes[form.Pass] = Passes[form.Pass] with { Code = Broken };
-            program = new ShaderProgram(this, form);
-        }
-        return _programs[form] = program;
+        return _programs[form] = _broken.Program(form with { Pass = 0, Keywords = 0 });
     }
 
     private static Shader BuiltIn(string name) => Find(name) ?? throw new InvalidOperationException($"The engine lacks its shader {name}");
@@ -166,7 +169,7 @@ public sealed class Shader : Asset
                     passes.Add((name, [], solid, first is ["off"]));
                     break;
                 default:
-                    Log.Warning($"Shader {Name}: nobody understands \"{line.Trim()}\"");
+                    Log.Warning($"Shader {Name}: unknown line \"{line.Trim()}\"");
                     break;
             }
         }
@@ -176,18 +179,28 @@ public sealed class Shader : Asset
         foreach (var pass in passes)
             Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid, pass.Off));
         IsFlat = !Passes.Exists(static pass => pass.Solid || pass.Code.Contains("normal", StringComparison.Ordinal) || pass.Code.Contains("lightMap", StringComparison.Ordinal));
-        HasStance = source.Contains("stance.", StringComparison.Ordinal);
+        HasStance = ReadsStance(source);
+    }
+
+    private static bool ReadsStance(string source)
+    {
+        const string Word = "stance.";
+        var found = source.IndexOf(Word, StringComparison.Ordinal);
+        // Skips other words that end in it, such as "distance.".
+        while (found > 0 && (char.IsAsciiLetterOrDigit(source[found - 1]) || source[found - 1] == '_'))
+            found = source.IndexOf(Word, found + 1, StringComparison.Ordinal);
+        return found >= 0;
     }
 
     private bool PackValues()
     {
-        // The widest first, so that none lies across the two vectors.
+        // The widest first, so that no value is split between the two vectors.
         var used = 0;
         foreach (var value in Values.OrderByDescending(value => value.Size))
         {
             if (used / 4 != (used + value.Size - 1) / 4)
                 used = (used + 3) / 4 * 4;
-            value.Place = used;
+            value.Offset = used;
             used += value.Size;
         }
         return used <= PackedValues && Textures.Count <= 2;

@@ -3,7 +3,7 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Shaders lie in bundles as they were written; the card's own form is made when one is first drawn with.</summary>
+/// <summary>Reads shaders from bundles, which contain their source text. A shader is compiled when it is first used.</summary>
 internal static class ShaderFile
 {
     public static Finish? Read(BundleFile file)

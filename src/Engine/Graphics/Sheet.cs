@@ -3,9 +3,9 @@ using Zvk.Engine.Assets;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// Frames of a figure, on as few pages as hold them. Their pixels are numbers of colours, which the palette turns into a look: it
-/// has a row for each. Templates name a frame as if it lay in a folder, "Animation/Role/miraFrames/stand_0"; the sheet's own path
-/// stands for the palette.
+/// The drawn frames of a figure, packed into as few textures (pages) as possible. Their pixels are numbers of colours. The palette has the
+/// colours, with one row for each look of the figure. Templates name a frame as if the sheet were a folder,
+/// "Animation/Role/miraFrames/stand_0"; the sheet's own path means the palette.
 /// </summary>
 public sealed class Sheet : Asset
 {

@@ -5,26 +5,29 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>A picture on a page. Several frames may show the same.</summary>
-/// <param name="Numbers">A byte a pixel, the lowest row first.</param>
+/// <summary>A picture on a page. Several frames may show the same one.</summary>
+/// <param name="Numbers">The colour number of each pixel, the lowest row first.</param>
 public sealed record SheetImage(int Page, int X, int Y, int Width, int Height, byte[] Numbers);
 
 /// <param name="PivotX">In pixels from the picture's left edge; it may lie outside.</param>
-/// <param name="PivotY">From its lower one.</param>
+/// <param name="PivotY">In pixels from the picture's lower edge.</param>
 public readonly record struct SheetFrame(string Name, int Image, int PivotX, int PivotY);
 
 /// <summary>
-/// Sheets as they lie in bundles. Their pixels are packed as tight as they get: a third less than bundles do it themselves, and no slower
-/// to read.
+/// Reads and writes sheets in bundles. The pixels are compressed here: they get a third smaller than with the bundle's own compression, and
+/// are as fast to read.
 /// </summary>
 public static class SheetFile
 {
-    /// <summary>A number is a byte.</summary>
+    /// <summary>How many colours a palette has: one for each value of a byte.</summary>
     private const int Colors = 256;
 
-    /// <summary>Drawings pack to a tenth; whatever claims to become more than this is damaged.</summary>
+    /// <summary>
+    /// Drawings are compressed to about a tenth. A file that claims to expand by more than this factor is damaged, unless the result is
+    /// small.
+    /// </summary>
     private const long LargestGrowth = 255;
-    private const int AlwaysAllowed = 16 * 1024 * 1024;
+    private const int SmallResult = 16 * 1024 * 1024;
     private const int Quality = 9;
     private const int WindowBits = 22;
 
@@ -58,9 +61,9 @@ public static class SheetFile
         foreach (var image in images)
             all.Bytes(image.Numbers);
         var numbers = all.ToArray();
-        var packed = new byte[BrotliEncoder.GetMaxCompressedLength(numbers.Length)];
-        BrotliEncoder.TryCompress(numbers, packed, out var length, Quality, WindowBits);
-        writer.Bytes(packed.AsSpan(0, length));
+        var compressed = new byte[BrotliEncoder.GetMaxCompressedLength(numbers.Length)];
+        BrotliEncoder.TryCompress(numbers, compressed, out var length, Quality, WindowBits);
+        writer.Bytes(compressed.AsSpan(0, length));
         return writer.ToArray();
     }
 
@@ -71,16 +74,16 @@ public static class SheetFile
         var pages = new (int Width, int Height)[reader.Count((uint)pageCount, 4)];
         foreach (ref var page in pages.AsSpan())
             page = (reader.UInt16(), reader.UInt16());
-        var places = new (int Page, int X, int Y, int Width, int Height)[reader.Count((uint)imageCount, 10)];
-        foreach (ref var place in places.AsSpan())
-            place = (reader.UInt16(), reader.UInt16(), reader.UInt16(), reader.UInt16(), reader.UInt16());
+        var areas = new (int Page, int X, int Y, int Width, int Height)[reader.Count((uint)imageCount, 10)];
+        foreach (ref var area in areas.AsSpan())
+            area = (reader.UInt16(), reader.UInt16(), reader.UInt16(), reader.UInt16(), reader.UInt16());
         var frames = new SheetFrame[reader.Count((uint)frameCount, 12)];
         foreach (ref var frame in frames.AsSpan())
             frame = new(reader.String(), reader.UInt16(), (int)reader.UInt32(), (int)reader.UInt32());
         var palette = MemoryMarshal.Cast<byte, Color32>(reader.Take((uint)(looks * Colors * 4))).ToArray();
-        var total = places.Sum(static place => (long)place.Width * place.Height);
-        if (reader.Failed || palette.Length == 0 || !Array.TrueForAll(pages, IsPage) || !Array.TrueForAll(places, IsOnPage)
-            || !Array.TrueForAll(frames, frame => frame.Image < places.Length) || total > Math.Max(reader.Left * LargestGrowth, AlwaysAllowed))
+        var total = areas.Sum(static area => (long)area.Width * area.Height);
+        if (reader.Failed || palette.Length == 0 || !Array.TrueForAll(pages, IsPage) || !Array.TrueForAll(areas, IsOnPage)
+            || !Array.TrueForAll(frames, frame => frame.Image < areas.Length) || total > Math.Max(reader.Left * LargestGrowth, SmallResult))
             return null;
 
         var numbers = file.Reserve((int)total);
@@ -88,7 +91,7 @@ public static class SheetFile
             return null;
         var parts = Array.ConvertAll(pages, static _ => new List<SheetPage.Part>());
         var from = 0;
-        foreach (var (page, x, y, width, height) in places)
+        foreach (var (page, x, y, width, height) in areas)
         {
             parts[page].Add(new(x, y, width, height, numbers.Slice(from, width * height)));
             from += width * height;
@@ -99,12 +102,12 @@ public static class SheetFile
             textures ??= [.. pages.Select((page, i) => new SheetPage(page.Width, page.Height, $"{file.AssetName} {i}", parts[i]))];
             if (!Array.TrueForAll(textures, static page => page.FillSlice()))
                 return null;
-            return new Sheet(file.AssetName, MakePalette(palette, looks), frames.Select(frame => MakeFrame(frame, places[frame.Image], textures)));
+            return new Sheet(file.AssetName, MakePalette(palette, looks), frames.Select(frame => MakeFrame(frame, areas[frame.Image], textures)));
         };
 
         static bool IsPage((int Width, int Height) page) => page.Width is > 0 and <= Picture.LargestSide && page.Height is > 0 and <= Picture.LargestSide;
-        bool IsOnPage((int Page, int X, int Y, int Width, int Height) place) =>
-            place.Page < pages.Length && place.Width > 0 && place.Height > 0 && place.X + place.Width <= pages[place.Page].Width && place.Y + place.Height <= pages[place.Page].Height;
+        bool IsOnPage((int Page, int X, int Y, int Width, int Height) area) =>
+            area.Page < pages.Length && area.Width > 0 && area.Height > 0 && area.X + area.Width <= pages[area.Page].Width && area.Y + area.Height <= pages[area.Page].Height;
     }
 
     private static Texture MakePalette(Color32[] colors, int looks)
@@ -114,6 +117,6 @@ public static class SheetFile
         return palette;
     }
 
-    private static Sprite MakeFrame(SheetFrame frame, (int Page, int X, int Y, int Width, int Height) place, SheetPage[] pages) =>
-        new(pages[place.Page], new(place.X, place.Y, place.Width, place.Height), new Vector2(frame.PivotX, frame.PivotY) / new Vector2(place.Width, place.Height), frame.Name);
+    private static Sprite MakeFrame(SheetFrame frame, (int Page, int X, int Y, int Width, int Height) area, SheetPage[] pages) =>
+        new(pages[area.Page], new(area.X, area.Y, area.Width, area.Height), new Vector2(frame.PivotX, frame.PivotY) / new Vector2(area.Width, area.Height), frame.Name);
 }

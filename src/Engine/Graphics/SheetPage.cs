@@ -2,16 +2,16 @@ using Silk.NET.OpenGL;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Many small pictures of one byte a pixel, which go to the graphics card one by one.</summary>
+/// <summary>A texture that contains many small pictures, with one byte per pixel. They are uploaded one by one.</summary>
 internal sealed class SheetPage : Texture
 {
-    /// <summary>In pixels of the page; the lowest row first.</summary>
+    /// <summary>One of the pictures: its area on the page in pixels, and the colour number of each pixel, the lowest row first.</summary>
     public readonly record struct Part(int X, int Y, int Width, int Height, ReadOnlyMemory<byte> Numbers);
 
     private const int PixelsInSlice = 1024 * 1024;
 
     private Queue<Part> _waiting;
-    private bool _made;
+    private bool _isAllocated;
     private bool _inSlices;
 
     public SheetPage(int width, int height, string name, IEnumerable<Part> parts) : base(width, height)
@@ -21,12 +21,12 @@ internal sealed class SheetPage : Texture
         _waiting = new(parts);
     }
 
-    /// <summary>Sends the next of them; true when all are there. Without a window they wait for the first draw.</summary>
+    /// <summary>Uploads the next pictures; true when all are uploaded. Without a window they are kept until the first draw.</summary>
     public bool FillSlice()
     {
         if (!Window.IsDrawing)
         {
-            // What they lie in is gone after the load.
+            // Copied, since their memory is freed after loading.
             _waiting = new(_waiting.Select(static part => part with { Numbers = part.Numbers.ToArray() }));
             return true;
         }
@@ -45,9 +45,9 @@ internal sealed class SheetPage : Texture
 
     private protected override unsafe void Fill(GL gl)
     {
-        if (!_made)
+        if (!_isAllocated)
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.R8, (uint)Width, (uint)Height, 0, PixelFormat.Red, PixelType.UnsignedByte, null);
-        _made = true;
+        _isAllocated = true;
         for (var sent = 0; _waiting.Count > 0 && (!_inSlices || sent < PixelsInSlice);)
         {
             var part = _waiting.Dequeue();

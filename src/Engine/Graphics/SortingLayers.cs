@@ -16,6 +16,6 @@ public static class SortingLayers
         Renderers.ChangeAll();
     }
 
-    /// <summary>A name that was never declared ranks with the rearmost layer.</summary>
+    /// <summary>The position of a layer from the back. Names that were never declared count as the rearmost layer.</summary>
     internal static int Rank(string name) => Math.Max(0, Array.IndexOf(_names, name));
 }

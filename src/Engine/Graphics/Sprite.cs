@@ -3,13 +3,13 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>A part of a texture that stands in the scene: 100 pixels are one unit.</summary>
+/// <summary>A part of a texture that can be shown in the scene. 100 pixels are one unit.</summary>
 public sealed class Sprite : EngineObject
 {
     public const float PixelsPerUnit = 100;
 
     /// <param name="rect">In pixels of the texture, from its lower left corner.</param>
-    /// <param name="pivot">The point that sits at the object's place: (0, 0) lower left, (1, 1) upper right; it may lie outside.</param>
+    /// <param name="pivot">The point that is at the object's position: (0, 0) lower left, (1, 1) upper right; it may lie outside.</param>
     public Sprite(Texture texture, Rect rect, Vector2 pivot, string name = "")
     {
         Texture = texture;
@@ -23,10 +23,10 @@ public sealed class Sprite : EngineObject
         HighUv = new(rect.Right / texture.Width, rect.Top / texture.Height);
     }
 
-    /// <summary>The whole texture, standing on its middle.</summary>
+    /// <summary>The whole texture, with its pivot in the middle.</summary>
     public Sprite(Texture texture) : this(texture, new(0, 0, texture.Width, texture.Height), new(0.5f), texture.Name) { }
 
-    /// <summary>The pictures that lie side by side in this one, each with the same pivot.</summary>
+    /// <summary>Cuts the sprite into pictures that lie side by side in it, each with the same pivot.</summary>
     public Sprite[] Cut(int count)
     {
         var parts = new Sprite[count];

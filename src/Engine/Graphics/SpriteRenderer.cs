@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Shows a sprite at its object's place, from both sides.</summary>
+/// <summary>Draws a sprite at its object's position. It is visible from both sides.</summary>
 public sealed class SpriteRenderer : Renderer
 {
     public Sprite? Sprite
@@ -56,7 +56,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    /// <summary>A script may know somebody long after they are gone; their pictures must not wait for it.</summary>
+    /// <summary>Scripts may refer to the renderer long after its end. That must not keep its texture in memory.</summary>
     protected override void OnDestroyed() => Sprite = null;
 
     protected internal override void Draw(DrawList list)

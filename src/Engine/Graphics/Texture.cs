@@ -15,70 +15,73 @@ public enum TextureWrap
     Clamp,
     Repeat,
 
-    /// <summary>Side by side, but not one above the other.</summary>
+    /// <summary>Repeats to the sides, but not upward and downward.</summary>
     RepeatAcross,
 }
 
 /// <summary>
-/// A picture that shaders read. Any thread may make one: its pixels go to the graphics card when it is first drawn.
+/// A picture that shaders read. Any thread may make one: its pixels are uploaded to the graphics card when it is first drawn.
 /// Texture coordinates begin at the lower left corner.
 /// </summary>
 public class Texture : Asset
 {
-    /// <summary>Place within the merged draw that used it last.</summary>
-    internal int SlotStamp;
+    /// <summary>The number of the merged draw that used it last, and its slot there.</summary>
+    internal int SlotDraw;
     internal byte Slot;
 
     private const int PixelsInSlice = 256 * 1024;
 
-    private readonly bool _smaller;
+    private readonly bool _hasMipmaps;
     private uint _handle;
     private bool _changed = true;
     private bool _samplingChanged = true;
     private int _rowsFilled;
-    private int _copiesFilled;
+    private int _levelsFilled;
     private TextureFilter _filter;
     private TextureWrap _wrap;
 
-    /// <param name="smallerCopies">Also keeps the picture in half, quarter … size, for textures shown much smaller than they are.</param>
+    /// <param name="smallerCopies">Whether to make mipmaps, for textures that are shown much smaller than they are.</param>
     public Texture(Picture picture, bool smallerCopies = false) : this(picture.Width, picture.Height)
     {
         Picture = picture;
-        _smaller = smallerCopies;
+        _hasMipmaps = smallerCopies;
     }
 
-    /// <summary>All clear until its <see cref="Picture"/> is filled.</summary>
+    /// <summary>A transparent texture, to be filled through <see cref="Picture"/>.</summary>
     public Texture(int width, int height, string name) : this(width, height) => (Picture, Name) = (new Picture(width, height), name);
 
     internal Texture(int width, int height, bool smallerCopies = false)
     {
-        // Drivers break the process over what is too large for them.
+        // Drivers may crash on larger ones.
         if ((uint)width > Gpu.LargestSide || (uint)height > Gpu.LargestSide)
             throw new ArgumentException($"A texture can't have {width} × {height} pixels, only {Gpu.LargestSide} each way");
         Width = width;
         Height = height;
-        _smaller = smallerCopies;
+        _hasMipmaps = smallerCopies;
     }
 
-    /// <summary>What a released bundle leaves behind, and nobody uses any more.</summary>
+    /// <summary>For textures that were never destroyed, such as those of unloaded bundles that nobody uses any more.</summary>
     ~Texture()
     {
         if (_handle != 0)
-            Abandon(_handle);
+            DeleteLater(_handle);
     }
 
     public static Texture White { get; } = Plain("White", Color32.White);
 
-    /// <summary>Black without opacity: what is drawn with it vanishes.</summary>
+    /// <summary>Transparent black: whatever is drawn with it is invisible.</summary>
     public static Texture Black { get; } = Plain("Black", default);
 
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>The pixels, to read and to write; call <see cref="Apply"/> after writing. Null where only the graphics card has them: on render textures and those from bundles.</summary>
+    /// <summary>
+    /// The pixels, to read and to write; call <see cref="Apply"/> after writing. Null where only the graphics card has them: on render
+    /// textures and those from bundles.
+    /// </summary>
     public Picture? Picture { get; private set; }
 
-    /// <summary>The whole of it, standing on its middle.</summary>
+    /// <summary>A sprite of the whole texture, with its pivot in the middle.</summary>
     public Sprite Sprite => field ??= new(this);
 
     public TextureFilter Filter
@@ -105,7 +108,7 @@ public class Texture : Asset
     {
         get
         {
-            // What still shows a destroyed one reads it as clear.
+            // Whatever still shows a destroyed texture becomes transparent.
             if (IsDestroyed)
                 return Black.Handle;
             if (_changed || _samplingChanged)
@@ -118,34 +121,34 @@ public class Texture : Asset
     public static Texture? Decode(ReadOnlySpan<byte> file, bool smallerCopies = false) =>
         Picture.Decode(file) is { } picture ? new Texture(picture, smallerCopies) : null;
 
-    /// <summary>Shows what was written into <see cref="Picture"/>.</summary>
+    /// <summary>Uploads what was written into <see cref="Picture"/> before the next draw.</summary>
     public void Apply() => _changed = true;
 
     /// <summary>
-    /// Brings the next of these pixels to the graphics card, so that no single frame pays for a large picture; true when all are
-    /// there. Without a window they wait in <see cref="Picture"/> for the first draw.
+    /// Uploads the next part of these pixels, so that a large picture doesn't hold up a single frame; true when all are uploaded. Without a
+    /// window they are kept in <see cref="Picture"/> for the first draw.
     /// </summary>
-    /// <param name="copies">The picture, then each smaller copy, if it has any.</param>
-    internal unsafe bool Fill(ReadOnlySpan<ReadOnlyMemory<byte>> copies)
+    /// <param name="levels">The picture, then its mipmaps, if it has any.</param>
+    internal unsafe bool Fill(ReadOnlySpan<ReadOnlyMemory<byte>> levels)
     {
         if (!Window.IsDrawing)
         {
             Picture = new Picture(Width, Height);
-            copies[0].Span.CopyTo(MemoryMarshal.AsBytes(Picture.Pixels.AsSpan()));
+            levels[0].Span.CopyTo(MemoryMarshal.AsBytes(Picture.Pixels.AsSpan()));
             return true;
         }
         var gl = Gpu.Gl;
         Prepare(gl);
-        var (level, width, height) = (_copiesFilled, Math.Max(1, Width >> _copiesFilled), Math.Max(1, Height >> _copiesFilled));
+        var (level, width, height) = (_levelsFilled, Math.Max(1, Width >> _levelsFilled), Math.Max(1, Height >> _levelsFilled));
         if (_rowsFilled == 0)
             gl.TexImage2D(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         var rows = Math.Min(height - _rowsFilled, Math.Max(1, PixelsInSlice / width));
-        fixed (byte* next = copies[level].Span[(_rowsFilled * width * sizeof(Color32))..])
+        fixed (byte* next = levels[level].Span[(_rowsFilled * width * sizeof(Color32))..])
             gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, _rowsFilled, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, next);
         _rowsFilled += rows;
         if (_rowsFilled == height)
-            (_copiesFilled, _rowsFilled) = (level + 1, 0);
-        _changed = _copiesFilled < copies.Length;
+            (_levelsFilled, _rowsFilled) = (level + 1, 0);
+        _changed = _levelsFilled < levels.Length;
         return !_changed;
     }
 
@@ -175,7 +178,7 @@ public class Texture : Asset
         _handle = 0;
     }
 
-    private protected virtual void Abandon(uint handle) => Gpu.Abandon(() => Gpu.Delete(handle));
+    private protected virtual void DeleteLater(uint handle) => Gpu.DeleteLater(() => Gpu.Delete(handle));
 
     private protected virtual unsafe void Fill(GL gl)
     {
@@ -183,7 +186,7 @@ public class Texture : Asset
             return;
         fixed (Color32* pixels = Picture.Pixels)
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
-        if (_smaller)
+        if (_hasMipmaps)
             gl.GenerateMipmap(TextureTarget.Texture2D);
     }
 
@@ -204,7 +207,7 @@ public class Texture : Asset
             Gpu.TexturesMade++;
         }
         Gpu.BindForChange(_handle);
-        // Before the first pixel: else drivers also make room for smaller copies that never come.
+        // Set before the first upload: otherwise drivers also allocate memory for mipmaps that never come.
         if (_samplingChanged)
             SetSampling(gl);
         _samplingChanged = false;
@@ -213,7 +216,7 @@ public class Texture : Asset
     private void SetSampling(GL gl)
     {
         var smooth = _filter == TextureFilter.Smooth;
-        var shrinking = smooth ? _smaller ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.Linear : TextureMinFilter.Nearest;
+        var shrinking = smooth ? _hasMipmaps ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.Linear : TextureMinFilter.Nearest;
         var across = _wrap == TextureWrap.Clamp ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat;
         var upward = _wrap == TextureWrap.Repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);

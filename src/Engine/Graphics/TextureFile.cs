@@ -3,15 +3,15 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>Textures as they lie in bundles: pixels that need no more work than their upload.</summary>
+/// <summary>Reads and writes textures in bundles, as pixels that only need to be uploaded.</summary>
 public static class TextureFile
 {
     private enum Format : byte
     {
-        /// <summary>Four bytes a pixel, the lowest row first.</summary>
+        /// <summary>Four bytes per pixel, the lowest row first.</summary>
         Rgba = 0,
 
-        /// <summary>The same pixels, of which the graphics card makes smaller copies.</summary>
+        /// <summary>The same, with mipmaps, which are calculated while the texture is loaded.</summary>
         RgbaWithSmallerCopies = 1,
     }
 
@@ -37,18 +37,21 @@ public static class TextureFile
         if (format > Format.RgbaWithSmallerCopies || width is 0 or > Picture.LargestSide || height is 0 or > Picture.LargestSide || reader.Left != width * height * 4)
             return null;
 
-        var smaller = format == Format.RgbaWithSmallerCopies;
-        ReadOnlyMemory<byte>[] copies = [file.Payload[^reader.Left..], .. smaller ? ShrinkAll(file.Payload[^reader.Left..], width, height) : []];
+        var hasMipmaps = format == Format.RgbaWithSmallerCopies;
+        ReadOnlyMemory<byte>[] levels = [file.Payload[^reader.Left..], .. hasMipmaps ? MakeMipmaps(file.Payload[^reader.Left..], width, height) : []];
         Texture? texture = null;
         return () =>
         {
-            texture ??= new Texture(width, height, smaller) { Name = file.AssetName, Filter = filter, Wrap = wrap };
-            return texture.Fill(copies) ? texture : null;
+            texture ??= new Texture(width, height, hasMipmaps) { Name = file.AssetName, Filter = filter, Wrap = wrap };
+            return texture.Fill(levels) ? texture : null;
         };
     }
 
-    /// <summary>In half, quarter … size, down to a single pixel. Here a worker makes them; the graphics card would let a frame wait.</summary>
-    private static IEnumerable<ReadOnlyMemory<byte>> ShrinkAll(ReadOnlyMemory<byte> pixels, int width, int height)
+    /// <summary>
+    /// Calculates the mipmaps, in half, quarter … size down to one pixel. Done here on a worker thread, since the graphics card would hold up
+    /// a frame.
+    /// </summary>
+    private static IEnumerable<ReadOnlyMemory<byte>> MakeMipmaps(ReadOnlyMemory<byte> pixels, int width, int height)
     {
         while (width > 1 || height > 1)
         {

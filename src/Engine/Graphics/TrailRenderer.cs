@@ -6,39 +6,39 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics;
 
-/// <summary>The way its object came, fading out behind it.</summary>
+/// <summary>Draws the path of its object as a trail that fades out behind it.</summary>
 public sealed class TrailRenderer : Renderer
 {
-    private readonly record struct Print(Vector3 Place, float Time);
+    private readonly record struct TrailPoint(Vector3 Position, float Time);
 
     private readonly Ribbon _ribbon = new();
-    private readonly List<Print> _prints = [];
-    private float _now;
+    private readonly List<TrailPoint> _points = [];
+    private float _clock;
     private float _opacity = 1;
     private float _fade;
 
-    /// <summary>Seconds until a place that was passed is forgotten.</summary>
+    /// <summary>How long each point of the trail lasts, in seconds.</summary>
     public float Time { get; set; } = 0.5f;
 
     /// <summary>Whether the object leaves a trail now. What is there already goes on fading.</summary>
     public bool Emitting { get; set; } = true;
 
-    /// <summary>Shorter ways are not noted.</summary>
+    /// <summary>The smallest distance between two points of the trail, in units.</summary>
     public float Step { get; set; } = 0.05f;
 
     /// <summary>In units.</summary>
     public float Width { get; set; } = 0.2f;
 
-    /// <summary>Factors on the width from the object to the end; empty for one that runs to a point.</summary>
+    /// <summary>Multiplies the width, from the object to the trail's end; empty for a trail that ends in a point.</summary>
     public AnimationCurve WidthAlong { get; set; } = new();
 
     /// <summary>From the object to the end; empty for white that fades out.</summary>
     public Gradient Colors { get; set; } = new();
 
-    /// <summary>Forgets the way so far: call it after moving the object elsewhere.</summary>
-    public void Clear() => _prints.Clear();
+    /// <summary>Removes the trail so far. Call it after moving the object elsewhere.</summary>
+    public void Clear() => _points.Clear();
 
-    /// <summary>Starts anew with this life, appearing over some seconds.</summary>
+    /// <summary>Starts a new trail whose points last this long, and which may fade in over some seconds.</summary>
     public void Begin(float time, float fadeIn = 0)
     {
         Clear();
@@ -47,7 +47,7 @@ public sealed class TrailRenderer : Renderer
         (_opacity, _fade) = fadeIn > 0 ? (0, 1 / fadeIn) : (1, 0);
     }
 
-    /// <summary>Leaves no more trail and lets the rest vanish over some seconds.</summary>
+    /// <summary>Ends the trail. The rest of it fades out over some seconds.</summary>
     public void End(float fadeOut = 0)
     {
         Emitting = false;
@@ -59,33 +59,33 @@ public sealed class TrailRenderer : Renderer
 
     protected override void OnLateFrame()
     {
-        _now += Clock.Delta;
+        _clock += Clock.Delta;
         _opacity = Math.Clamp(_opacity + _fade * Clock.Delta, 0, 1);
-        var gone = 0;
-        while (gone < _prints.Count && _now - _prints[gone].Time >= Time)
-            gone++;
-        _prints.RemoveRange(0, gone);
-        if (Emitting && (_prints.Count == 0 || Vector3.Distance(_prints[^1].Place, Transform.Position) >= Step))
-            _prints.Add(new(Transform.Position, _now));
+        var expired = 0;
+        while (expired < _points.Count && _clock - _points[expired].Time >= Time)
+            expired++;
+        _points.RemoveRange(0, expired);
+        if (Emitting && (_points.Count == 0 || Vector3.Distance(_points[^1].Position, Transform.Position) >= Step))
+            _points.Add(new(Transform.Position, _clock));
     }
 
     protected internal override void Draw(DrawList list)
     {
-        if (_prints.Count == 0 || _opacity <= 0)
+        if (_points.Count == 0 || _opacity <= 0)
             return;
         _ribbon.Clear();
         if (Emitting)
-            Add(new(Transform.Position, _now));
-        for (var i = _prints.Count - 1; i >= 0; i--)
-            Add(_prints[i]);
+            Add(new(Transform.Position, _clock));
+        for (var i = _points.Count - 1; i >= 0; i--)
+            Add(_points[i]);
         _ribbon.Draw(this, list, tile: 0);
     }
 
-    private void Add(Print print)
+    private void Add(TrailPoint point)
     {
-        var age = Math.Clamp((_now - print.Time) / Time, 0, 1);
+        var age = Math.Clamp((_clock - point.Time) / Time, 0, 1);
         var color = Colors.Colors.Count == 0 ? new Color(1, 1, 1, 1 - age) : Colors.Evaluate(age);
         var width = WidthAlong.Keys.Count == 0 ? 1 - age : WidthAlong.Evaluate(age);
-        _ribbon.Add(print.Place, Width * width, color with { A = color.A * _opacity });
+        _ribbon.Add(point.Position, Width * width, color with { A = color.A * _opacity });
     }
 }

@@ -7,19 +7,19 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// The game's window and its OpenGL context. All drawing happens on the thread that made it, or took it over.
-/// Offscreen it needs no display and draws all the same.
+/// The game's window and its OpenGL context. Only the thread that made it, or took it over, can draw.
+/// An offscreen window needs no display.
 /// </summary>
 public sealed unsafe class Window : IDisposable
 {
-    // Drivers crash or spin when two windows are made at once.
+    // Drivers crash or hang when two threads make windows at the same time.
     private static readonly Lock _making = new();
     private static SDL_GLContextState* _context;
 
     private readonly SDL_Window* _window;
     private RenderTexture? _backBuffer;
 
-    /// <param name="first">Fills the first frame, which is on the screen before anything else is set up.</param>
+    /// <param name="first">The colour of the first frame, which is shown before anything else is initialised.</param>
     public Window(string title, int width, int height, bool offscreen = false, Color first = default)
     {
         IsOffscreen = offscreen;
@@ -28,7 +28,7 @@ public sealed unsafe class Window : IDisposable
             _window = Open(title, width, height, offscreen ? "offscreen" : null, 0);
             if (_window is null && offscreen && !OperatingSystem.IsLinux())
             {
-                // The offscreen driver needs EGL, which Windows and macOS lack: there a hidden window does.
+                // The offscreen driver needs EGL, which Windows and macOS lack: a hidden window is used there.
                 SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
                 _window = Open(title, width, height, null, SDL_WindowFlags.SDL_WINDOW_HIDDEN);
             }
@@ -36,7 +36,7 @@ public sealed unsafe class Window : IDisposable
                 throw new PlatformNotSupportedException(SDL_GetError());
         }
         TakeOver();
-        ShowFirst(first);
+        ShowFirstFrame(first);
         Current = this;
         ReadSize();
     }
@@ -44,15 +44,17 @@ public sealed unsafe class Window : IDisposable
     /// <summary>The one window of this process, or null before it opens.</summary>
     public static Window? Current { get; private set; }
 
-    /// <summary>Some thread draws in a window now.</summary>
+    /// <summary>Whether a thread can draw into a window now.</summary>
     internal static bool IsDrawing { get; private set; }
 
-    /// <summary>Since then <see cref="Gpu"/> knows what is set. The first frame does without it, and so without loading all of OpenGL.</summary>
-    internal static bool WasDrawnIn { private get; set; }
+    /// <summary>
+    /// Whether <see cref="Gpu"/> is initialised. The first frame is drawn without it, which saves loading all of OpenGL before.
+    /// </summary>
+    internal static bool IsGpuReady { private get; set; }
 
     public bool IsOffscreen { get; }
 
-    /// <summary>In real pixels, also where the desktop scales what it shows.</summary>
+    /// <summary>In physical pixels, whatever the scale of the desktop.</summary>
     public int Width { get; private set; }
 
     public int Height { get; private set; }
@@ -60,16 +62,16 @@ public sealed unsafe class Window : IDisposable
     /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
     public SDL_Window* Handle => _window;
 
-    /// <summary>Says in a plain box of the system's what keeps the game from opening, and waits until it has been read.</summary>
+    /// <summary>Shows a message box of the system that says why the game can't start, and waits until it is closed.</summary>
     public static void Complain(string message) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Lanternport", message, null);
 
     /// <summary>
-    /// Each swap waits for that many refreshes of the display; 0 for none. False when the display can't: the frame limiter
-    /// paces then.
+    /// Lets each swap wait for this many refreshes of the display; 0 for none. False when the display doesn't support it: the frame limiter must
+    /// then keep the pace.
     /// </summary>
     public bool TrySetVerticalSync(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
-    /// <summary>The display's rate in pictures a second; 0 when it has none.</summary>
+    /// <summary>The display's refreshes per second; 0 when it has no fixed rate.</summary>
     public float RefreshRate
     {
         get
@@ -87,7 +89,7 @@ public sealed unsafe class Window : IDisposable
         ReadSize();
     }
 
-    /// <summary>Takes the size over from the system: call it for each window event that says it changed.</summary>
+    /// <summary>Reads the window's size from the system. Call it for each event that says it has changed.</summary>
     public void ReadSize()
     {
         int width, height;
@@ -102,8 +104,8 @@ public sealed unsafe class Window : IDisposable
     }
 
     /// <summary>
-    /// Where cameras without a texture of their own draw: null for the system's own picture. Offscreen that one keeps its
-    /// first size, whatever becomes of the window.
+    /// What cameras without a target texture draw into; null for the window itself. Offscreen it is a texture, since the window's own
+    /// buffer keeps its first size there.
     /// </summary>
     internal RenderTexture? BackBuffer => IsOffscreen ? _backBuffer ??= new RenderTexture(Width, Height) { Name = "Window" } : null;
 
@@ -113,19 +115,19 @@ public sealed unsafe class Window : IDisposable
         SDL_GL_SwapWindow(_window);
     }
 
-    /// <summary>What the window shows next, as it stands before the swap.</summary>
+    /// <summary>The picture that the next swap will show.</summary>
     public Picture Capture() => Gpu.Read(null, 0, 0, Width, Height);
 
     /// <summary>
-    /// Gives drawing to the calling thread, and to each frame its pictures and swap. The thread that had it must have
-    /// called <see cref="Leave"/>.
+    /// Lets the calling thread draw, and adds drawing and swapping to each frame. The thread that drew before must have called
+    /// <see cref="Leave"/>.
     /// </summary>
     public void TakeOver()
     {
         if (!SDL_GL_MakeCurrent(_window, _context))
             throw new InvalidOperationException($"This thread can't draw: {SDL_GetError()}");
         IsDrawing = true;
-        if (WasDrawnIn)
+        if (IsGpuReady)
             Gpu.Forget();
         GameLoop.Draw.Add(Camera.RenderAll);
         GameLoop.Present.Add(Swap);
@@ -150,36 +152,36 @@ public sealed unsafe class Window : IDisposable
             Current = null;
     }
 
-    private void ShowFirst(Color color)
+    private void ShowFirstFrame(Color color)
     {
         const uint ColorBuffer = 0x4000;
-        var choose = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor"u8);
+        var clearColor = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor"u8);
         var clear = (delegate* unmanaged<uint, void>)SDL_GL_GetProcAddress("glClear"u8);
-        choose(color.R, color.G, color.B, 1);
+        clearColor(color.R, color.G, color.B, 1);
         clear(ColorBuffer);
         SDL_GL_SwapWindow(_window);
     }
 
     /// <summary>A window with its context; null with SDL's error when there is no display or no OpenGL 3.3.</summary>
-    private static SDL_Window* Open(string title, int width, int height, string? driver, SDL_WindowFlags more)
+    private static SDL_Window* Open(string title, int width, int height, string? driver, SDL_WindowFlags extraFlags)
     {
-        if (driver is not null) // A plain hint loses against the environment.
+        if (driver is not null) // An ordinary hint would be overridden by the environment.
             SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, driver, SDL_HintPriority.SDL_HINT_OVERRIDE);
         else
             SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         if (driver is null && OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null)
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8); // Else "no display" comes with lines of the Wayland library's own.
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8); // Otherwise the Wayland library prints messages of its own if there is no display.
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) == 0 && !SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             return null;
 
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-        // Offscreen nobody draws into the system's own picture but its first colour.
+        // Offscreen only the first frame's colour is drawn into the window's own buffer.
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, driver is null ? 24 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_ALPHA_SIZE, 0);
-        var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | more;
-        // Held once more than by the windows: with the last of them the system would drop the context too.
+        var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | extraFlags;
+        // Loaded once more than the windows do: otherwise the last one to close would unload OpenGL, and with it the context.
         if (_context is null)
             SDL_GL_LoadLibrary((byte*)null);
         var window = SDL_CreateWindow(title, width, height, flags);

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Zvk.Engine.Input;
 
-/// <summary>How the device, or a game pad, is held and shaken.</summary>
+/// <summary>Measures how the device, or a game pad, is held and shaken.</summary>
 public static class Accelerometer
 {
     /// <summary>
-    /// Where a loose thing in it would fall, in units of gravity: (0, −1, 0) when it stands upright and still, (0, 0, −1) when it lies on
-    /// its back. Zero where nothing measures it.
+    /// The direction in which a loose object inside the device would fall, in units of gravity: (0, −1, 0) when the device stands upright and
+    /// still, (0, 0, −1) when it lies on its back. Zero without a sensor.
     /// </summary>
     public static Vector3 Acceleration { get; private set; }
 

@@ -1,6 +1,6 @@
 namespace Zvk.Engine.Input;
 
-/// <summary>What the keys or buttons of one device are doing in this frame. A quick one can be pressed and released in the same.</summary>
+/// <summary>The state of a device's keys or buttons in this frame. Within one frame a key can be pressed and released.</summary>
 internal sealed class ButtonStates(int count)
 {
     [Flags]
@@ -26,7 +26,7 @@ internal sealed class ButtonStates(int count)
 
     public void Press(int button)
     {
-        if (Knows(button) && !IsDown(button))
+        if (Exists(button) && !IsDown(button))
             _states[button] |= State.Down | State.Pressed;
     }
 
@@ -38,6 +38,6 @@ internal sealed class ButtonStates(int count)
 
     public void Clear() => Array.Clear(_states);
 
-    private bool Knows(int button) => (uint)button < (uint)_states.Length;
-    private bool Has(int button, State state) => Knows(button) && (_states[button] & state) != 0;
+    private bool Exists(int button) => (uint)button < (uint)_states.Length;
+    private bool Has(int button, State state) => Exists(button) && (_states[button] & state) != 0;
 }

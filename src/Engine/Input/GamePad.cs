@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Engine.Input;
 
-/// <summary>Buttons by their place, since makers print different signs on them.</summary>
+/// <summary>Buttons by their position, since manufacturers label them differently.</summary>
 public enum PadButton
 {
     South, East, West, North,
@@ -20,14 +20,14 @@ public enum PadAxis
 /// <summary>All connected game pads act as one.</summary>
 public static class GamePad
 {
-    /// <summary>A stick let go rarely comes to rest in the middle.</summary>
+    /// <summary>Smaller deflections count as none: a released stick rarely returns exactly to the middle.</summary>
     private const float DeadZone = 0.2f;
 
     private static readonly float[] _axes = new float[Enum.GetValues<PadAxis>().Length];
 
     internal static ButtonStates Buttons { get; } = new(Enum.GetValues<PadButton>().Length);
 
-    /// <summary>Up and right are positive; at most 1 long.</summary>
+    /// <summary>Up and right are positive. The vector's length is at most 1.</summary>
     public static Vector2 LeftStick => Stick(PadAxis.LeftX, PadAxis.LeftY);
     public static Vector2 RightStick => Stick(PadAxis.RightX, PadAxis.RightY);
 

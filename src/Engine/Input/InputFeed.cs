@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Zvk.Engine.Input;
 
 /// <summary>
-/// Where everything the player does comes in: from the window, from a journey, from a test. It shows at the next frame.
-/// A pointer that is pressed and let go between two frames takes two frames, so that nobody misses where it was pressed.
-/// What is written right after Tab or Enter, where no field was open, comes a frame later too: the key may open one.
+/// Takes in all input, from the window or from a test, and applies it at the start of the next frame.
+/// A pointer that is pressed and released between two frames is released one frame later, so that the press can't be missed.
+/// Text typed right after Tab or Enter also waits a frame if no text field is open: the key may open one.
 /// </summary>
 public static class InputFeed
 {
@@ -14,14 +14,14 @@ public static class InputFeed
         Key, MouseMove, MouseButton, Scroll, Touch, Text, Composition, PadButton, PadAxis, Acceleration,
     }
 
-    private readonly record struct Happening(Kind Kind, int Id = 0, bool Down = false, Vector2 Value = default, float Amount = 0, string Text = "", TouchPhase Phase = default, float Depth = 0);
+    private readonly record struct InputEvent(Kind Kind, int Id = 0, bool Down = false, Vector2 Value = default, float Amount = 0, string Text = "", TouchPhase Phase = default, float Depth = 0);
 
-    private static readonly Queue<Happening> _waiting = new();
+    private static readonly Queue<InputEvent> _waiting = new();
 
-    /// <summary>Called in each frame before anybody else sees what came in.</summary>
+    /// <summary>Called in each frame when the new input has been applied, before anything else reads it.</summary>
     internal static Action? Arrived { get; set; }
 
-    /// <summary>Pressing a key that is down counts as its repetition.</summary>
+    /// <summary>Pressing a key that is already down counts as a key repeat.</summary>
     public static void Press(Key key) => Add(new(Kind.Key, (int)key, Down: true));
     public static void Release(Key key) => Add(new(Kind.Key, (int)key));
 
@@ -30,7 +30,7 @@ public static class InputFeed
     public static void Release(MouseButton button) => Add(new(Kind.MouseButton, (int)button));
     public static void Scroll(Vector2 notches) => Add(new(Kind.Scroll, Value: notches));
 
-    /// <summary>Ids are small numbers from 0, used again when their finger has gone.</summary>
+    /// <summary>Ids are small numbers from 0. They are reused after their finger was lifted.</summary>
     public static void Touch(int id, TouchPhase phase, Vector2 position, float pressure = 1) =>
         Add(new(Kind.Touch, id, Value: position, Amount: pressure, Phase: phase));
 
@@ -44,7 +44,7 @@ public static class InputFeed
     /// <inheritdoc cref="Accelerometer.Acceleration"/>
     public static void Accelerate(Vector3 gravity) => Add(new(Kind.Acceleration, Value: new(gravity.X, gravity.Y), Depth: gravity.Z));
 
-    /// <summary>Forgets what is waiting and lets go of everything.</summary>
+    /// <summary>Drops all waiting input, and releases all keys, buttons and fingers.</summary>
     public static void Clear()
     {
         _waiting.Clear();
@@ -64,37 +64,37 @@ public static class InputFeed
         Touches.NextFrame();
         GamePad.Buttons.NextFrame();
         TextInput.NextFrame();
-        while (_waiting.TryPeek(out var next) && Take(next))
+        while (_waiting.TryPeek(out var next) && Apply(next))
             _waiting.Dequeue();
         Arrived?.Invoke();
     }
 
-    private static bool HasMovedOn =>
+    private static bool MayHaveOpenedField =>
         Keyboard.Keys.WasPressed((int)Key.Tab) || Keyboard.Keys.WasPressed((int)Key.Enter) || Keyboard.Keys.WasPressed((int)Key.PadEnter);
 
-    private static void Add(Happening happening) => _waiting.Enqueue(happening);
+    private static void Add(InputEvent input) => _waiting.Enqueue(input);
 
-    /// <summary>False when it must wait for the next frame, and all behind it too.</summary>
-    private static bool Take(in Happening it) => it.Kind switch
+    /// <summary>Applies an input event; false when it and all behind it must wait for the next frame.</summary>
+    private static bool Apply(in InputEvent input) => input.Kind switch
     {
-        Kind.Key => it.Down ? Keyboard.Strike((Key)it.Id) : Change(Keyboard.Keys, it),
-        Kind.MouseMove => Mouse.Move(it.Value),
-        Kind.MouseButton => Mouse.Click(it.Id, it.Down),
-        Kind.Scroll => Mouse.Turn(it.Value),
-        Kind.Touch => Touches.Change(it.Id, it.Phase, it.Value, it.Amount),
-        Kind.Text => (TextInput.IsActive || !HasMovedOn) && TextInput.Type(it.Text),
-        Kind.Composition => TextInput.Compose(it.Text, it.Id),
-        Kind.PadButton => Change(GamePad.Buttons, it),
-        Kind.Acceleration => Accelerometer.Change(new(it.Value, it.Depth)),
-        _ => GamePad.Tilt(it.Id, it.Amount),
+        Kind.Key => input.Down ? Keyboard.Strike((Key)input.Id) : Change(Keyboard.Keys, input),
+        Kind.MouseMove => Mouse.Move(input.Value),
+        Kind.MouseButton => Mouse.Click(input.Id, input.Down),
+        Kind.Scroll => Mouse.TurnWheel(input.Value),
+        Kind.Touch => Touches.Change(input.Id, input.Phase, input.Value, input.Amount),
+        Kind.Text => (TextInput.IsActive || !MayHaveOpenedField) && TextInput.Type(input.Text),
+        Kind.Composition => TextInput.Compose(input.Text, input.Id),
+        Kind.PadButton => Change(GamePad.Buttons, input),
+        Kind.Acceleration => Accelerometer.Change(new(input.Value, input.Depth)),
+        _ => GamePad.Tilt(input.Id, input.Amount),
     };
 
-    private static bool Change(ButtonStates states, in Happening it)
+    private static bool Change(ButtonStates states, in InputEvent input)
     {
-        if (it.Down)
-            states.Press(it.Id);
+        if (input.Down)
+            states.Press(input.Id);
         else
-            states.Release(it.Id);
+            states.Release(input.Id);
         return true;
     }
 }

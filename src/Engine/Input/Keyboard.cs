@@ -2,36 +2,34 @@ namespace Zvk.Engine.Input;
 
 public static class Keyboard
 {
-    /// <summary>A key, or a text where there is none, with the keys that were held to change its meaning.</summary>
+    /// <summary>A key that was struck, or text that was typed, with the modifier keys that were down at that moment.</summary>
     private readonly record struct Stroke(Key Key, string? Text, bool Shift, bool Alt, bool Command);
 
     private static readonly List<Stroke> _strokes = [];
-    private static Stroke? _told;
+    private static Stroke? _reported;
 
     internal static ButtonStates Keys { get; } = new(Enum.GetValues<Key>().Length);
 
-    /// <summary>The keys are meant for a developer's panel: for all others none is down.</summary>
+    /// <summary>Set while a developer's panel uses the keyboard: for the game no key is down then.</summary>
     internal static bool IsTaken { get; set; }
 
-    public static bool Shift => _told?.Shift ?? (IsDown(Key.LeftShift) || IsDown(Key.RightShift));
-    public static bool Alt => _told?.Alt ?? (IsDown(Key.LeftAlt) || IsDown(Key.RightAlt));
+    public static bool Shift => _reported?.Shift ?? (IsDown(Key.LeftShift) || IsDown(Key.RightShift));
+    public static bool Alt => _reported?.Alt ?? (IsDown(Key.LeftAlt) || IsDown(Key.RightAlt));
 
-    /// <summary>The key that copies and pastes: Control, or Command on a Mac.</summary>
-    public static bool Command => _told?.Command ?? (OperatingSystem.IsMacOS()
+    /// <summary>The key for shortcuts such as copy and paste: Control, or Command on a Mac.</summary>
+    public static bool Command => _reported?.Command ?? (OperatingSystem.IsMacOS()
         ? IsDown(Key.LeftCommand) || IsDown(Key.RightCommand)
         : IsDown(Key.LeftControl) || IsDown(Key.RightControl));
 
     public static bool IsDown(Key key) => !IsTaken && Keys.IsDown((int)key);
 
-    /// <summary>Went down in this frame.</summary>
     public static bool WasPressed(Key key) => !IsTaken && Keys.WasPressed((int)key);
 
-    /// <summary>Came up in this frame.</summary>
     public static bool WasReleased(Key key) => !IsTaken && Keys.WasReleased((int)key);
 
     /// <summary>
-    /// Tells in their order which keys were struck in this frame, held ones again and again, and what was written between them.
-    /// Meanwhile <see cref="Shift"/>, <see cref="Alt"/> and <see cref="Command"/> are as they were with each.
+    /// Reports in order which keys were struck in this frame, repeats of held ones included, and what text was typed between them.
+    /// During each call <see cref="Shift"/>, <see cref="Alt"/> and <see cref="Command"/> are as they were at that stroke.
     /// </summary>
     public static void TellStrokes(Action<Key> struck, Action<string> written)
     {
@@ -41,7 +39,7 @@ public static class Keyboard
         {
             for (var i = 0; i < _strokes.Count; i++)
             {
-                _told = _strokes[i];
+                _reported = _strokes[i];
                 if (_strokes[i] is { Text: { } text })
                     written(text);
                 else
@@ -50,7 +48,7 @@ public static class Keyboard
         }
         finally
         {
-            _told = null;
+            _reported = null;
         }
     }
 

@@ -9,7 +9,7 @@ public enum MouseButton
     Middle,
 }
 
-/// <summary>Positions are real pixels from the lower left of the window.</summary>
+/// <summary>Positions are physical pixels from the lower left corner of the window.</summary>
 public static class Mouse
 {
     private static bool _moved;
@@ -17,19 +17,19 @@ public static class Mouse
 
     internal static ButtonStates Buttons { get; } = new(Enum.GetValues<MouseButton>().Length);
 
-    /// <summary>The mouse is on a developer's panel: for all others no button is down.</summary>
+    /// <summary>Set while the mouse is on a developer's panel: for the game no button is down then.</summary>
     internal static bool IsTaken { get; set; }
 
-    /// <summary>What <see cref="Scroll"/> tells, whoever it is meant for.</summary>
-    internal static Vector2 Turned { get; private set; }
+    /// <summary>The same as <see cref="Scroll"/>, also while a panel has the mouse.</summary>
+    internal static Vector2 Wheel { get; private set; }
 
     public static Vector2 Position { get; private set; }
 
-    /// <summary>How far it went in this frame.</summary>
+    /// <summary>How far the mouse moved in this frame.</summary>
     public static Vector2 Delta { get; private set; }
 
     /// <summary>Notches of the wheel in this frame; up and right are positive.</summary>
-    public static Vector2 Scroll => IsTaken ? Vector2.Zero : Turned;
+    public static Vector2 Scroll => IsTaken ? Vector2.Zero : Wheel;
 
     public static bool IsDown(MouseButton button = MouseButton.Left) => !IsTaken && Buttons.IsDown((int)button);
     public static bool WasPressed(MouseButton button = MouseButton.Left) => !IsTaken && Buttons.WasPressed((int)button);
@@ -38,7 +38,7 @@ public static class Mouse
     internal static void NextFrame()
     {
         Buttons.NextFrame();
-        Delta = Turned = Vector2.Zero;
+        Delta = Wheel = Vector2.Zero;
         _clicked = false;
     }
 
@@ -46,16 +46,16 @@ public static class Mouse
     {
         if (_clicked)
             return false;
-        // The first position ever is no movement.
+        // The first known position is no movement.
         Delta += _moved ? position - Position : Vector2.Zero;
         Position = position;
         _moved = true;
         return true;
     }
 
-    internal static bool Turn(Vector2 notches)
+    internal static bool TurnWheel(Vector2 notches)
     {
-        Turned += notches;
+        Wheel += notches;
         return true;
     }
 

@@ -3,23 +3,23 @@ using System.Numerics;
 namespace Zvk.Engine.Input;
 
 /// <summary>
-/// Written text, as the system's input method gives it. It comes only between <see cref="Start"/> and <see cref="Stop"/>:
-/// while a field is being edited.
+/// The text that the player types, as the system's input method delivers it. It arrives only between <see cref="Start"/> and
+/// <see cref="Stop"/>, while a text field is being edited.
 /// </summary>
 public static class TextInput
 {
-    /// <summary>Characters finished in this frame.</summary>
+    /// <summary>The text that was finished in this frame.</summary>
     public static string Typed { get; private set; } = "";
 
     /// <summary>What the input method is still composing: shown in the field, not part of its text yet.</summary>
     public static string Composition { get; private set; } = "";
 
-    /// <summary>Where the cursor stands inside the composition, in characters.</summary>
+    /// <summary>The cursor's position inside the composition, in characters.</summary>
     public static int CompositionCursor { get; private set; }
 
     public static bool IsActive { get; private set; }
 
-    /// <summary>The edited line's lower left corner and size in pixels: the list of candidates opens beside it.</summary>
+    /// <summary>The edited line's lower left corner and size in pixels. The input method shows its list of candidates beside it.</summary>
     public static (Vector2 Corner, Vector2 Size) Area { get; private set; }
 
     /// <summary>May be called again while active, when the cursor moves.</summary>

@@ -11,10 +11,14 @@ public enum TouchPhase
     Cancelled,
 }
 
-/// <summary>One finger in this frame. Its position is in real pixels from the lower left of the window; the pressure is 1 where none is measured.</summary>
+/// <summary>
+/// The state of a finger in this frame, in physical pixels from the lower left corner of the window. The pressure is 1 if it isn't measured.
+/// </summary>
 public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, Vector2 Delta, float Pressure);
 
-/// <summary>The fingers on the screen, in the order they came down. One that ended or was cancelled is listed in that frame only.</summary>
+/// <summary>
+/// The fingers on the screen, in the order in which they touched it. One that was lifted or cancelled is still listed in that frame.
+/// </summary>
 public static class Touches
 {
     private static readonly List<Touch> _touches = [];
@@ -39,7 +43,9 @@ public static class Touches
         }
     }
 
-    /// <summary>False when the finger has begun or ended in this frame already.</summary>
+    /// <summary>
+    /// Applies a change; false when the finger touched the screen or was lifted in this frame, so that the change must wait for the next.
+    /// </summary>
     internal static bool Change(int id, TouchPhase phase, Vector2 position, float pressure)
     {
         var index = _touches.FindIndex(touch => touch.Id == id);
@@ -52,7 +58,7 @@ public static class Touches
         var touch = _touches[index];
         if (touch.Phase is not (TouchPhase.Moved or TouchPhase.Stationary))
             return false;
-        // A second beginning without an end is a lost end.
+        // If a finger begins twice, the event between that ended it was lost.
         if (phase == TouchPhase.Began)
             phase = TouchPhase.Moved;
         _touches[index] = new(id, phase, position, touch.Delta + position - touch.Position, pressure);

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>Turns in degrees about z, then x, then y, and the tolerance by which poses count as equal.</summary>
+/// <summary>
+/// Converts rotations to and from Euler angles in degrees, applied about z, then x, then y, and compares poses with a tolerance.
+/// </summary>
 public static class Angles
 {
     private const float Degree = MathF.PI / 180;
@@ -18,7 +20,7 @@ public static class Angles
         var sine = Math.Clamp(2 * (w * x - y * z), -1, 1);
         if (MathF.Abs(sine) > 0.99999f)
         {
-            // Looking straight up or down, yaw and roll turn about one axis: all of it goes to yaw.
+            // Looking straight up or down, yaw and roll turn about the same axis (gimbal lock): the whole turn is reported as yaw.
             return new(Wrap(MathF.CopySign(90, sine)), Wrap(MathF.Atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z)) / Degree), 0);
         }
         return new(
@@ -27,10 +29,10 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)) / Degree));
     }
 
-    /// <summary>Whether two places are the same for every purpose of the game.</summary>
+    /// <summary>Whether two positions are equal but for rounding errors: less than 0.00001 units apart.</summary>
     public static bool Near(this Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
-    /// <summary>Whether two rotations are the same for every purpose of the game: q and −q are one.</summary>
+    /// <summary>Whether two rotations are less than about 0.2 degrees apart. q and −q are the same rotation.</summary>
     public static bool Near(this Quaternion a, Quaternion b) => MathF.Abs(Quaternion.Dot(a, b)) > 0.999999f;
 
     private static float Wrap(float degrees)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>An upright box by its middle and half its size.</summary>
+/// <summary>An axis-aligned box, by its centre and half its size.</summary>
 public readonly record struct Bounds(Vector3 Centre, Vector3 Extents)
 {
     public Vector3 Size => Extents * 2;
@@ -13,11 +13,11 @@ public readonly record struct Bounds(Vector3 Centre, Vector3 Extents)
 
     public bool Contains(Vector3 point)
     {
-        var away = Vector3.Abs(point - Centre);
-        return away.X <= Extents.X && away.Y <= Extents.Y && away.Z <= Extents.Z;
+        var offset = Vector3.Abs(point - Centre);
+        return offset.X <= Extents.X && offset.Y <= Extents.Y && offset.Z <= Extents.Z;
     }
 
-    /// <summary>The box around this one seen through a matrix.</summary>
+    /// <summary>The axis-aligned box around this one after a matrix has transformed it.</summary>
     public Bounds Transform(in Matrix4x4 matrix)
     {
         var x = Vector4.Abs(matrix.X).AsVector3() * Extents.X;

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>The moments at which a component is called.</summary>
+/// <summary>The callbacks that a component can have, as flags.</summary>
 [Flags]
 internal enum Callbacks
 {
@@ -19,14 +19,17 @@ internal enum Callbacks
     ParentChanged = 256,
 }
 
-/// <summary>Which callbacks a component class overrides: its own, and the steps of classes that others derive from. Only those are called.</summary>
+/// <summary>
+/// Which callbacks a component class overrides: <paramref name="Own"/> are its On… methods, <paramref name="Base"/> the Base… methods
+/// of its base classes. Others are never called.
+/// </summary>
 internal readonly record struct CallbackSet(Callbacks Own, Callbacks Base)
 {
-    private static readonly ConcurrentDictionary<Type, CallbackSet> _known = new();
+    private static readonly ConcurrentDictionary<Type, CallbackSet> _sets = new();
 
     public Callbacks All => Own | Base;
 
-    public static CallbackSet Of(Type type) => _known.GetOrAdd(type, static type => new(Overrides(type, "On"), Overrides(type, "Base")));
+    public static CallbackSet Of(Type type) => _sets.GetOrAdd(type, static type => new(Overrides(type, "On"), Overrides(type, "Base")));
 
     private static Callbacks Overrides(Type type, string prefix)
     {

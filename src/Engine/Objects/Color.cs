@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>An sRGB colour with straight alpha, 0 to 1 each. It blends as it stands: no linear step anywhere.</summary>
+/// <summary>An sRGB colour with straight alpha, 0 to 1 each. Colours are blended as sRGB values, without conversion to linear light.</summary>
 public record struct Color(float R, float G, float B, float A = 1)
 {
     public static Color White => new(1, 1, 1);

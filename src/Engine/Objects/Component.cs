@@ -5,8 +5,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Objects;
 
 /// <summary>
-/// A piece of behaviour on a scene object. Its creation callback runs inside the call that adds it, fields already set;
-/// on an inactive object it waits for the first activation.
+/// A piece of behaviour on a scene object. Its creation callback runs before the call that adds it returns, when its fields are already
+/// set. On an inactive object that callback waits until the object is first activated.
 /// </summary>
 public abstract class Component : EngineObject
 {
@@ -31,10 +31,10 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>Enabled on an object that is active in the scene: the component gets its callbacks.</summary>
+    /// <summary>Whether the component is enabled and its object active in the scene. Only then does it get start and frame callbacks.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>Active and started. Kept, since working it out makes the frame's walks a tenth slower.</summary>
+    /// <summary>Active and started. Stored, because computing it for each callback made the loops over all components a tenth slower.</summary>
     internal bool Running { get; private set; }
 
     /// <summary>Also true inside the creation callback, where the component is not active yet.</summary>
@@ -65,8 +65,8 @@ public abstract class Component : EngineObject
         if (_destroying)
             return;
         Owner?.Remove(this);
-        Dismiss();
-        End();
+        BeginDestruction();
+        EndDestruction();
     }
 
     protected virtual void OnCreated() { }
@@ -78,11 +78,11 @@ public abstract class Component : EngineObject
     protected virtual void OnDisabled() { }
     protected virtual void OnDestroyed() { }
 
-    /// <summary>The owner's place in the tree changed, or that of an object above it.</summary>
+    /// <summary>The owner, or an object above it, was given another parent.</summary>
     protected virtual void OnParentChanged() { }
 
-    // The same moments for classes that others derive from. They come first on the way in and last on the way out, so that
-    // nobody who overrides a callback has to think of its base. One that overrides such a step again calls it, as usual.
+    // The same callbacks for base classes. They run before the On… callbacks, or after them for Disabled and Destroyed, so a class that
+    // overrides an On… callback never has to call base. A class that overrides a Base… method has to, as usual.
     protected virtual void BaseCreated() { }
     protected virtual void BaseEnabled() { }
     protected virtual void BaseStart() { }
@@ -100,7 +100,7 @@ public abstract class Component : EngineObject
         _callbacks = CallbackSet.Of(GetType());
     }
 
-    /// <summary>Brings the callbacks in line with the enabled flag and the owner's activity.</summary>
+    /// <summary>Runs the created, enabled or disabled callback if the enabled flag or the owner's activity calls for it.</summary>
     internal void Refresh()
     {
         if (_destroying || Owner is null)
@@ -109,7 +109,7 @@ public abstract class Component : EngineObject
         {
             _created = true;
             World.Register(this, _callbacks.All);
-            Enter(Callbacks.Created);
+            RunBaseFirst(Callbacks.Created);
             if (_destroying)
                 return;
             if (!MayStartRoutines)
@@ -126,47 +126,47 @@ public abstract class Component : EngineObject
             if (!_started)
                 World.StartLater(this);
             Running = _started;
-            Enter(Callbacks.Enabled);
+            RunBaseFirst(Callbacks.Enabled);
         }
         else
         {
-            Dismissed();
+            Deactivate();
         }
     }
 
-    /// <summary>The start callback, once, if the component is still there to have it.</summary>
-    internal void Begin()
+    /// <summary>Runs the start callback, unless it has run before or the component is no longer active.</summary>
+    internal void RunStart()
     {
         if (_started || !IsActive)
             return;
         _started = true;
         Running = true;
-        Enter(Callbacks.Start);
+        RunBaseFirst(Callbacks.Start);
     }
 
-    /// <summary>First half of the end: the disabled callback.</summary>
-    internal void Dismiss()
+    /// <summary>First half of the destruction: runs the disabled callback.</summary>
+    internal void BeginDestruction()
     {
         _destroying = true;
         if (!IsActive)
             return;
         IsActive = false;
-        Dismissed();
+        Deactivate();
     }
 
-    /// <summary>Second half: the destruction callback, for what was ever created.</summary>
-    internal void End()
+    /// <summary>Second half of the destruction: runs the destruction callback, if the creation callback ever ran.</summary>
+    internal void EndDestruction()
     {
         if (_created)
-            Leave(Callbacks.Destroyed);
+            RunBaseLast(Callbacks.Destroyed);
         StopAllRoutines();
         IsDestroyed = true;
         World.Unregister(_callbacks.All);
     }
 
-    internal void TellParentChanged() => Enter(Callbacks.ParentChanged);
+    internal void TellParentChanged() => RunBaseFirst(Callbacks.ParentChanged);
 
-    /// <summary>Within <see cref="Transform.TellMoves"/> and <see cref="Transform.ForgetMoves"/>, whenever the object moves or changes its layer.</summary>
+    /// <summary>Called whenever the object moves or changes its layer, after <see cref="Transform.AddMoveListener"/>.</summary>
     internal virtual void TellMoved() { }
 
     internal void FixedStep()
@@ -190,36 +190,36 @@ public abstract class Component : EngineObject
         OnLateFrame();
     }
 
-    private void Dismissed()
+    private void Deactivate()
     {
         Running = false;
-        // Before the callback, which may switch the component on again.
+        // Before the callback, which may enable the component again and start new routines.
         StopAllRoutines();
-        Leave(Callbacks.Disabled);
+        RunBaseLast(Callbacks.Disabled);
     }
 
-    private void Enter(Callbacks moment)
+    private void RunBaseFirst(Callbacks callback)
     {
-        if ((_callbacks.Base & moment) != 0)
-            CallBase(moment);
-        if ((_callbacks.Own & moment) != 0)
-            Call(moment);
+        if ((_callbacks.Base & callback) != 0)
+            CallBase(callback);
+        if ((_callbacks.Own & callback) != 0)
+            Call(callback);
     }
 
-    private void Leave(Callbacks moment)
+    private void RunBaseLast(Callbacks callback)
     {
-        if ((_callbacks.Own & moment) != 0)
-            Call(moment);
-        if ((_callbacks.Base & moment) != 0)
-            CallBase(moment);
+        if ((_callbacks.Own & callback) != 0)
+            Call(callback);
+        if ((_callbacks.Base & callback) != 0)
+            CallBase(callback);
     }
 
-    // Spelled out: a delegate for each call would be garbage whenever something is switched on or off.
-    private void Call(Callbacks moment)
+    // A switch, since a delegate for each call would be garbage whenever a component is enabled or disabled.
+    private void Call(Callbacks callback)
     {
         try
         {
-            switch (moment)
+            switch (callback)
             {
                 case Callbacks.Created: OnCreated(); break;
                 case Callbacks.Enabled: OnEnabled(); break;
@@ -235,11 +235,11 @@ public abstract class Component : EngineObject
         }
     }
 
-    private void CallBase(Callbacks moment)
+    private void CallBase(Callbacks callback)
     {
         try
         {
-            switch (moment)
+            switch (callback)
             {
                 case Callbacks.Created: BaseCreated(); break;
                 case Callbacks.Enabled: BaseEnabled(); break;

@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Zvk.Engine.Objects;
 
 /// <summary>
-/// What can be destroyed while somebody still holds it: scene objects, components, assets.
-/// A destroyed one stays a valid reference; ask <see cref="Liveness.IsAlive"/>, never compare with null alone.
+/// Base of all that can be destroyed while others still refer to it: scene objects, components, assets.
+/// References to a destroyed one don't become null: ask <see cref="Liveness.IsAlive"/> instead of comparing with null.
 /// </summary>
 public abstract class EngineObject
 {

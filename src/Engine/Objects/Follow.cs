@@ -3,12 +3,13 @@ using System.Numerics;
 namespace Zvk.Engine.Objects;
 
 /// <summary>
-/// Draws something after a goal that moves, as a spring would that never swings past it. The caller keeps the velocity from
-/// one call to the next. When no time passes, nothing moves.
+/// Moves a position smoothly toward a moving goal, as a critically damped spring would: without swinging to and fro. The caller keeps
+/// the velocity from one call to the next.
 /// </summary>
 public static class Follow
 {
-    /// <param name="seconds">About how long the way takes; 0 is there at once.</param>
+    /// <param name="seconds">About how long it takes to reach the goal; 0 jumps there.</param>
+    /// <param name="delta">Seconds since the last call.</param>
     public static Vector3 Toward(Vector3 from, Vector3 goal, ref Vector3 velocity, float seconds, float delta)
     {
         if (delta <= 0)
@@ -20,9 +21,9 @@ public static class Follow
         }
         var pull = 2 / seconds;
         var fade = MathF.Exp(-pull * delta);
-        var away = from - goal;
-        var change = (velocity + pull * away) * delta;
+        var offset = from - goal;
+        var change = (velocity + pull * offset) * delta;
         velocity = (velocity - pull * change) * fade;
-        return goal + (away + change) * fade;
+        return goal + (offset + change) * fade;
     }
 }

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Zvk.Engine.Objects;
 
 /// <summary>
-/// Some of the 32 object layers, a bit each. Templates write them by name: "SceneMain, ColliderObject", "all but UI, UIModel",
+/// A set of the 32 object layers, one bit for each. Templates write the names: "SceneMain, ColliderObject", "all but UI, UIModel",
 /// "none".
 /// </summary>
 public readonly record struct LayerMask(int Bits)
@@ -13,7 +13,7 @@ public readonly record struct LayerMask(int Bits)
     public static implicit operator int(LayerMask mask) => mask.Bits;
     public static implicit operator LayerMask(int bits) => new(bits);
 
-    /// <summary>False when a name is that of no layer.</summary>
+    /// <summary>False when there is no layer of one of the names.</summary>
     public static bool TryParse(string text, out LayerMask mask)
     {
         mask = 0;

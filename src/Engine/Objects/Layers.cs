@@ -15,6 +15,6 @@ public static class Layers
 
     public static string NameOf(int layer) => _names[layer];
 
-    /// <summary>The number of a name; −1 when no layer has it.</summary>
+    /// <summary>The number of the layer with this name, or −1.</summary>
     public static int Find(string name) => name == "" ? -1 : Array.IndexOf(_names, name);
 }

@@ -4,23 +4,23 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>Calls by method name, for senders that know no class: the host, animation clips, touch pads.</summary>
+/// <summary>Calls components' methods by name, for senders that don't know their classes: the host, animation clips, touch pads.</summary>
 public static class Messages
 {
     private static readonly ConcurrentDictionary<(Type, string), MethodInfo?> _methods = new();
 
     /// <summary>Calls the public method on every component of the object that has it; false when none does.</summary>
-    public static bool Send(this SceneObject place, string method, object? argument = null)
+    public static bool Send(this SceneObject target, string method, object? argument = null)
     {
         var taken = false;
-        foreach (var component in place.Components.ToArray())
+        foreach (var component in target.Components.ToArray())
         {
             if (component.IsDestroyed || Find(component.GetType(), method) is not { } receiver)
                 continue;
             taken = true;
             try
             {
-                receiver.Invoke(component, receiver.GetParameters().Length == 0 ? null : [argument]);
+                receiver.Invoke(component, receiver.GetParameters() is [var parameter] ? [argument ?? DefaultOf(parameter)] : null);
             }
             catch (TargetInvocationException error)
             {
@@ -35,21 +35,23 @@ public static class Messages
     }
 
     /// <summary>Sends to the object and all those above it, the nearest first.</summary>
-    public static void SendUp(this SceneObject place, string method, object? argument = null)
+    public static void SendUp(this SceneObject target, string method, object? argument = null)
     {
-        for (var above = place; above is { IsDestroyed: false }; above = above.Parent)
+        for (var above = target; above is { IsDestroyed: false }; above = above.Parent)
             above.Send(method, argument);
     }
 
     /// <summary>Sends to the object and everything active below it.</summary>
-    public static void SendDown(this SceneObject place, string method, object? argument = null)
+    public static void SendDown(this SceneObject target, string method, object? argument = null)
     {
-        if (!place.ActiveInHierarchy)
+        if (!target.ActiveInHierarchy)
             return;
-        place.Send(method, argument);
-        foreach (var child in place.Children.ToArray())
+        target.Send(method, argument);
+        foreach (var child in target.Children.ToArray())
             child.SendDown(method, argument);
     }
+
+    private static object? DefaultOf(ParameterInfo parameter) => parameter.HasDefaultValue ? Type.Missing : null;
 
     private static MethodInfo? Find(Type type, string name) => _methods.GetOrAdd((type, name), static key =>
         key.Item1.GetMethods(BindingFlags.Instance | BindingFlags.Public)

@@ -8,7 +8,7 @@ public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
     public Vector3 PointAt(float distance) => Origin + Direction * distance;
 }
 
-/// <summary>The same in the plane of the screen or the stage.</summary>
+/// <summary>The same in two dimensions, for the screen or the stage.</summary>
 public readonly record struct Ray2D(Vector2 Origin, Vector2 Direction)
 {
     public Vector2 PointAt(float distance) => Origin + Direction * distance;

@@ -1,8 +1,8 @@
 namespace Zvk.Engine.Objects;
 
 /// <summary>
-/// A named place in the scene: a transform, components, children in order.
-/// A new one is active and lies at the top of the tree unless a parent is given.
+/// A node of the scene's tree, with a name, a transform, components, and children in order.
+/// A new one is active, and has no parent unless one is given.
 /// </summary>
 public sealed class SceneObject : EngineObject
 {
@@ -18,7 +18,7 @@ public sealed class SceneObject : EngineObject
         Name = name;
         Transform = new Transform(this);
         _active = active;
-        parent?.Admit(this);
+        parent?.ThrowIfEnding(this);
         Transform.Parent = parent?.Transform;
         Siblings.Add(this);
         ActiveInHierarchy = active && parent is not { ActiveInHierarchy: false };
@@ -29,12 +29,14 @@ public sealed class SceneObject : EngineObject
     public IReadOnlyList<SceneObject> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The same for what walks them with each move: through the interface every step is a call, and an enumerator garbage.</summary>
+    /// <summary>
+    /// <see cref="Children"/> for loops that run at each move: the interface costs a virtual call per child, and an allocation for foreach.
+    /// </summary>
     internal List<SceneObject> ChildList => _children;
 
     private List<SceneObject> Siblings => Parent?._children ?? World.RootList;
 
-    /// <summary>0 to 31: one number for what cameras see and what collides. Names stand in <see cref="Layers"/>.</summary>
+    /// <summary>0 to 31. Decides which cameras see the object and what it collides with. <see cref="Layers"/> has the names.</summary>
     public int Layer
     {
         get => Transform.Layer;
@@ -46,12 +48,12 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>A top object with this mark stays when the scene changes, with all below it.</summary>
+    /// <summary>Whether the object stays when the scene changes, with all below it. Only read for objects without a parent.</summary>
     public bool SurvivesSceneLoads { get; set; }
 
     public bool ActiveInHierarchy { get; private set; }
 
-    /// <summary>The object's own flag; it shows only while every object above is active too.</summary>
+    /// <summary>The object's own flag. It only counts while every object above is active too: see <see cref="ActiveInHierarchy"/>.</summary>
     public bool Active
     {
         get => _active;
@@ -66,7 +68,7 @@ public sealed class SceneObject : EngineObject
 
     public T Add<T>() where T : Component, new() => (T)Add(new T());
 
-    /// <summary>Adds a component whose fields must stand before its creation callback runs.</summary>
+    /// <summary>Adds a component and sets its fields before its creation callback runs.</summary>
     public T Add<T>(Action<T> setUp) where T : Component, new()
     {
         var component = new T();
@@ -76,7 +78,7 @@ public sealed class SceneObject : EngineObject
 
     public Component Add(Type type) => Add((Component)Activator.CreateInstance(type)!);
 
-    /// <summary>The first component of the class or one derived from it, or that implements the interface.</summary>
+    /// <summary>The first component of this class, of one derived from it, or with this interface; null when there is none.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in _components)
@@ -91,18 +93,18 @@ public sealed class SceneObject : EngineObject
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>The component of that class on this object or the nearest one above it.</summary>
+    /// <summary>The first such component on this object, or else on the nearest object above that has one.</summary>
     public T? GetAbove<T>() where T : class
     {
-        for (var place = this; place is not null; place = place.Parent)
+        for (var current = this; current is not null; current = current.Parent)
         {
-            if (place.Get<T>() is { } found)
+            if (current.Get<T>() is { } found)
                 return found;
         }
         return null;
     }
 
-    /// <summary>The component of that class on this object or, depth first, below it.</summary>
+    /// <summary>The first such component on this object or below it, depth first.</summary>
     public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy)
@@ -117,7 +119,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>All of them: this object first, then its children depth first, in their order.</summary>
+    /// <summary>All such components: those of this object, then those of its children, depth first.</summary>
     public List<T> GetAllBelow<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
@@ -131,8 +133,8 @@ public sealed class SceneObject : EngineObject
             return;
         foreach (var component in _components)
         {
-            if (component is T one)
-                found.Add(one);
+            if (component is T match)
+                found.Add(match);
         }
         foreach (var child in _children)
             child.GetAllBelow(found, includeInactive);
@@ -141,17 +143,17 @@ public sealed class SceneObject : EngineObject
     /// <summary>The child at a relative path ("a/b/c"), active or not.</summary>
     public SceneObject? Child(string path)
     {
-        var place = this;
+        var current = this;
         foreach (var name in path.Split('/'))
         {
-            place = place._children.Find(child => child.Name == name);
-            if (place is null)
+            current = current._children.Find(child => child.Name == name);
+            if (current is null)
                 return null;
         }
-        return place;
+        return current;
     }
 
-    /// <summary>Moves the object in the tree: its world pose stays, or else its local one.</summary>
+    /// <summary>Gives the object another parent. It keeps its pose in the world, or else the one relative to its parent.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPose = true)
     {
         if (parent == Parent || _ending)
@@ -161,7 +163,7 @@ public sealed class SceneObject : EngineObject
             if (above == this)
                 throw new InvalidOperationException($"{Name} can't lie below itself");
         }
-        parent?.Admit(this);
+        parent?.ThrowIfEnding(this);
         var pose = keepWorldPose ? Transform.WorldPose : default;
         Siblings.Remove(this);
         Transform.Parent = parent?.Transform;
@@ -188,21 +190,21 @@ public sealed class SceneObject : EngineObject
     /// <summary>Destroys the object at the end of this frame's logic, before drawing.</summary>
     public void Destroy() => World.DestroyLater(this);
 
-    /// <summary>Goes now, with all below it: every disabled callback first, then every destruction callback.</summary>
+    /// <summary>Destroys the object and all below it at once: first all disabled callbacks run, then all destruction callbacks.</summary>
     public void DestroyNow()
     {
         if (_ending)
             return;
-        Dismiss();
+        BeginDestruction();
         Siblings.Remove(this);
-        End();
+        EndDestruction();
     }
 
     internal void Remove(Component component) => _components.Remove(component);
 
     internal Component Add(Component component)
     {
-        Admit(component);
+        ThrowIfEnding(component);
         component.Attach(this);
         _components.Add(component);
         component.Refresh();
@@ -215,22 +217,22 @@ public sealed class SceneObject : EngineObject
         if (active == ActiveInHierarchy)
             return;
         ActiveInHierarchy = active;
-        Tell(_components, static component => component.Refresh());
-        Tell(_children, static child => child.UpdateActivity());
+        RefreshEach(_components, static component => component.Refresh());
+        RefreshEach(_children, static child => child.UpdateActivity());
     }
 
     /// <summary>
-    /// Callbacks may add, remove and move, or switch this very object again, which ends the walk. Where the list has
-    /// shifted it begins anew: who is up to date already hears nothing.
+    /// Brings each item up to date with this object's activity. Their callbacks may change the list: if items have shifted, the loop starts
+    /// again, which does nothing for those already up to date. If a callback changes this object's activity, the loop ends.
     /// </summary>
-    private void Tell<T>(List<T> all, Action<T> refresh) where T : EngineObject
+    private void RefreshEach<T>(List<T> items, Action<T> refresh) where T : EngineObject
     {
         var active = ActiveInHierarchy;
-        for (var i = 0; i < all.Count && ActiveInHierarchy == active && !_ending; i++)
+        for (var i = 0; i < items.Count && ActiveInHierarchy == active && !_ending; i++)
         {
-            var one = all[i];
-            refresh(one);
-            if (i >= all.Count || all[i] != one)
+            var item = items[i];
+            refresh(item);
+            if (i >= items.Count || items[i] != item)
                 i = -1;
         }
     }
@@ -243,33 +245,33 @@ public sealed class SceneObject : EngineObject
             _children[i].TellParentChanged();
     }
 
-    private void Dismiss()
+    private void BeginDestruction()
     {
         _ending = true;
         for (var i = 0; i < _components.Count; i++)
-            _components[i].Dismiss();
+            _components[i].BeginDestruction();
         for (var i = 0; i < _children.Count; i++)
-            _children[i].Dismiss();
+            _children[i].BeginDestruction();
     }
 
-    private void End()
+    private void EndDestruction()
     {
         for (var i = 0; i < _components.Count; i++)
-            _components[i].End();
+            _components[i].EndDestruction();
         for (var i = 0; i < _children.Count; i++)
-            _children[i].End();
+            _children[i].EndDestruction();
         ActiveInHierarchy = false;
         IsDestroyed = true;
-        Transform.End();
-        // Whoever still holds the object finds nothing of it.
+        Transform.EndDestruction();
+        // Others may still refer to this object: they find it empty.
         _components.Clear();
         _children.Clear();
     }
 
-    /// <summary>Nothing joins an object that goes: it would never hear of its own end.</summary>
-    private void Admit(EngineObject part)
+    /// <summary>Throws if this object is being destroyed: a part that joins now would never get its destruction callback.</summary>
+    private void ThrowIfEnding(EngineObject part)
     {
         if (_ending)
-            throw new InvalidOperationException($"{Name} is destroyed and takes no {(part is Component ? part.GetType().Name : part.Name)}");
+            throw new InvalidOperationException($"{(part is Component ? part.GetType().Name : part.Name)} can't be added to {Name}, which is destroyed");
     }
 }

@@ -8,8 +8,8 @@ public readonly record struct Pose(Vector3 Position, Quaternion Rotation, Vector
 }
 
 /// <summary>
-/// Where a scene object stands, relative to its parent. Left-handed, y up, z into the picture.
-/// World values are worked out on first reading after a change.
+/// A scene object's position, rotation and scale, relative to its parent. Left-handed, y up, z into the picture.
+/// World values are calculated when they are first read after a change.
 /// </summary>
 public sealed class Transform : EngineObject
 {
@@ -17,20 +17,21 @@ public sealed class Transform : EngineObject
     private Matrix4x4 _world = Matrix4x4.Identity;
     private bool _stale = true;
 
-    // The child that was read since the last move, and whether others were: else whole trees that nobody looks at would be walked with each move.
+    // The child whose world matrix was read since the last move, and whether others were. Only these need to hear of the next move, so
+    // trees that nobody looks at aren't walked each time.
     private Transform? _reader;
     private bool _hasMoreReaders;
     private int _revision;
 
-    // Nearly all have one or none: a list would be one more place in memory to look at, thousands of times a frame.
+    // Nearly all transforms have at most one listener. Stored directly, it saves a look into a list, thousands of times a frame.
     private Component? _listener;
-    private List<Component>? _others;
+    private List<Component>? _moreListeners;
 
     internal Transform(SceneObject owner) => Owner = owner;
 
     public SceneObject Owner { get; }
 
-    /// <summary>The layer of its object. It stands here since each sprite that moves reads it.</summary>
+    /// <summary>The layer of the scene object. It is stored here because each sprite that moves reads it.</summary>
     internal int Layer { get; set; }
 
     public Transform? Parent
@@ -67,7 +68,7 @@ public sealed class Transform : EngineObject
         set => Set(_local with { Scale = value });
     }
 
-    /// <summary>Degrees in [0, 360): turned about z, then x, then y.</summary>
+    /// <summary>Euler angles in degrees, 0 to below 360, applied about z, then x, then y.</summary>
     public Vector3 LocalEuler
     {
         get => Angles.ToEuler(_local.Rotation);
@@ -104,7 +105,7 @@ public sealed class Transform : EngineObject
         set => Rotation = Angles.FromEuler(value);
     }
 
-    /// <summary>The product of all scales above and here; exact only where nothing between is turned askew.</summary>
+    /// <summary>This scale times those of all objects above. Only approximate where something is rotated below an uneven scale.</summary>
     public Vector3 Scale => Parent is { } parent ? parent.Scale * _local.Scale : _local.Scale;
 
     public Pose WorldPose
@@ -119,7 +120,7 @@ public sealed class Transform : EngineObject
         }
     }
 
-    /// <summary>The way from this object's own space to that of its parent.</summary>
+    /// <summary>The matrix from this object's space to that of its parent.</summary>
     public Matrix4x4 Local
     {
         get
@@ -143,7 +144,7 @@ public sealed class Transform : EngineObject
         }
     }
 
-    /// <summary>The world matrix without a copy, for what reads thousands a frame.</summary>
+    /// <summary>The world matrix by reference, for code that reads thousands of them a frame.</summary>
     internal ref readonly Matrix4x4 WorldRef
     {
         get
@@ -154,7 +155,7 @@ public sealed class Transform : EngineObject
         }
     }
 
-    /// <summary>Changes whenever <see cref="World"/> does: remember it to see whether something moved.</summary>
+    /// <summary>Changes whenever <see cref="World"/> does: keep it and compare to find out whether the object has moved.</summary>
     public int Revision
     {
         get
@@ -171,43 +172,43 @@ public sealed class Transform : EngineObject
 
     public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, WorldRef);
 
-    /// <summary>A world point in this object's own space; the origin where a scale of zero has no way back.</summary>
+    /// <summary>Converts a point from world space to this object's space; to zero when a scale of 0 makes that impossible.</summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(WorldRef, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
-    internal void End()
+    internal void EndDestruction()
     {
         IsDestroyed = true;
         LeaveParent();
     }
 
-    /// <summary>Else it would be kept there after its own end.</summary>
+    /// <summary>Makes the parent forget this transform, which it would else keep from being freed.</summary>
     private void LeaveParent()
     {
         if (Parent?._reader == this)
             Parent._reader = null;
     }
 
-    internal void TellMoves(Component listener)
+    internal void AddMoveListener(Component listener)
     {
         if (_listener is null)
             _listener = listener;
         else
-            (_others ??= []).Add(listener);
+            (_moreListeners ??= []).Add(listener);
     }
 
-    internal void ForgetMoves(Component listener)
+    internal void RemoveMoveListener(Component listener)
     {
         if (_listener == listener)
             _listener = null;
         else
-            _others?.Remove(listener);
+            _moreListeners?.Remove(listener);
     }
 
     internal void TellMoved()
     {
         _listener?.TellMoved();
-        for (var i = 0; i < _others?.Count; i++)
-            _others[i].TellMoved();
+        for (var i = 0; i < _moreListeners?.Count; i++)
+            _moreListeners[i].TellMoved();
     }
 
     internal void Invalidate()
@@ -230,7 +231,7 @@ public sealed class Transform : EngineObject
 
     private Quaternion ToLocal(Quaternion turn) => Mirror(Quaternion.Conjugate(_local.Rotation) * (Parent?.ToLocal(turn) ?? turn));
 
-    /// <summary>How a turn below this object looks from above it: in a mirror things turn the other way.</summary>
+    /// <summary>Converts a rotation from below this object's scale to above it, or back: a negative scale mirrors it.</summary>
     private Quaternion Mirror(Quaternion turn)
     {
         var (x, y, z) = (_local.Scale.X < 0, _local.Scale.Y < 0, _local.Scale.Z < 0);

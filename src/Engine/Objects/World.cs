@@ -2,14 +2,16 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Objects;
 
-/// <summary>All that is in the scene, and the walks that give components their callbacks. One a process, on the game's thread.</summary>
+/// <summary>
+/// All objects of the scene, and the loops that run the components' callbacks. There is one world; only the game's thread may use it.
+/// </summary>
 public static class World
 {
     private static readonly ComponentList _fixed = new();
     private static readonly ComponentList _frame = new();
     private static readonly ComponentList _late = new();
-    private static readonly List<Component> _starting = [];
-    private static readonly List<EngineObject> _leaving = [];
+    private static readonly List<Component> _toStart = [];
+    private static readonly List<EngineObject> _toDestroy = [];
 
     internal static List<SceneObject> RootList { get; } = [];
 
@@ -36,16 +38,16 @@ public static class World
         return found;
     }
 
-    /// <summary>Ends every object; with <paramref name="all"/> false, those stay that survive scene loads.</summary>
+    /// <summary>Destroys every object, or with <paramref name="all"/> false only those that don't survive scene loads.</summary>
     public static void Clear(bool all = true)
     {
-        // What goes may leave something behind, a last puff of smoke: that goes too, unless there is no end of it.
+        // Destruction callbacks may create new objects, such as a last puff of smoke. Those go too; ten rounds, in case it never ends.
         for (var round = 0; round < 10; round++)
         {
             foreach (var root in RootList.FindAll(root => all || !root.SurvivesSceneLoads))
                 root.DestroyNow();
         }
-        DestroyLeaving();
+        DestroyDue();
     }
 
     internal static void Register(Component component, Callbacks callbacks)
@@ -61,23 +63,23 @@ public static class World
     internal static void Unregister(Callbacks callbacks)
     {
         if ((callbacks & Callbacks.FixedStep) != 0)
-            _fixed.Gone++;
+            _fixed.DestroyedCount++;
         if ((callbacks & Callbacks.Frame) != 0)
-            _frame.Gone++;
+            _frame.DestroyedCount++;
         if ((callbacks & Callbacks.LateFrame) != 0)
-            _late.Gone++;
+            _late.DestroyedCount++;
     }
 
-    internal static void StartLater(Component component) => _starting.Add(component);
+    internal static void StartLater(Component component) => _toStart.Add(component);
 
-    internal static void DestroyLater(EngineObject thing) => _leaving.Add(thing);
+    internal static void DestroyLater(EngineObject thing) => _toDestroy.Add(thing);
 
-    /// <summary>Start callbacks that are due, those of what they create included.</summary>
+    /// <summary>Runs the start callbacks that are due, and those of components that are created meanwhile.</summary>
     internal static void RunStarts()
     {
-        for (var i = 0; i < _starting.Count; i++)
-            _starting[i].Begin();
-        _starting.Clear();
+        for (var i = 0; i < _toStart.Count; i++)
+            _toStart[i].RunStart();
+        _toStart.Clear();
     }
 
     internal static void RunFixedSteps() => _fixed.Walk<FixedStep>();
@@ -86,33 +88,33 @@ public static class World
 
     internal static void RunLateFrames() => _late.Walk<LateFrame>();
 
-    internal static void DestroyLeaving()
+    internal static void DestroyDue()
     {
-        for (var i = 0; i < _leaving.Count; i++)
+        for (var i = 0; i < _toDestroy.Count; i++)
         {
-            if (_leaving[i] is SceneObject { IsDestroyed: false } place)
-                place.DestroyNow();
-            else if (_leaving[i] is Component { IsDestroyed: false } component)
+            if (_toDestroy[i] is SceneObject { IsDestroyed: false } sceneObject)
+                sceneObject.DestroyNow();
+            else if (_toDestroy[i] is Component { IsDestroyed: false } component)
                 component.DestroyNow();
         }
-        _leaving.Clear();
+        _toDestroy.Clear();
     }
 
-    private static SceneObject? Find(IReadOnlyList<SceneObject> places, string name)
+    private static SceneObject? Find(IReadOnlyList<SceneObject> objects, string name)
     {
-        foreach (var place in places)
+        foreach (var candidate in objects)
         {
-            if (!place.ActiveInHierarchy)
+            if (!candidate.ActiveInHierarchy)
                 continue;
-            if (place.Name == name)
-                return place;
-            if (Find(place.Children, name) is { } found)
+            if (candidate.Name == name)
+                return candidate;
+            if (Find(candidate.Children, name) is { } found)
                 return found;
         }
         return null;
     }
 
-    // As structs, so that each walk is compiled for its own callback: a delegate in between costs as much as the callback.
+    // Structs, so that the compiler makes a separate loop for each callback: calling through a delegate takes as long as the callback.
     private interface ICall
     {
         void On(Component component);
@@ -133,10 +135,10 @@ public static class World
         public void On(Component component) => component.LateFrame();
     }
 
-    /// <summary>Components in the order of their creation. What a walk creates waits for the next one.</summary>
+    /// <summary>Components in the order of their creation. Those created during a loop are called from the next one on.</summary>
     private sealed class ComponentList
     {
-        public int Gone;
+        public int DestroyedCount;
 
         private readonly List<Component> _items = [];
         private bool _walking;
@@ -145,17 +147,17 @@ public static class World
 
         public void Walk<TCall>() where TCall : struct, ICall
         {
-            if (Gone > 0 && !_walking)
+            if (DestroyedCount > 0 && !_walking)
             {
                 _items.RemoveAll(static component => component.IsDestroyed);
-                Gone = 0;
+                DestroyedCount = 0;
             }
             var outer = _walking;
             _walking = true;
             var count = _items.Count;
             for (var i = 0; i < count; i++)
             {
-                // One guard for a run of calls: setting one up for each costs as much as the call.
+                // One try block for as many calls as possible: one for each takes as long as the call.
                 try
                 {
                     for (; i < count; i++)

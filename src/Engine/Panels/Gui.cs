@@ -5,15 +5,15 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Panels;
 
 /// <summary>
-/// Single controls that lie anywhere on the picture. Places and sizes are hundredths of the window's width and height, from its
-/// upper left corner, so that they fit every window.
+/// Single controls of developers' tools, anywhere in the window. Positions and sizes are percentages of the window's width and height, from
+/// its upper left corner.
 /// </summary>
 public static class Gui
 {
     private const ImGuiWindowFlags Bare = ImGuiWindowFlags.NoDecoration | ImGuiWindowFlags.NoMove | ImGuiWindowFlags.NoSavedSettings
         | ImGuiWindowFlags.NoFocusOnAppearing | ImGuiWindowFlags.NoBringToFrontOnFocus | ImGuiWindowFlags.NoScrollWithMouse;
 
-    /// <summary>True in the frame in which it was let go after a press.</summary>
+    /// <summary>True in the frame in which the button is released after a press.</summary>
     public static bool Button(float x, float y, float width, float height, string text)
     {
         Open(x, y, width, height, ImGuiWindowFlags.NoBackground);
@@ -22,12 +22,12 @@ public static class Gui
         return pressed;
     }
 
-    /// <summary>A text on a dark ground.</summary>
+    /// <summary>A text on a dark background.</summary>
     public static void Box(float x, float y, float width, float height, string text) => Text(x, y, width, height, text, ImGuiWindowFlags.None);
 
     public static void Label(float x, float y, float width, float height, string text) => Text(x, y, width, height, text, ImGuiWindowFlags.NoBackground);
 
-    /// <summary>In the middle of the picture, with a title and the button "确定". True once that was pressed.</summary>
+    /// <summary>A message in the middle of the window, with a title and the button "确定" (OK). True when that was pressed.</summary>
     public static bool Message(float width, float height, string title, string text)
     {
         var screen = new Vector2(Screen.Width, Screen.Height);
@@ -36,7 +36,7 @@ public static class Gui
         ImGui.Begin($"{Panels.Write(title)}###Message", ImGuiWindowFlags.NoResize | ImGuiWindowFlags.NoCollapse | ImGuiWindowFlags.NoMove | ImGuiWindowFlags.NoSavedSettings);
         var button = ImGui.GetFrameHeight() * 1.3f;
         ImGui.BeginChild("Text", new(0, -button - ImGui.GetStyle().ItemSpacing.Y));
-        // TextWrapped would take it for a format, and any % in it for an argument.
+        // TextWrapped isn't used: it takes the text for a format string, in which % has a meaning.
         ImGui.PushTextWrapPos();
         ImGui.TextUnformatted(Panels.Write(text));
         ImGui.PopTextWrapPos();
@@ -46,7 +46,7 @@ public static class Gui
         return pressed;
     }
 
-    /// <summary>A panel with a title that scrolls. What is on it is told by ImGui's own calls.</summary>
+    /// <summary>A scrolling panel with a title. <paramref name="content"/> fills it with calls of ImGui.</summary>
     public static void Window(float x, float y, float width, float height, string title, Action content)
     {
         var percent = new Vector2(Screen.Width, Screen.Height) / 100;
@@ -57,23 +57,23 @@ public static class Gui
         ImGui.End();
     }
 
-    private static void Text(float x, float y, float width, float height, string text, ImGuiWindowFlags ground)
+    private static void Text(float x, float y, float width, float height, string text, ImGuiWindowFlags background)
     {
-        Open(x, y, width, height, ground | ImGuiWindowFlags.NoInputs);
+        Open(x, y, width, height, background | ImGuiWindowFlags.NoInputs);
         var free = ImGui.GetWindowSize() - ImGui.CalcTextSize(Panels.Write(text));
         ImGui.SetCursorPos(Vector2.Max(Vector2.Zero, free / 2));
         ImGui.TextUnformatted(text);
         Close();
     }
 
-    private static void Open(float x, float y, float width, float height, ImGuiWindowFlags more)
+    private static void Open(float x, float y, float width, float height, ImGuiWindowFlags flags)
     {
         var percent = new Vector2(Screen.Width, Screen.Height) / 100;
         ImGui.PushStyleVar(ImGuiStyleVar.WindowPadding, Vector2.Zero);
         ImGui.PushStyleVar(ImGuiStyleVar.WindowMinSize, Vector2.One);
         ImGui.SetNextWindowPos(new Vector2(x, y) * percent);
         ImGui.SetNextWindowSize(new Vector2(width, height) * percent);
-        ImGui.Begin($"{x} {y}", Bare | more);
+        ImGui.Begin($"{x} {y}", Bare | flags);
     }
 
     private static void Close()

@@ -5,10 +5,10 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Panels;
 
-/// <summary>Text fields of panels copy and paste as all others do.</summary>
+/// <summary>Lets the text fields of panels use the system's clipboard.</summary>
 internal static unsafe class PanelClipboard
 {
-    private static nint _lent;
+    private static nint _text;
 
     public static void Connect(ImGuiIOPtr io)
     {
@@ -16,12 +16,12 @@ internal static unsafe class PanelClipboard
         io.SetClipboardTextFn = (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&Set;
     }
 
-    /// <summary>The library reads it until it asks again.</summary>
+    /// <summary>ImGui may read the returned text until it asks again, so it is freed only then.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static nint Get(nint data)
     {
-        Marshal.FreeCoTaskMem(_lent);
-        return _lent = Marshal.StringToCoTaskMemUTF8(Panels.Write(Clipboard.Text));
+        Marshal.FreeCoTaskMem(_text);
+        return _text = Marshal.StringToCoTaskMemUTF8(Panels.Write(Clipboard.Text));
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -6,36 +6,37 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Engine.Panels;
 
-/// <summary>The letters of all panels: only those that were ever written, in a size that fits the window.</summary>
+/// <summary>The font of all panels. It contains only characters that were ever shown, in a size that fits the window.</summary>
 internal sealed unsafe class PanelFont
 {
-    /// <summary>How large letters are: a share of the window's height, and of its width where that is narrow.</summary>
+    /// <summary>The font's size as a fraction of the window's height, or of its width if the window is narrow.</summary>
     private const float ShareOfHeight = 0.024f, ShareOfWidth = 0.0135f;
     private const float Smallest = 12;
 
-    private readonly SortedSet<char> _known = [];
+    private readonly SortedSet<char> _characters = [];
     private readonly byte[] _file;
     private float _size;
     private bool _isStale = true;
 
-    /// <param name="font">One file of it draws all: the last that has Chinese words, which come with Latin letters.</param>
+    /// <param name="font">ImGui takes one font file: the last one in this font that has Chinese characters, since it has Latin ones too.</param>
     public PanelFont(Font font)
     {
         _file = (Array.FindLast(font.Faces, static face => face.Find('确') != FontGlyph.Missing) ?? font.Faces[0]).ReadFile();
-        for (var letter = ' '; letter <= '~'; letter++)
-            _known.Add(letter);
+        for (var character = ' '; character <= '~'; character++)
+            _characters.Add(character);
     }
 
-    public void Learn(string text)
+    /// <summary>Makes sure that the font has all characters of a text from the next frame on.</summary>
+    public void AddCharacters(string text)
     {
-        foreach (var letter in text)
+        foreach (var character in text)
         {
-            if (letter > '~')
-                _isStale |= _known.Add(letter);
+            if (character > '~')
+                _isStale |= _characters.Add(character);
         }
     }
 
-    /// <summary>Draws the letters anew if any are missing or the window changed. Only between two frames.</summary>
+    /// <summary>Builds the font again if it lacks characters or the window's size has changed. Only between two frames.</summary>
     public void Fit(PanelPicture picture)
     {
         var size = MathF.Round(Math.Max(Smallest, Math.Min(Screen.Height * ShareOfHeight, Screen.Width * ShareOfWidth)));
@@ -44,20 +45,20 @@ internal sealed unsafe class PanelFont
         (_isStale, _size) = (false, size);
         var fonts = ImGui.GetIO().Fonts;
         fonts.Clear();
-        // Pairs of the first and the last of a range; 0 ends them.
-        ushort[] ranges = [.. _known.SelectMany(static letter => new ushort[] { letter, letter }), 0];
+        // Ranges of characters, each by its first and last one, and a 0 at the end.
+        ushort[] ranges = [.. _characters.SelectMany(static character => new ushort[] { character, character }), 0];
         var settings = new ImFontConfigPtr(ImGuiNative.ImFontConfig_ImFontConfig()) { FontDataOwnedByAtlas = false };
         fixed (byte* file = _file)
         fixed (ushort* range = ranges)
         {
             fonts.AddFontFromMemoryTTF((nint)file, _file.Length, size, settings, (nint)range);
             fonts.GetTexDataAsRGBA32(out byte* pixels, out var width, out var height);
-            var texture = new Texture(width, height, "Letters of panels");
+            var texture = new Texture(width, height, "Panel font");
             new ReadOnlySpan<byte>(pixels, width * height * 4).CopyTo(MemoryMarshal.AsBytes(texture.Picture!.Pixels.AsSpan()));
-            picture.Letters = texture;
+            picture.FontTexture = texture;
         }
         settings.Destroy();
-        // It points at what was only lent.
+        // ImGui must not keep pointers to the arrays above.
         fonts.ClearInputData();
         fonts.ClearTexData();
     }

@@ -12,26 +12,26 @@ internal sealed unsafe class PanelPicture
 {
     private const string VertexCode = """
         #version 330 core
-        layout(location = 0) in vec2 place;
-        layout(location = 1) in vec2 corner;
+        layout(location = 0) in vec2 position;
+        layout(location = 1) in vec2 fontPosition;
         layout(location = 2) in vec4 tint;
         uniform vec2 size;
         out vec2 uv;
         out vec4 color;
         void main() {
-            uv = corner;
+            uv = fontPosition;
             color = vec4(tint.rgb * tint.a, tint.a);
-            gl_Position = vec4(place / size * vec2(2.0, -2.0) + vec2(-1.0, 1.0), 0.0, 1.0);
+            gl_Position = vec4(position / size * vec2(2.0, -2.0) + vec2(-1.0, 1.0), 0.0, 1.0);
         }
         """;
 
     private const string PaintCode = """
         #version 330 core
-        uniform sampler2D letters;
+        uniform sampler2D font;
         in vec2 uv;
         in vec4 color;
         out vec4 pixel;
-        void main() { pixel = color * texture(letters, uv).a; }
+        void main() { pixel = color * texture(font, uv).a; }
         """;
 
     private readonly uint _program;
@@ -56,11 +56,11 @@ internal sealed unsafe class PanelPicture
         Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, sizeof(ImDrawVert), 16);
     }
 
-    public Texture Letters { get; set; } = Texture.White;
+    public Texture FontTexture { get; set; } = Texture.White;
 
     public void Draw(ImDrawDataPtr data)
     {
-        // Nothing was filled yet.
+        // No frame with panels is complete yet.
         if (data.NativePtr is null || !data.Valid)
             return;
         var gl = Gpu.Gl;
@@ -68,7 +68,7 @@ internal sealed unsafe class PanelPicture
         Gpu.Blend(true);
         Gpu.Depth(false, false);
         Gpu.Use(_program);
-        Gpu.Bind(0, Letters.Handle);
+        Gpu.Bind(0, FontTexture.Handle);
         gl.Uniform2(_size, (float)Screen.Width, Screen.Height);
         gl.Enable(EnableCap.ScissorTest);
         for (var i = 0; i < data.CmdListsCount; i++)

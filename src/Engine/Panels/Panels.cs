@@ -8,9 +8,9 @@ using Zvk.Engine.Text;
 namespace Zvk.Engine.Panels;
 
 /// <summary>
-/// Panels of developers' tools. Whoever shows one says in each frame what is on it: with <see cref="Gui"/>, or with ImGui's own
-/// calls. They lie over the finished picture, and keys, mouse and text reach them first. The library comes with the first panel:
-/// a normal game never loads it.
+/// Shows panels of developers' tools over the finished picture. A panel is a callback that says in each frame what is on it, with
+/// <see cref="Gui"/> or with ImGui's own calls. Panels get keys, mouse and text before the game. ImGui is loaded with the first panel, so
+/// never in a normal game.
 /// </summary>
 public static class Panels
 {
@@ -19,10 +19,10 @@ public static class Panels
     private static PanelFont? _font;
     private static bool _isFilling;
 
-    /// <summary>Letters of all panels. Set it before the first one.</summary>
+    /// <summary>The font of all panels. Set it before the first one is shown.</summary>
     public static Font? Font { get; set; }
 
-    /// <summary>Calls it in each frame, after all logic.</summary>
+    /// <summary>Adds a panel, which is then called in each frame after all logic.</summary>
     public static void Show(Action panel)
     {
         if (_font is null)
@@ -30,7 +30,7 @@ public static class Panels
         _all = [.. _all, panel];
         InputFeed.Arrived = Begin;
         GameLoop.Prepare.Add(Fill);
-        // Behind the cameras, which were there first.
+        // Runs after the cameras, which were added earlier.
         GameLoop.Draw.Add(Draw);
     }
 
@@ -45,10 +45,12 @@ public static class Panels
         GameLoop.Draw.Remove(Draw);
     }
 
-    /// <summary>The same text; its letters are there from the next frame on. <see cref="Gui"/> does it by itself.</summary>
+    /// <summary>
+    /// Adds a text's characters to the panels' font from the next frame on, and returns the text. <see cref="Gui"/> calls it by itself.
+    /// </summary>
     public static string Write(string text)
     {
-        _font?.Learn(text);
+        _font?.AddCharacters(text);
         return text;
     }
 
@@ -56,34 +58,34 @@ public static class Panels
     {
         ImGui.CreateContext();
         var io = ImGui.GetIO();
-        io.NativePtr->IniFilename = null; // Else it writes where the program was started.
+        io.NativePtr->IniFilename = null; // Otherwise ImGui writes a file into the current folder.
         io.ConfigInputTrickleEventQueue = false;
         io.BackendFlags |= ImGuiBackendFlags.RendererHasVtxOffset;
         PanelClipboard.Connect(io);
-        // They lie on pictures of all colours.
+        // Buttons must be visible on pictures of any colour.
         ImGui.GetStyle().Colors[(int)ImGuiCol.Button] = new(0.15f, 0.25f, 0.4f, 0.95f);
         _picture = new PanelPicture();
-        _font = new PanelFont(Font ?? throw new InvalidOperationException("Panels have no letters"));
+        _font = new PanelFont(Font ?? throw new InvalidOperationException("The panels have no font"));
     }
 
     private static void Begin()
     {
         var io = ImGui.GetIO();
-        // The frame before broke off.
+        // The last frame was aborted before its panels were filled.
         if (_isFilling)
             ImGui.EndFrame();
         io.DisplaySize = new(Screen.Width, Screen.Height);
         io.DeltaTime = Math.Max(Clock.UnscaledDelta, 0.001f);
         _font!.Fit(_picture!);
-        PanelInput.Tell(io);
+        PanelInput.Send(io);
         ImGui.NewFrame();
-        PanelInput.Take(io);
+        PanelInput.Capture(io);
         _isFilling = true;
     }
 
     private static void Fill()
     {
-        // The first panel may come in the middle of a frame.
+        // The first panel may be added in the middle of a frame.
         if (!_isFilling)
             return;
         foreach (var panel in _all)
@@ -93,7 +95,7 @@ public static class Panels
         ImGui.Render();
     }
 
-    /// <summary>Closes what a panel left open that broke off.</summary>
+    /// <summary>Closes what a panel left open when it threw an exception.</summary>
     [DllImport("cimgui", EntryPoint = "igErrorCheckEndFrameRecover")]
     private static extern void Recover(nint log, nint data);
 

@@ -6,10 +6,10 @@ namespace Zvk.Engine.Particles;
 
 public enum AttachType
 {
-    /// <summary>After the delay, then again as often as it says.</summary>
+    /// <summary>Attaches after the delay, then again as often as <see cref="EffectAttacher.RepeatCount"/> says.</summary>
     Timed = 0,
 
-    /// <summary>Only when somebody calls <see cref="EffectAttacher.Attach"/>.</summary>
+    /// <summary>Attaches only when <see cref="EffectAttacher.Attach"/> is called.</summary>
     Called,
 }
 
@@ -18,10 +18,10 @@ public enum AttachType
 /// </summary>
 public sealed class EffectAttacher : EffectBehaviour
 {
-    /// <summary>A cartoon clip drives it, not the frame.</summary>
+    /// <summary>A cartoon clip advances its time, instead of the frame.</summary>
     public bool m_Cartoon;
 
-    /// <summary>Empty leaves what the attached effect has, as a queue of −1 does.</summary>
+    /// <summary>For the attached effect. An empty layer leaves the effect's own, as does a render queue of −1.</summary>
     public string m_SortingLayer = "";
 
     public int m_SortingOrder;
@@ -29,26 +29,26 @@ public sealed class EffectAttacher : EffectBehaviour
     public int m_RenderQueue = -1;
     public string m_RendLayer = "";
 
-    // What was attached and hidden again serves the next time.
+    // Attached effects are hidden when this one is, and used again the next time.
     private readonly List<EffectParts> _shown = [];
     private readonly Stack<EffectParts> _hidden = [];
     private float _timer = -1;
     private float _wait;
-    private int _made;
+    private int _attachedCount;
 
     public Template? AttachTemplate { get; set; }
     public AttachType AttachType { get; set; }
 
-    /// <summary>Seconds from one to the next.</summary>
+    /// <summary>Seconds from one attached effect to the next.</summary>
     public float RepeatTime { get; set; }
 
-    /// <summary>How many in all; 0 goes on for ever, or makes only one when there is no time between them.</summary>
+    /// <summary>How many effects to attach in all. 0 means no end, or only one if <see cref="RepeatTime"/> is 0.</summary>
     public int RepeatCount { get; set; }
 
     /// <summary>The attached effect moves with this object.</summary>
     public bool Follow { get; set; } = true;
 
-    /// <summary>The opacity that attached effects begin with.</summary>
+    /// <summary>The opacity that attached effects get at their start.</summary>
     internal float Alpha { get; set; } = 1;
 
     internal bool SetsOrder { get; set; }
@@ -57,7 +57,7 @@ public sealed class EffectAttacher : EffectBehaviour
 
     public void UpdateInCartoon(float delta) => Run(delta);
 
-    /// <summary>Makes the attachment now.</summary>
+    /// <summary>Attaches the effect now.</summary>
     public SceneObject? Attach()
     {
         if (AttachTemplate is not { } template)
@@ -65,7 +65,7 @@ public sealed class EffectAttacher : EffectBehaviour
             Log.Warning("There is nothing to attach", this);
             return null;
         }
-        var attached = Take(template);
+        var attached = TakeOrMake(template);
         if (!Follow)
             attached.Effect.SetParent(null);
         if (m_SortingLayer != "" || SetsOrder)
@@ -91,13 +91,13 @@ public sealed class EffectAttacher : EffectBehaviour
         }
         _shown.Clear();
         _timer = -1;
-        _made = 0;
+        _attachedCount = 0;
         Enabled = true;
     }
 
     protected override void BaseDisabled()
     {
-        // Switched off when it is through, it leaves its effects alone; hidden with its object, it takes them back.
+        // It disables itself after the last effect: the attached ones then stay. If its object is hidden, they are hidden too.
         if (!Owner.ActiveInHierarchy)
             Rewind();
     }
@@ -109,11 +109,11 @@ public sealed class EffectAttacher : EffectBehaviour
             attached.Effect.Destroy();
     }
 
-    private EffectParts Take(Template template)
+    private EffectParts TakeOrMake(Template template)
     {
         while (_hidden.TryPop(out var attached))
         {
-            // One that doesn't follow lay free in a scene that may be gone.
+            // An effect that doesn't follow has no parent, and may have been destroyed with its scene.
             if (attached.Effect.IsDestroyed)
                 continue;
             attached.Effect.SetParent(Owner, keepWorldPose: false);
@@ -141,8 +141,8 @@ public sealed class EffectAttacher : EffectBehaviour
         if (_timer < _wait)
             return;
         Attach();
-        _made++;
-        if (RepeatCount == 0 ? RepeatTime > 0 : _made < RepeatCount)
+        _attachedCount++;
+        if (RepeatCount == 0 ? RepeatTime > 0 : _attachedCount < RepeatCount)
             (_timer, _wait) = (0, RepeatTime);
         else
             Enabled = false;

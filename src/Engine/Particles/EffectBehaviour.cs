@@ -4,19 +4,21 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Particles;
 
-/// <summary>A script that makers of effects put on the objects of their templates. <see cref="EffectKit"/> commands whole trees of them.</summary>
+/// <summary>
+/// Base of the components that animate the objects of an effect's template. <see cref="EffectKit"/> controls all of them at once.
+/// </summary>
 public abstract class EffectBehaviour : Component
 {
-    /// <summary>Seconds before it begins.</summary>
+    /// <summary>Seconds from the start of the effect until this component begins.</summary>
     public float Delay { get; set; }
 
     public bool IgnoreTimeScale { get; set; }
 
-    /// <summary>A factor on its clock while the effect is in use.</summary>
+    /// <summary>How fast its time passes, set while the effect is in use.</summary>
     [Momentary]
     public float Speed { get; set; } = 1;
 
-    /// <summary>Puts all it changed back, ready to run again from the start.</summary>
+    /// <summary>Undoes all that it has changed, so that it can run again from the start.</summary>
     public abstract void Rewind();
 
     protected abstract void Step(float seconds);

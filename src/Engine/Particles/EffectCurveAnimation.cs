@@ -6,9 +6,9 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Particles;
 
 /// <summary>
-/// Moves, turns, scales and fades its object along curves over time; empty curves change nothing. Movement and turn are
-/// added to where the object stands, so it may be carried about meanwhile.
-/// A template whose object carries a camera only lends its movement: the camera itself stays off.
+/// Moves, rotates, scales and fades its object along curves over time; empty curves change nothing. Movement and rotation are added to the
+/// object's own pose, which others may change meanwhile.
+/// If the object has a camera, that stays disabled, and its movement is applied to the game's camera.
 /// </summary>
 public sealed class EffectCurveAnimation : EffectBehaviour
 {
@@ -23,7 +23,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     private float _scale = 1;
     private float _time;
 
-    /// <summary>Gives the camera that a template's camera movement drives instead of its own object; null for none.</summary>
+    /// <summary>Finds the game's camera, which moves in place of a template's camera; null for none.</summary>
     public static Func<Transform?>? GameCamera { get; set; }
 
     public float Duration { get; set; } = 1;
@@ -38,7 +38,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     public AnimationCurve TurnY { get; set; } = new();
     public AnimationCurve TurnZ { get; set; } = new();
 
-    /// <summary>A factor on the size.</summary>
+    /// <summary>Multiplies the object's size.</summary>
     public AnimationCurve Size { get; set; } = new();
 
     /// <summary>The opacity of the renderers on the object.</summary>
@@ -47,7 +47,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     /// <summary>Half the height of an orthographic camera's picture.</summary>
     public AnimationCurve CameraSize { get; set; } = new();
 
-    /// <summary>A factor on the movement to the side: −1 mirrors it.</summary>
+    /// <summary>Multiplies the movement to the side: −1 mirrors it.</summary>
     public float ScaleX
     {
         get => m_ScaleX;
@@ -58,7 +58,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     {
         if (_moved is { IsDestroyed: false } moved)
         {
-            // A camera of the game is led from where it is, and finds back by itself.
+            // The game's camera returns to its position by itself.
             if (moved == Transform)
                 moved.LocalPosition -= _movement;
             moved.LocalRotation *= Quaternion.Conjugate(Angles.FromEuler(_turn));
@@ -92,7 +92,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     {
         var movement = new Vector3(MoveX.Evaluate(time) * m_ScaleX, MoveY.Evaluate(time), MoveZ.Evaluate(time));
         var turn = new Vector3(TurnX.Evaluate(time), TurnY.Evaluate(time), TurnZ.Evaluate(time));
-        // A size of 0 could not be taken back.
+        // From a size of 0 the original one couldn't be restored.
         var scale = Size.Keys.Count == 0 ? 1 : Math.Max(Size.Evaluate(time), 1e-4f);
         _moved!.LocalPosition += movement - _movement;
         if (turn != _turn)

@@ -3,7 +3,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Particles;
 
 /// <summary>
-/// Commands to an effect and all below it, as they are now. Whoever gives one effect many of them keeps its <see cref="EffectParts"/>.
+/// Controls an effect with all objects below it. Each call searches them again: for many calls to the same effect, keep its
+/// <see cref="EffectParts"/>.
 /// </summary>
 public static class EffectKit
 {
@@ -16,7 +17,7 @@ public static class EffectKit
     /// <inheritdoc cref="EffectParts.Stop"/>
     public static void Stop(SceneObject? effect) => PartsOf(effect)?.Stop();
 
-    /// <summary>Switches on every object of the effect.</summary>
+    /// <summary>Activates every object of the effect.</summary>
     public static void Activate(SceneObject? effect)
     {
         if (!effect.IsAlive())

@@ -5,12 +5,12 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Particles;
 
 /// <summary>
-/// All of an effect that takes commands, inactive parts too, gathered once: it must not change afterwards. What its attachers add later
-/// inherits the settings.
+/// All components of an effect that can be controlled, inactive ones too. They are collected once, so the effect must not get others later.
+/// What its attachers add is no problem: it gets the same settings.
 /// </summary>
 public sealed class EffectParts
 {
-    private readonly record struct Place(SceneObject Object, bool Active, int Layer);
+    private readonly record struct OriginalState(SceneObject Object, bool Active, int Layer);
 
     private readonly List<EffectBehaviour> _behaviours = [];
     private readonly List<EffectAttacher> _attachers = [];
@@ -18,9 +18,9 @@ public sealed class EffectParts
     private readonly List<ParticleSystem> _systems = [];
     private readonly List<Renderer> _renderers = [];
 
-    // How it was made.
+    // The original state, for Restore.
     private readonly Pose _pose;
-    private readonly List<Place> _places = [];
+    private readonly List<OriginalState> _states = [];
     private readonly List<float> _speeds = [];
     private readonly List<float> _opacities = [];
     private readonly List<string> _passedLayers = [];
@@ -41,7 +41,7 @@ public sealed class EffectParts
         {
             _opacities.Add(renderer.Opacity);
             if (renderer.Owner != effect)
-                _places.Add(new(renderer.Owner, renderer.Owner.Active, renderer.Owner.Layer));
+                _states.Add(new(renderer.Owner, renderer.Owner.Active, renderer.Owner.Layer));
         }
         foreach (var attacher in _attachers)
             _passedLayers.Add(attacher.m_RendLayer);
@@ -52,14 +52,14 @@ public sealed class EffectParts
     public ReadOnlySpan<ParticleSystem> Systems => CollectionsMarshal.AsSpan(_systems);
 
     /// <summary>
-    /// Undoes what was done to it in use: its place below its parent, what was switched off, layers, speed, opacity.
+    /// Resets what was changed while the effect was in use: its local pose, active flags, layers, speed, opacity.
     /// </summary>
     public void Restore()
     {
         Effect.Transform.LocalPose = _pose;
         Effect.Layer = _layer;
-        foreach (var (place, active, layer) in _places)
-            (place.Active, place.Layer) = (active, layer);
+        foreach (var (part, active, layer) in _states)
+            (part.Active, part.Layer) = (active, layer);
         foreach (var behaviour in _behaviours)
             behaviour.Speed = 1;
         for (var i = 0; i < _systems.Count; i++)
@@ -70,7 +70,7 @@ public sealed class EffectParts
             (_attachers[i].m_RendLayer, _attachers[i].Alpha) = (_passedLayers[i], 1);
     }
 
-    /// <summary>Puts everything to its beginning and lets it wait for <see cref="Replay"/>.</summary>
+    /// <summary>Returns everything to its start, where it waits for <see cref="Replay"/>.</summary>
     public void PrepareReplay()
     {
         foreach (var behaviour in _behaviours)
@@ -84,7 +84,7 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>Shows the effect from its start, whatever it was doing.</summary>
+    /// <summary>Plays the effect from its start, whatever it was doing.</summary>
     public void Replay()
     {
         PrepareReplay();
@@ -96,7 +96,7 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>Lets particles end their flight, and switches off the rest.</summary>
+    /// <summary>Makes no new particles, but lets the present ones live to their end. Everything else is hidden at once.</summary>
     public void Stop()
     {
         foreach (var renderer in _renderers)
@@ -110,7 +110,7 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>1 shows all as it was made. Curves and colours keep their own opacity.</summary>
+    /// <summary>Multiplies the opacity of everything in the effect: 1 shows it as it was made.</summary>
     public void SetAlpha(float alpha)
     {
         foreach (var renderer in _renderers)
@@ -119,7 +119,9 @@ public sealed class EffectParts
             attacher.Alpha = alpha;
     }
 
-    /// <summary>Multiplies the speed of all scripts. Particles have a speed of their own.</summary>
+    /// <summary>
+    /// Multiplies the speed of all <see cref="EffectBehaviour"/>s. That of particles is <see cref="ParticleSystem.SimulationSpeed"/>.
+    /// </summary>
     public void ScaleSpeed(float factor)
     {
         foreach (var behaviour in _behaviours)
@@ -144,7 +146,7 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>On the renderers' own materials, or on those they share with others; −1 changes nothing.</summary>
+    /// <summary>Sets the render queue of the renderers' own materials, or of those they share with others; −1 changes nothing.</summary>
     public void SetRenderQueue(int queue, bool sharedMaterial = false)
     {
         if (queue == -1)
@@ -165,7 +167,9 @@ public sealed class EffectParts
         }
     }
 
-    /// <summary>Gives the object layer of that name to the effect itself and to all that shows something; empty changes nothing.</summary>
+    /// <summary>
+    /// Moves the effect's root and all objects with a renderer to the object layer with this name; an empty name changes nothing.
+    /// </summary>
     public void SetRenderLayer(string layer)
     {
         if (Layers.Find(layer) is not (>= 0 and var number))

@@ -2,13 +2,13 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Engine.Particles;
 
-/// <summary>Shows pictures one after the other on the sprite renderer of its object, which is empty before and after.</summary>
+/// <summary>Shows pictures one after the other on its object's sprite renderer, which shows nothing before and after.</summary>
 public sealed class EffectSpriteAnimation : EffectBehaviour
 {
     private Sprite[] _frames = [];
     private float _time;
 
-    /// <summary>The pictures, side by side in one.</summary>
+    /// <summary>A sprite that contains all pictures side by side.</summary>
     public Sprite? Strip { get; set; }
 
     public int Frames { get; set; } = 1;

@@ -2,15 +2,15 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Particles;
 
-/// <summary>Anywhere between two numbers. In templates: "0.5 0.8", or one number for exactly that.</summary>
+/// <summary>A range from which numbers are chosen. In templates: "0.5 0.8", or a single number.</summary>
 public readonly record struct FloatRange(float Min, float Max)
 {
     public static implicit operator FloatRange(float value) => new(value, value);
 
     public static FloatRange operator *(FloatRange range, float factor) => new(range.Min * factor, range.Max * factor);
 
-    /// <summary>The place between both ends, from 0 to 1.</summary>
-    public float At(float place) => Min + (Max - Min) * place;
+    /// <summary>The number at a fraction of the range, from 0 to 1.</summary>
+    public float At(float fraction) => Min + (Max - Min) * fraction;
 
     public static bool TryParse(string text, out FloatRange range)
     {

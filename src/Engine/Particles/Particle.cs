@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Engine.Particles;
 
-/// <summary>How a particle began; the rest follows from its age.</summary>
+/// <summary>The initial values of a particle, and its age, from which its current values are calculated.</summary>
 internal struct Particle
 {
     public float Age;
@@ -11,7 +11,7 @@ internal struct Particle
     public Vector3 Velocity;
     public float Size;
 
-    /// <summary>Degrees, and degrees a second.</summary>
+    /// <summary>In degrees; <see cref="Spin"/> is in degrees per second.</summary>
     public float Rotation;
     public float Spin;
 }

@@ -6,7 +6,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Particles;
 
-/// <summary>Shows the particles of the system on its object.</summary>
+/// <summary>Draws the particles of the <see cref="ParticleSystem"/> on the same object.</summary>
 public sealed class ParticleRenderer : Renderer
 {
     private readonly QuadBatch _quads = new() { InWorld = true };
@@ -28,11 +28,11 @@ public sealed class ParticleRenderer : Renderer
             x = Vector3.Transform(Vector3.UnitX, list.CameraRotation) * x.Length();
             y = Vector3.Transform(Vector3.UnitY, list.CameraRotation) * y.Length();
         }
-        var place = 0;
+        var first = 0;
         foreach (ref readonly var particle in CollectionsMarshal.AsSpan(system.Particles))
         {
-            Write(corners.Slice(place, 4), system, particle, x, y);
-            place += 4;
+            Write(corners.Slice(first, 4), system, particle, x, y);
+            first += 4;
         }
         list.Add(this, _quads);
     }
@@ -41,38 +41,38 @@ public sealed class ParticleRenderer : Renderer
     {
         var age = particle.Age;
         var life = Math.Clamp(age / particle.Life, 0, 1);
-        var middle = system.PlaceOf(particle, age);
+        var centre = system.PositionOf(particle, age);
         var angle = (particle.Rotation + particle.Spin * age) * MathF.PI / 180;
         if (system.AlongFlight)
         {
             var flight = system.VelocityOf(particle, age);
-            // Measured in the plane of the picture, which may be mirrored against the world.
+            // The angle in the particles' plane, which may be mirrored against the world.
             angle += system.Space == SimulationSpace.World
                 ? MathF.Atan2(Vector3.Dot(flight, y) / y.LengthSquared(), Vector3.Dot(flight, x) / x.LengthSquared())
                 : MathF.Atan2(flight.Y, flight.X);
         }
         if (system.Space == SimulationSpace.Local)
-            middle = Transform.ToWorld(middle);
+            centre = Transform.ToWorld(centre);
 
         var sprite = system.Sprite;
         var (low, high) = sprite is null ? (Vector2.Zero, Vector2.One) : (sprite.LowUv, sprite.HighUv);
         var frame = Math.Min((int)(life * system.Frames), system.Frames - 1);
         var width = (high.X - low.X) / system.Frames;
         (low.X, high.X) = (low.X + width * frame, low.X + width * (frame + 1));
-        var upright = sprite is null ? 1 : sprite.Rect.Height / sprite.Rect.Width * system.Frames;
+        var aspect = sprite is null ? 1 : sprite.Rect.Height / sprite.Rect.Width * system.Frames;
 
         var half = particle.Size / 2 * (system.SizeOverLife.Keys.Count > 0 ? system.SizeOverLife.Evaluate(life) : 1);
         var (sine, cosine) = MathF.SinCos(angle);
         var right = (x * cosine + y * sine) * half;
-        var up = (y * cosine - x * sine) * half * upright;
+        var up = (y * cosine - x * sine) * half * aspect;
         if (system.UpsideDown)
             up = -up;
 
         Color32 color = system.ColorOverLife.Evaluate(life) * system.Color;
         var mode = system.Light ? PaintMode.Light : PaintMode.Normal;
-        corners[0] = new(middle - right - up, low, color, mode);
-        corners[1] = new(middle - right + up, new(low.X, high.Y), color, mode);
-        corners[2] = new(middle + right + up, high, color, mode);
-        corners[3] = new(middle + right - up, new(high.X, low.Y), color, mode);
+        corners[0] = new(centre - right - up, low, color, mode);
+        corners[1] = new(centre - right + up, new(low.X, high.Y), color, mode);
+        corners[2] = new(centre + right + up, high, color, mode);
+        corners[3] = new(centre + right - up, new(high.X, low.Y), color, mode);
     }
 }

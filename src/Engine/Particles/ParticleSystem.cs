@@ -9,7 +9,7 @@ namespace Zvk.Engine.Particles;
 
 public enum SimulationSpace
 {
-    /// <summary>Particles stay where they flew when the object moves on.</summary>
+    /// <summary>Particles don't follow when the object moves.</summary>
     World,
 
     /// <summary>Particles move with the object.</summary>
@@ -20,20 +20,20 @@ public enum SimulationSpace
 [OwnedData]
 public sealed class SubSystem
 {
-    /// <summary>It plays by itself too unless its <see cref="ParticleSystem.PlayOnEnable"/> is off.</summary>
+    /// <summary>The other system. It also plays on its own unless its <see cref="ParticleSystem.PlayOnEnable"/> is off.</summary>
     public ParticleSystem? System { get; set; }
 
     public bool AtEnd { get; set; } = true;
 }
 
 /// <summary>
-/// Pictures that fly, turn, grow and fade. Lengths are in the object's units, angles in degrees counter-clockwise from the right, and
-/// all lies in the object's own plane, so a mirrored object mirrors its particles. Where a particle is follows from its
-/// age alone: the frame rate changes nothing, and any time can be skipped at once.
+/// Emits pictures that fly, rotate, grow and fade. Lengths are in the object's units, angles in degrees counter-clockwise from the right.
+/// Everything happens in the object's own plane, so a mirrored object mirrors its particles. A particle's state is calculated from its age
+/// alone: it doesn't depend on the frame rate, and any length of time can be simulated in one step.
 /// </summary>
 public sealed class ParticleSystem : Component
 {
-    // A loop without length would never end its first frame.
+    // In seconds. A loop without length would emit particles without end in its first frame.
     private const float ShortestLoop = 0.01f;
 
     private const int MostReserved = 200;
@@ -46,21 +46,21 @@ public sealed class ParticleSystem : Component
     private double _time;
     private int _next;
 
-    /// <summary>Its particles are being gone through. Systems may start each other in a ring, which would never end.</summary>
-    private bool _busy;
+    /// <summary>Set while particles are emitted or updated: systems may start each other in a circle, which would never end.</summary>
+    private bool _isUpdating;
 
-    /// <summary>How many come in one run.</summary>
+    /// <summary>How many particles are emitted in one run.</summary>
     public int Count { get; set; } = 1;
 
-    /// <summary>The length of a run, over which they come one by one; 0 for all at once.</summary>
+    /// <summary>The length of a run in seconds, over which the particles are emitted one by one; 0 for all at once.</summary>
     public float Duration { get; set; }
 
-    /// <summary>All particles come at the beginning of a run, whatever its length.</summary>
+    /// <summary>Emits all particles at the beginning of a run, whatever its length.</summary>
     public bool Burst { get; set; }
 
     public bool Loop { get; set; }
 
-    /// <summary>A loop that looks from the start as if it had been going on.</summary>
+    /// <summary>Starts a loop as if it had been playing for a while.</summary>
     public bool Prewarm { get; set; }
 
     public bool PlayOnEnable { get; set; } = true;
@@ -68,30 +68,34 @@ public sealed class ParticleSystem : Component
     public FloatRange StartLifetime { get; set; } = 1;
     public FloatRange StartSpeed { get; set; }
 
-    /// <summary>The width of the picture. Its height follows.</summary>
+    /// <summary>The width of a particle. Its height follows from the picture's.</summary>
     public FloatRange StartSize { get; set; } = 1;
 
-    /// <summary>Where they fly. Those of one run share the range out evenly; a single one takes any.</summary>
+    /// <summary>
+    /// The direction of flight. The particles of a run are spread evenly over the range; a single one gets a random direction.
+    /// </summary>
     public FloatRange Direction { get; set; }
 
-    /// <summary>How they lie at first, shared out as directions are.</summary>
+    /// <summary>The initial rotation, spread over the range in the same way.</summary>
     public FloatRange StartRotation { get; set; }
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     public FloatRange Spin { get; set; }
 
-    /// <summary>Where they start: off the object, and anywhere in an ellipsoid of this size.</summary>
+    /// <summary>
+    /// Where particles start, relative to the object: anywhere in an ellipsoid of the size <see cref="Area"/> around this point.
+    /// </summary>
     public Vector3 Offset { get; set; }
 
     public Vector3 Area { get; set; }
 
-    /// <summary>After t seconds the speed is down to e^(−drag · t).</summary>
+    /// <summary>Slows particles down: after t seconds their speed has been multiplied by e^(−drag · t).</summary>
     public float Drag { get; set; }
 
-    /// <summary>Units a second², down; negative rises.</summary>
+    /// <summary>The downward acceleration in units per second²; with a negative one particles rise.</summary>
     public float Gravity { get; set; }
 
-    /// <summary>Factors on the size over the life; empty for none.</summary>
+    /// <summary>Multiplies the size over a particle's life; empty for no change.</summary>
     public AnimationCurve SizeOverLife { get; set; } = new();
 
     public Gradient ColorOverLife { get; set; } = new();
@@ -99,21 +103,21 @@ public sealed class ParticleSystem : Component
     /// <summary>Multiplied with all colours.</summary>
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>None shows the renderer's main texture.</summary>
+    /// <summary>Null shows the main texture of the renderer's material.</summary>
     public Sprite? Sprite { get; set; }
 
     /// <summary>How many frames lie side by side in the picture; they play once in each particle's life.</summary>
     public int Frames { get; set; } = 1;
 
-    /// <summary>The particles point where they fly.</summary>
+    /// <summary>Rotates particles into their direction of flight.</summary>
     public bool AlongFlight { get; set; }
 
     public bool UpsideDown { get; set; }
 
-    /// <summary>Added to what lies behind instead of laid over it.</summary>
+    /// <summary>Adds the particles' colours to the picture behind them, instead of covering it.</summary>
     public bool Light { get; set; }
 
-    /// <summary>The particles turn to the camera instead of lying in the object's plane.</summary>
+    /// <summary>Lets particles face the camera, instead of lying in the object's plane.</summary>
     public bool FaceCamera { get; set; }
 
     public SimulationSpace Space { get; set; }
@@ -124,7 +128,7 @@ public sealed class ParticleSystem : Component
     /// <summary>From the start until the last particle of a run is gone.</summary>
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Seconds since it began to play.</summary>
+    /// <summary>Seconds since the system started to play.</summary>
     [Momentary]
     public float Time
     {
@@ -140,12 +144,12 @@ public sealed class ParticleSystem : Component
 
     public int ParticleCount => _particles.Count;
 
-    /// <summary>When the last particle of one run is gone.</summary>
+    /// <summary>Seconds from the start until the last particle of one run is gone.</summary>
     public float Length => StartDelay + Duration + StartLifetime.Max;
 
     internal List<Particle> Particles => _particles;
 
-    /// <summary>Starts from the beginning, unless it plays already.</summary>
+    /// <summary>Plays the system from the beginning, unless it is already playing.</summary>
     public void Play(bool withChildren = true)
     {
         if (withChildren)
@@ -161,7 +165,7 @@ public sealed class ParticleSystem : Component
             Emit(0);
     }
 
-    /// <summary>No new ones come; those that fly live on.</summary>
+    /// <summary>Emits no more particles. Those already flying live on.</summary>
     public void Stop(bool withChildren = true)
     {
         if (withChildren)
@@ -176,7 +180,7 @@ public sealed class ParticleSystem : Component
         _particles.Clear();
     }
 
-    /// <summary>Lets that much time pass at once, whatever the clocks say.</summary>
+    /// <summary>Advances the system by this much time at once, whatever the clocks say.</summary>
     public void Simulate(float seconds, bool withChildren = true, bool restart = false)
     {
         if (withChildren)
@@ -196,21 +200,21 @@ public sealed class ParticleSystem : Component
         Advance(seconds * SimulationSpeed);
     }
 
-    /// <summary>Starts as many as one run has, at a place in the world.</summary>
-    public void EmitAt(Vector3 place, float age = 0)
+    /// <summary>Emits the particles of one run, all at a position in the world.</summary>
+    public void EmitAt(Vector3 position, float age = 0)
     {
-        if (_busy)
+        if (_isUpdating)
             return;
-        _busy = true;
+        _isUpdating = true;
         for (var i = 0; i < Count; i++)
-            Begin(i, age, place);
-        _busy = false;
+            EmitOne(i, age, position);
+        _isUpdating = false;
     }
 
     protected override void OnCreated()
     {
         Owner.GetOrAdd<ParticleRenderer>();
-        // So that none of them makes garbage in the middle of a fight.
+        // Memory is allocated now, so that the list needn't grow in the middle of a fight.
         _particles.EnsureCapacity(Math.Min(Count * (Loop ? 2 + (int)(StartLifetime.Max / Math.Max(Duration, ShortestLoop)) : 1), MostReserved));
     }
 
@@ -251,14 +255,14 @@ public sealed class ParticleSystem : Component
             var age = (float)(_time - DueAt(_next));
             if (age < 0)
                 return;
-            // Born on the way here, not all where the object stands now.
+            // Spread over the distance that the object has moved since the last frame.
             if (age < StartLifetime.Max)
-                Begin(_next, age, Transform.ToWorld(Offset) - moved * (age < seconds ? age / seconds : 1));
+                EmitOne(_next, age, Transform.ToWorld(Offset) - moved * (age < seconds ? age / seconds : 1));
             _next++;
         }
     }
 
-    /// <summary>Seconds after the start at which that one comes, counted through all runs.</summary>
+    /// <summary>When a particle is emitted, in seconds after the start. Numbers go on increasing from run to run.</summary>
     private double DueAt(int number)
     {
         var count = Math.Max(1, Count);
@@ -267,40 +271,40 @@ public sealed class ParticleSystem : Component
         return StartDelay + run * Math.Max(Duration, Loop ? ShortestLoop : 0) + within * Duration;
     }
 
-    private void Begin(int number, float age, Vector3 place)
+    private void EmitOne(int number, float age, Vector3 position)
     {
-        var direction = Share(Direction, number) * MathF.PI / 180;
+        var direction = Spread(Direction, number) * MathF.PI / 180;
         var velocity = new Vector3(MathF.Cos(direction), MathF.Sin(direction), 0) * StartSpeed.At(_random.NextSingle());
-        var off = Area == default ? default : InBall() * Area / 2;
+        var offset = Area == default ? default : RandomInBall() * Area / 2;
         if (Space == SimulationSpace.World)
         {
-            off = Vector3.TransformNormal(off, Transform.World);
+            offset = Vector3.TransformNormal(offset, Transform.World);
             velocity = Vector3.TransformNormal(velocity, Transform.World);
         }
         else
         {
-            place = Transform.ToLocal(place);
+            position = Transform.ToLocal(position);
         }
         var particle = new Particle
         {
             Age = age,
             Life = Math.Max(0.001f, StartLifetime.At(_random.NextSingle())),
-            Origin = place + off,
+            Origin = position + offset,
             Velocity = velocity,
             Size = StartSize.At(_random.NextSingle()),
-            Rotation = Share(StartRotation, number),
+            Rotation = Spread(StartRotation, number),
             Spin = Spin.At(_random.NextSingle()),
         };
         StartSubSystems(atEnd: false, particle.Origin, age);
         if (age < particle.Life)
             _particles.Add(particle);
         else
-            StartSubSystems(atEnd: true, PlaceOf(particle, particle.Life), age - particle.Life);
+            StartSubSystems(atEnd: true, PositionOf(particle, particle.Life), age - particle.Life);
     }
 
     private void Age(float seconds)
     {
-        _busy = true;
+        _isUpdating = true;
         var kept = 0;
         for (var i = 0; i < _particles.Count; i++)
         {
@@ -309,37 +313,37 @@ public sealed class ParticleSystem : Component
             if (particle.Age < particle.Life)
                 _particles[kept++] = particle;
             else
-                StartSubSystems(atEnd: true, PlaceOf(particle, particle.Life), particle.Age - particle.Life);
+                StartSubSystems(atEnd: true, PositionOf(particle, particle.Life), particle.Age - particle.Life);
         }
         _particles.RemoveRange(kept, _particles.Count - kept);
-        _busy = false;
+        _isUpdating = false;
     }
 
-    private void StartSubSystems(bool atEnd, Vector3 place, float age)
+    private void StartSubSystems(bool atEnd, Vector3 position, float age)
     {
         foreach (var sub in SubSystems)
         {
             if (sub.AtEnd == atEnd)
-                sub.System?.EmitAt(Space == SimulationSpace.World ? place : Transform.ToWorld(place), age);
+                sub.System?.EmitAt(Space == SimulationSpace.World ? position : Transform.ToWorld(position), age);
         }
     }
 
-    /// <summary>In the space it flies in.</summary>
-    internal Vector3 PlaceOf(in Particle particle, float age)
+    /// <summary>A particle's position at an age, in the simulation space.</summary>
+    internal Vector3 PositionOf(in Particle particle, float age)
     {
-        var way = Drag == 0 ? age : (1 - MathF.Exp(-Drag * age)) / Drag;
-        return particle.Origin + particle.Velocity * way + new Vector3(0, -Fall / 2 * age * age, 0);
+        var flightTime = Drag == 0 ? age : (1 - MathF.Exp(-Drag * age)) / Drag;
+        return particle.Origin + particle.Velocity * flightTime + new Vector3(0, -FallAcceleration / 2 * age * age, 0);
     }
 
     internal Vector3 VelocityOf(in Particle particle, float age) =>
-        particle.Velocity * MathF.Exp(-Drag * age) + new Vector3(0, -Fall * age, 0);
+        particle.Velocity * MathF.Exp(-Drag * age) + new Vector3(0, -FallAcceleration * age, 0);
 
-    private float Fall => Space == SimulationSpace.World ? Gravity * MathF.Abs(Transform.Scale.Y) : Gravity;
+    private float FallAcceleration => Space == SimulationSpace.World ? Gravity * MathF.Abs(Transform.Scale.Y) : Gravity;
 
-    private float Share(FloatRange range, int number) =>
+    private float Spread(FloatRange range, int number) =>
         range.At(Count > 1 ? (number % Count + 0.5f) / Count : _random.NextSingle());
 
-    private Vector3 InBall()
+    private Vector3 RandomInBall()
     {
         while (true)
         {

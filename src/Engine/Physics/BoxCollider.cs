@@ -4,8 +4,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Physics;
 
 /// <summary>
-/// A box in its object's space. It stands square to the axes after any quarter turn; turned otherwise, only rays see it
-/// as it is, and everything else meets the upright box around it.
+/// A box in its object's space. If the object is rotated by anything but quarter turns, only rays hit the box itself: for contacts and
+/// movers its axis-aligned bounds count.
 /// </summary>
 public sealed class BoxCollider : Collider
 {
@@ -32,7 +32,7 @@ public sealed class BoxCollider : Collider
         }
     }
 
-    /// <summary>Touches, but stops nobody.</summary>
+    /// <summary>A trigger reports contacts, but stops nothing.</summary>
     public bool IsTrigger { get; set; }
 
     internal Bounds Local => new(_centre, Vector3.Abs(_size) / 2);
@@ -44,12 +44,12 @@ public sealed class BoxCollider : Collider
     internal override Bounds Measure()
     {
         var world = Transform.World;
-        IsTurned = !IsSquare(world.X) || !IsSquare(world.Y) || !IsSquare(world.Z);
+        IsTurned = !IsAxisAligned(world.X) || !IsAxisAligned(world.Y) || !IsAxisAligned(world.Z);
         return Local.Transform(world);
     }
 
-    /// <summary>An edge along one axis of the world.</summary>
-    private static bool IsSquare(Vector4 edge)
+    /// <summary>Whether an edge of the box runs along one axis of the world.</summary>
+    private static bool IsAxisAligned(Vector4 edge)
     {
         var length = Vector4.Abs(edge);
         var sum = length.X + length.Y + length.Z;

@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Physics;
 
-/// <summary>Where the last move was stopped.</summary>
+/// <summary>The sides at which the last move was stopped.</summary>
 [Flags]
 public enum CollisionFlags
 {
@@ -14,8 +14,8 @@ public enum CollisionFlags
 }
 
 /// <summary>
-/// Walks an upright body through the solid boxes of the scene: it stops at floors and ceilings and slides along walls.
-/// It knows no gravity, steps or slopes, pushes nobody, and keeps no position of its own: whoever sets the transform
+/// Moves an upright body through the solid boxes of the scene: it stops at floors and ceilings and slides along walls.
+/// There is no gravity, and there are no steps or slopes. It pushes nothing, and has no position of its own: setting the transform
 /// teleports it.
 /// </summary>
 public sealed class CapsuleMover : Collider
@@ -26,7 +26,7 @@ public sealed class CapsuleMover : Collider
     private const float Endless = 1e9f;
 
     private static readonly List<Collider> _near = [];
-    private static readonly List<Ends> _walls = [];
+    private static readonly List<MinMaxBox> _walls = [];
 
     private Vector3 _centre;
     private float _height = 2;
@@ -42,7 +42,7 @@ public sealed class CapsuleMover : Collider
         }
     }
 
-    /// <summary>From sole to crown; never less than twice the radius.</summary>
+    /// <summary>The body's whole height; never less than twice the radius.</summary>
     public float Height
     {
         get => _height;
@@ -65,7 +65,7 @@ public sealed class CapsuleMover : Collider
 
     public CollisionFlags Flags { get; private set; }
 
-    /// <summary>The last move pressed on a floor. A level move or one upward ends it; a teleport does not.</summary>
+    /// <summary>Whether the last move ended on a floor. Moving level or upward resets it, a teleport doesn't.</summary>
     public bool IsGrounded => (Flags & CollisionFlags.Below) != 0;
 
     public override Bounds Bounds
@@ -78,15 +78,15 @@ public sealed class CapsuleMover : Collider
         }
     }
 
-    /// <summary>Goes as far as it can, axis by axis: up first, down last. An inactive one stays where it is.</summary>
+    /// <summary>Moves as far as possible, one axis after the other: up first, down last. Does nothing while inactive.</summary>
     public CollisionFlags Move(Vector3 displacement)
     {
         Flags = CollisionFlags.None;
         if (!IsActive)
             return Flags;
 
-        var ends = Space.EndsOf(this);
-        var (min, max) = (ends.Min, ends.Max);
+        var box = Space.BoxOf(this);
+        var (min, max) = (box.Min, box.Max);
         FindWalls(min + Vector3.Min(displacement, Vector3.Zero), max + Vector3.Max(displacement, Vector3.Zero));
 
         var moved = Vector3.Zero;
@@ -105,7 +105,7 @@ public sealed class CapsuleMover : Collider
         return Flags;
     }
 
-    /// <summary>What may stop a body on its way through the given box.</summary>
+    /// <summary>Collects what may stop a body on its way through the given box.</summary>
     private void FindWalls(Vector3 min, Vector3 max)
     {
         _walls.Clear();
@@ -115,19 +115,19 @@ public sealed class CapsuleMover : Collider
             if (!collider.IsSolid || collider.Owner == Owner)
                 continue;
             Space.WarnOfTurn(collider);
-            _walls.Add(Space.EndsOf(collider));
+            _walls.Add(Space.BoxOf(collider));
         }
     }
 
-    /// <summary>How far the body gets along one axis. What it already stands in more than skin-deep doesn't hold it.</summary>
+    /// <summary>How far the body gets along one axis. A box that it already overlaps by more than the skin doesn't stop it.</summary>
     private static Vector3 Reach(Vector3 axis, float wanted, Vector3 min, Vector3 max)
     {
         var reach = MathF.Abs(wanted);
         if (reach == 0 || _walls.Count == 0)
             return axis * wanted;
-        // Edges within the skin don't count: a body glides over the seam of two floors.
+        // The body is made narrower by the skin, so that it isn't stopped where two floors meet.
         var margin = new Vector3(Skin) - axis * Endless;
-        var body = new Ends(min + margin, max - margin);
+        var body = new MinMaxBox(min + margin, max - margin);
         foreach (var wall in _walls)
         {
             if (!wall.Overlaps(body))

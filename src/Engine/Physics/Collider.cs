@@ -3,14 +3,16 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Physics;
 
 /// <summary>
-/// A shape that others can touch. Which layers touch which stands in <see cref="LayerPairs"/>.
+/// A shape that can touch others. <see cref="LayerPairs"/> says which layers touch each other.
 /// </summary>
 public abstract class Collider : Component
 {
-    /// <summary>Counts the times it was switched on: pools hand out the same collider again while old contacts still wait.</summary>
-    internal int Uses { get; private set; }
+    /// <summary>
+    /// How often it was enabled. Shows whether a contact is out of date, since a pool may hand out the same collider again meanwhile.
+    /// </summary>
+    internal int TimesEnabled { get; private set; }
 
-    /// <summary>Where <see cref="Space"/> keeps its bounds.</summary>
+    /// <summary>The layer and the place in it where <see cref="Space"/> keeps the collider's bounds.</summary>
     internal int ShapeLayer;
     internal int Slot;
 
@@ -20,7 +22,7 @@ public abstract class Collider : Component
     private Action<Collider>? _touching;
 
     /// <summary>
-    /// Raised after every fixed step for each other collider that overlaps this one, from the first step to the last.
+    /// Raised after every fixed step, once for each other collider that overlaps this one.
     /// Only colliders with a listener look for contacts.
     /// </summary>
     public event Action<Collider>? Touching
@@ -39,23 +41,23 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>The upright box around it in the world, as it stands now.</summary>
+    /// <summary>The axis-aligned box around it in the world, for its current pose.</summary>
     public abstract Bounds Bounds { get; }
 
     internal virtual bool IsSolid => true;
 
-    /// <summary>Stood askew when last looked at, so that its bounds are more than the shape itself.</summary>
+    /// <summary>Whether it was rotated by other than quarter turns when last measured, so that its bounds are larger than itself.</summary>
     internal bool IsTurned { get; private protected set; }
 
-    /// <summary>Its bounds after a change.</summary>
+    /// <summary>Calculates the bounds after a change.</summary>
     internal virtual Bounds Measure() => Bounds;
 
     internal void Touch(Collider other) => _touching?.Invoke(other);
 
     protected sealed override void BaseEnabled()
     {
-        Uses++;
-        Transform.TellMoves(this);
+        TimesEnabled++;
+        Transform.AddMoveListener(this);
         Space.Add(this);
         if (_touching is not null)
             Space.Listeners.Add(this);
@@ -64,7 +66,7 @@ public abstract class Collider : Component
 
     protected sealed override void BaseDisabled()
     {
-        Transform.ForgetMoves(this);
+        Transform.RemoveMoveListener(this);
         Space.Remove(this);
         Space.Listeners.Remove(this);
     }

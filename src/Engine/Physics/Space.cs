@@ -4,41 +4,40 @@ using Zvk.Engine.Platform;
 namespace Zvk.Engine.Physics;
 
 /// <summary>
-/// All active colliders. Nothing here moves by itself: it answers who overlaps, what a ray meets and how far a mover gets,
-/// always for the poses as they are at the call.
+/// All active colliders. It finds overlaps, contacts and ray hits, always for the poses at the time of the call. It doesn't move anything.
 /// </summary>
 public static class Space
 {
-    private readonly record struct Contact(Collider Collider, int Uses, Collider Other, int OtherUses);
+    private readonly record struct Contact(Collider Collider, int TimesEnabled, Collider Other, int OtherTimesEnabled);
 
     private static readonly List<Collider> _changed = [];
     private static readonly List<Contact> _contacts = [];
     private static readonly List<Collider> _found = [];
     private static readonly List<RayHit> _hits = [];
 
-    /// <summary>The active colliders that want to hear of contacts.</summary>
+    /// <summary>The active colliders that somebody listens to for contacts.</summary>
     internal static List<Collider> Listeners { get; } = [];
 
     private static readonly LayerShapes[] _layers = [.. Enumerable.Range(0, 32).Select(_ => new LayerShapes())];
 
     /// <summary>
-    /// The nearest collider on the layers of the mask, triggers and movers included. One that holds the origin is not met.
+    /// Finds the nearest collider on the layers of the mask, triggers and movers included. Colliders around the ray's origin don't count.
     /// </summary>
     public static bool Ray(Vector3 origin, Vector3 direction, float length, int layerMask, out RayHit hit)
     {
         hit = default;
         _hits.Clear();
         RayAll(origin, direction, length, layerMask, _hits);
-        foreach (var one in _hits)
+        foreach (var candidate in _hits)
         {
-            // Of two equally near the older.
-            if (hit.Collider is null || (one.Distance, one.Collider.InstanceId).CompareTo((hit.Distance, hit.Collider.InstanceId)) < 0)
-                hit = one;
+            // Of two at the same distance, the older one counts.
+            if (hit.Collider is null || (candidate.Distance, candidate.Collider.InstanceId).CompareTo((hit.Distance, hit.Collider.InstanceId)) < 0)
+                hit = candidate;
         }
         return hit.Collider is not null;
     }
 
-    /// <summary>Adds all colliders that the ray meets, in no order.</summary>
+    /// <summary>Adds all colliders that the ray hits, in no particular order.</summary>
     public static void RayAll(Vector3 origin, Vector3 direction, float length, int layerMask, List<RayHit> hits)
     {
         Refresh();
@@ -48,14 +47,14 @@ public static class Space
             var shapes = _layers[BitOperations.TrailingZeroCount(left)];
             for (var i = 0; i < shapes.Count; i++)
             {
-                if (DistanceTo(shapes[i], shapes.EndsOf(i), origin, direction) is { } distance && distance <= length)
+                if (DistanceTo(shapes[i], shapes.BoxOf(i), origin, direction) is { } distance && distance <= length)
                     hits.Add(new(shapes[i], origin + direction * distance, distance));
             }
         }
     }
 
-    /// <summary>Every collider of these layers that overlaps the box, in no order.</summary>
-    internal static void Find(in Ends box, int layerMask, List<Collider> found)
+    /// <summary>Fills the list with every collider of these layers that overlaps the box, in no particular order.</summary>
+    internal static void Find(in MinMaxBox box, int layerMask, List<Collider> found)
     {
         Refresh();
         found.Clear();
@@ -67,10 +66,10 @@ public static class Space
         }
     }
 
-    internal static Ends EndsOf(Collider collider)
+    internal static MinMaxBox BoxOf(Collider collider)
     {
         Refresh();
-        return _layers[collider.ShapeLayer].EndsOf(collider.Slot);
+        return _layers[collider.ShapeLayer].BoxOf(collider.Slot);
     }
 
     internal static void Add(Collider collider)
@@ -104,8 +103,8 @@ public static class Space
     }
 
     /// <summary>
-    /// Finds all contacts first, then tells them, by age of the listener and of the other: a told one may switch colliders
-    /// off and on again, and what they touched in their earlier use is void.
+    /// Finds all contacts first, then reports them, ordered by the age of the listening collider and of the other. A listener may disable
+    /// colliders and enable them again: their remaining contacts are then dropped.
     /// </summary>
     internal static void ReportContacts()
     {
@@ -118,9 +117,9 @@ public static class Space
                 ? a.Other.InstanceId.CompareTo(b.Other.InstanceId)
                 : a.Collider.InstanceId.CompareTo(b.Collider.InstanceId));
         }
-        foreach (var (collider, uses, other, otherUses) in _contacts)
+        foreach (var (collider, timesEnabled, other, otherTimesEnabled) in _contacts)
         {
-            if (!collider.IsActive || collider.Uses != uses || !other.IsActive || other.Uses != otherUses)
+            if (!collider.IsActive || collider.TimesEnabled != timesEnabled || !other.IsActive || other.TimesEnabled != otherTimesEnabled)
                 continue;
             try
             {
@@ -135,14 +134,14 @@ public static class Space
 
     private static void FindContacts(Collider collider)
     {
-        Find(EndsOf(collider), LayerPairs.MaskOf(collider.Owner.Layer), _found);
+        Find(BoxOf(collider), LayerPairs.MaskOf(collider.Owner.Layer), _found);
         foreach (var other in _found)
         {
             if (other.Owner == collider.Owner)
                 continue;
             WarnOfTurn(collider);
             WarnOfTurn(other);
-            _contacts.Add(new(collider, collider.Uses, other, other.Uses));
+            _contacts.Add(new(collider, collider.TimesEnabled, other, other.TimesEnabled));
         }
     }
 
@@ -151,17 +150,17 @@ public static class Space
         if (collider.WarnedOfTurn || !collider.IsTurned)
             return;
         collider.WarnedOfTurn = true;
-        Log.Warning("A box collider that is not square to the axes touches by its upright bounds", collider);
+        Log.Warning("This box collider is rotated by other than quarter turns, so its axis-aligned bounds count for contacts", collider);
     }
 
-    private static float? DistanceTo(Collider collider, Ends ends, Vector3 origin, Vector3 direction)
+    private static float? DistanceTo(Collider collider, MinMaxBox bounds, Vector3 origin, Vector3 direction)
     {
-        var distance = Distance(ends.Min, ends.Max, origin, direction);
+        var distance = Distance(bounds.Min, bounds.Max, origin, direction);
         if (distance is null || collider is not BoxCollider { IsTurned: true } box)
             return distance;
         if (!Matrix4x4.Invert(box.Transform.World, out var inverse))
             return null;
-        // The direction is not normalised again: lengths along it stay those of the world.
+        // The direction isn't normalised again, so that distances along it stay those of the world.
         var local = box.Local;
         return Distance(local.Min, local.Max, Vector3.Transform(origin, inverse), Vector3.TransformNormal(direction, inverse));
     }

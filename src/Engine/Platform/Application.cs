@@ -1,14 +1,14 @@
 namespace Zvk.Engine.Platform;
 
-/// <summary>What happens to the program as a whole. It runs on without focus; minimised, it counts as paused.</summary>
+/// <summary>The state of the program as a whole: paused, focused, quitting. Without focus it goes on; while minimised it is paused.</summary>
 public static class Application
 {
     private static bool _paused;
 
-    /// <summary>Raised once at each change, with true for a pause.</summary>
+    /// <summary>Raised when <see cref="IsPaused"/> changes, with its new value.</summary>
     public static event Action<bool>? PauseChanged;
 
-    /// <summary>The end has begun: objects that go now go with all others.</summary>
+    /// <summary>True from <see cref="Quit"/> on. Destruction callbacks can tell by it that the whole program ends.</summary>
     public static bool IsQuitting { get; internal set; }
 
     public static bool IsPaused
@@ -23,19 +23,24 @@ public static class Application
         }
     }
 
-    /// <summary>The player's keys and pointer are meant for the game's window, not for another program's.</summary>
+    /// <summary>Whether the game's window gets the keyboard's input, not that of another program.</summary>
     public static bool HasFocus { get; set; } = true;
 
-    /// <summary>Asked when the player closes the window. Whoever has something to save first says false, and quits then; the next time nobody is asked.</summary>
+    /// <summary>
+    /// Called when the player closes the window. To save something first, return false and call <see cref="Quit"/> later. It is called
+    /// once only: if the player closes the window again, the program quits at once.
+    /// </summary>
     public static Func<bool>? MayClose { get; set; }
 
-    /// <summary>Frames a second to hold on every display; 0 for as many as come.</summary>
+    /// <summary>The most frames per second, whatever the display's rate; 0 for no limit.</summary>
     public static int FrameRate { get; set; } = 60;
 
-    /// <summary>How many refreshes of the display one frame should last; 0 when the display has no say. <see cref="FrameRate"/> holds besides.</summary>
+    /// <summary>
+    /// How many refreshes of the display one frame lasts; 0 to ignore them. The limit of <see cref="FrameRate"/> applies as well.
+    /// </summary>
     public static int VerticalSyncs { get; set; } = 1;
 
-    /// <summary>What the program tells whoever started it; 0 when all went well.</summary>
+    /// <summary>The exit code of the process; 0 for success.</summary>
     public static int ExitCode { get; private set; }
 
     internal static void Close()

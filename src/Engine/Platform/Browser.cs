@@ -3,16 +3,16 @@ using System.Diagnostics;
 
 namespace Zvk.Engine.Platform;
 
-/// <summary>The system's own browser.</summary>
+/// <summary>Opens web pages in the system's browser.</summary>
 public static class Browser
 {
     /// <summary>
-    /// The program that opens an address. It gets the address as one argument, with no shell in between;
-    /// Windows needs none.
+    /// The program that opens an address. It gets the address as its only argument, without a shell in between.
+    /// Not used on Windows.
     /// </summary>
     public static string Opener { get; set; } = OperatingSystem.IsMacOS() ? "open" : "xdg-open";
 
-    /// <summary>Opens a web page. False for anything that is none, since pages and scripts choose the address.</summary>
+    /// <summary>Opens a web page. False for any other address, such as that of a program: web pages and scripts choose what is opened.</summary>
     public static bool Open(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var page) || page.Scheme is not ("http" or "https"))

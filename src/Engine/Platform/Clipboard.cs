@@ -5,14 +5,14 @@ namespace Zvk.Engine.Platform;
 /// <summary>Copied text, shared with other programs once a window is open.</summary>
 public static class Clipboard
 {
-    private static string _own = "";
+    private static string _text = "";
 
     public static string Text
     {
-        get => HasWindow ? SDL_GetClipboardText() ?? "" : _own;
+        get => HasWindow ? SDL_GetClipboardText() ?? "" : _text;
         set
         {
-            _own = value;
+            _text = value;
             if (HasWindow)
                 SDL_SetClipboardText(value);
         }

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Zvk.Engine.Platform;
 
-/// <summary>Facts about the machine. What is known of its graphics stands with the window.</summary>
+/// <summary>Facts about the machine.</summary>
 public static class Device
 {
     private static string? _id;
@@ -10,7 +10,9 @@ public static class Device
     public static string Model => $"{RuntimeInformation.OSArchitecture} desktop";
     public static int MemoryMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
 
-    /// <summary>Drawn by lot at the first start and kept with the user's data: it tells installations apart and nothing else.</summary>
+    /// <summary>
+    /// A random id, made at the first start and kept in the data folder. It tells installations apart and reveals nothing else.
+    /// </summary>
     public static string UniqueId => _id ??= ReadOrMakeId();
 
     private static string ReadOrMakeId()

@@ -1,15 +1,15 @@
 namespace Zvk.Engine.Platform;
 
 /// <summary>
-/// Where the program reads and writes. All that it writes lies below one folder of the user's, or below the one
-/// given at start.
+/// The folders that the program reads and writes. Everything it writes lies below one folder, in the user's profile unless another was
+/// given at the start.
 /// </summary>
 public static class Folders
 {
-    /// <summary>What must last: downloads, preferences, logs.</summary>
+    /// <summary>For files that must be kept: downloads, preferences, logs.</summary>
     public static string Persistent { get; private set; } = "";
 
-    /// <summary>For the user's eyes only. Part of the persistent folder, so that files can be moved between them.</summary>
+    /// <summary>For private files: only this user may open it. Lies in the persistent folder, so that files can be moved between them.</summary>
     public static string Secure { get; private set; } = "";
 
     /// <summary>May be emptied at any time while the program is not running.</summary>
@@ -30,7 +30,7 @@ public static class Folders
             : AppContext.BaseDirectory,
         "Zvk"));
 
-    /// <summary>Writes below this folder from now on. Folders are made when first used.</summary>
+    /// <summary>Sets the folder below which the program writes. <see cref="Create"/> makes it.</summary>
     public static void Use(string data)
     {
         Persistent = Path.GetFullPath(data);
@@ -39,42 +39,45 @@ public static class Folders
     }
 
     /// <summary>
-    /// Keeps a file or folder that the next start depends on from content, which could else lock players out for good. It may read
-    /// what is no secret.
+    /// Protects a file or folder that the next start depends on from downloaded content, which could otherwise lock players out for good.
+    /// Content can still read it, unless it is secret.
     /// </summary>
     /// <returns>The same path.</returns>
     public static string Reserve(string path, bool isSecret = false)
     {
-        // Whole files are written beside their place first.
+        // Such files are replaced by first writing a ".new" file beside them.
         lock (_reserved)
             (isSecret ? _secret : _reserved).UnionWith([Path.GetFullPath(path), Path.GetFullPath(path) + ".new"]);
         return path;
     }
 
-    /// <summary>The whole path of a file that content names. Relative ones begin in the persistent folder.</summary>
-    /// <param name="path">As content has it.</param>
-    /// <param name="toRead">What came with the program may be read as well, and the sources.</param>
-    /// <exception cref="UnauthorizedAccessException">It lies elsewhere on this machine, or is the program's own: no affair of downloaded content.</exception>
+    /// <summary>The full path of a file that downloaded content names. Relative paths start in the persistent folder.</summary>
+    /// <param name="path">The path that content asks for.</param>
+    /// <param name="toRead">True when the file is only read: the built-in content and the sources are then allowed too.</param>
+    /// <exception cref="UnauthorizedAccessException">The file lies outside the game's folders, or is reserved for the program.</exception>
     public static string Own(string path, bool toRead = false)
     {
-        var whole = Path.GetFullPath(path, Persistent);
-        if (IsReserved(whole, toRead))
-            throw new UnauthorizedAccessException($"{path} is the program's own");
-        return IsBelow(Persistent) || (toRead && (IsBelow(BuiltIn) || IsBelow(Source))) ? whole : throw new UnauthorizedAccessException($"{path} lies outside the game's folders");
+        var fullPath = Path.GetFullPath(path, Persistent);
+        if (IsReserved(fullPath, toRead))
+            throw new UnauthorizedAccessException($"{path} is reserved for the program");
+        return IsBelow(Persistent) || (toRead && (IsBelow(BuiltIn) || IsBelow(Source)))
+            ? fullPath
+            : throw new UnauthorizedAccessException($"{path} lies outside the game's folders");
 
-        bool IsBelow(string? folder) => folder is not null && whole.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        bool IsBelow(string? folder) => folder is not null
+            && fullPath.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
     }
 
     /// <summary>Whether a file, or a folder above it, is kept from scripts.</summary>
-    private static bool IsReserved(string whole, bool toRead)
+    private static bool IsReserved(string fullPath, bool toRead)
     {
-        // There "file::$DATA" is the file, too.
-        var place = OperatingSystem.IsWindows() && whole.IndexOf(':', 2) is > 0 and var end ? whole[..end] : whole;
+        // On Windows "file::$DATA" is another name of the same file.
+        var current = OperatingSystem.IsWindows() && fullPath.IndexOf(':', 2) is > 0 and var end ? fullPath[..end] : fullPath;
         lock (_reserved)
         {
-            for (; place is not null; place = Path.GetDirectoryName(place))
+            for (; current is not null; current = Path.GetDirectoryName(current))
             {
-                if (_secret.Contains(place) || (!toRead && _reserved.Contains(place)))
+                if (_secret.Contains(current) || (!toRead && _reserved.Contains(current)))
                     return true;
             }
         }

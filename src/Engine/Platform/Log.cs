@@ -7,10 +7,10 @@ public enum LogLevel
     Error,
 }
 
-/// <summary>Where every line of the engine and the game ends up. Any thread may write.</summary>
+/// <summary>The log of the engine and the game. Any thread may write to it.</summary>
 public static class Log
 {
-    /// <summary>Takes each line with the object it is about, if any. The console until the program sets another.</summary>
+    /// <summary>Receives each line, with the object it is about, if any. This is the console until the program sets something else.</summary>
     public static Action<LogLevel, string, object?> Sink { get; set; } = ToConsole;
 
     public static void Info(string text, object? about = null) => Sink(LogLevel.Info, text, about);
@@ -18,7 +18,9 @@ public static class Log
     public static void Error(string text, object? about = null) => Sink(LogLevel.Error, text, about);
     public static void Exception(Exception error, object? about = null) => Sink(LogLevel.Error, error.ToString(), about);
 
-    /// <summary>On a full disk, or when the terminal has been closed, the line is lost and nothing else.</summary>
+    /// <summary>
+    /// Writes to the console. If that fails, because the disk is full or the terminal was closed, the line is lost without an error.
+    /// </summary>
     public static void ToConsole(LogLevel level, string text, object? about)
     {
         var line = about is null ? text : $"{text}\n  at {about}";

@@ -1,12 +1,12 @@
 namespace Zvk.Engine.Platform;
 
-/// <summary>The window's picture in real pixels, also on dense displays. The window keeps it true.</summary>
+/// <summary>The size of the window's picture in physical pixels, also on high-density displays. The window updates it.</summary>
 public static class Screen
 {
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
 
-    /// <summary>Keeps the display from going dark while nobody touches anything.</summary>
+    /// <summary>Whether the display stays on while there is no input.</summary>
     public static bool KeepAwake { get; set; }
 
     public static event Action? Resized;

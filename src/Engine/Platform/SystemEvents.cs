@@ -8,41 +8,41 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Platform;
 
 /// <summary>
-/// Brings what the system tells the window to the game: input, size, the wish to quit.
+/// Passes the system's events to the game: input, window size, requests to quit.
 /// Only the thread that owns the window may call it.
 /// </summary>
 public static unsafe class SystemEvents
 {
     private static readonly List<SDL_FingerID> _fingers = [];
     private static (Vector2, Vector2)? _textArea;
-    private static bool _awake;
+    private static bool _keptAwake;
 
     private static SDL_Window* Handle => Window.Current is { } window ? window.Handle : null;
 
-    /// <summary>Once, before the first frame.</summary>
+    /// <summary>Call it once, before the first frame.</summary>
     public static void Start()
     {
-        // A finger is a finger: without this it would also move the mouse.
+        // Otherwise SDL would also report touches as mouse events, and the other way round.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
-        ClickEchoes.Silence();
-        // Some machines have no right to read pads: the game does without.
+        DuplicateClicks.Suppress();
+        // Fails where the program may not read game pads. The game works without them.
         SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
         if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_SENSOR))
             OpenAccelerometer();
     }
 
-    /// <summary>Takes everything that has happened since the last call. Once a frame, before the input of the frame is read.</summary>
+    /// <summary>Handles all events since the last call. Called once a frame, before the frame's input is read.</summary>
     public static void Poll()
     {
-        SDL_Event it;
-        while (SDL_PollEvent(&it))
-            Take(in it);
-        FollowTextInput();
-        if (_awake != Screen.KeepAwake)
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            Take(in e);
+        UpdateTextInput();
+        if (_keptAwake != Screen.KeepAwake)
         {
-            _awake = Screen.KeepAwake;
-            if (_awake)
+            _keptAwake = Screen.KeepAwake;
+            if (_keptAwake)
                 SDL_DisableScreenSaver();
             else
                 SDL_EnableScreenSaver();
@@ -56,9 +56,9 @@ public static unsafe class SystemEvents
         SDL_PushEvent(&quit);
     }
 
-    private static void Take(in SDL_Event it)
+    private static void Take(in SDL_Event e)
     {
-        switch (it.Type)
+        switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
                 Application.Close();
@@ -68,7 +68,7 @@ public static unsafe class SystemEvents
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 Application.IsPaused = true;
-                // Where it is let go from now on, nobody tells.
+                // A minimised window isn't told when a button is released.
                 InputFeed.Release(MouseButton.Left);
                 InputFeed.Release(MouseButton.Right);
                 InputFeed.Release(MouseButton.Middle);
@@ -77,73 +77,73 @@ public static unsafe class SystemEvents
                 Application.IsPaused = false;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST or SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
-                Application.HasFocus = it.Type == SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED;
+                Application.HasFocus = e.Type == SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED;
                 break;
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                InputFeed.Press(KeyCodes.ToKey(it.key.key));
+                InputFeed.Press(KeyCodes.ToKey(e.key.key));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP:
-                InputFeed.Release(KeyCodes.ToKey(it.key.key));
+                InputFeed.Release(KeyCodes.ToKey(e.key.key));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                InputFeed.Type(Marshal.PtrToStringUTF8((nint)it.text.text) ?? "");
+                InputFeed.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                InputFeed.Compose(Marshal.PtrToStringUTF8((nint)it.edit.text) ?? "", it.edit.start);
+                InputFeed.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "", e.edit.start);
                 break;
 
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                InputFeed.MoveMouse(ToPixels(it.motion.x, it.motion.y));
+                InputFeed.MoveMouse(ToPixels(e.motion.x, e.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                Click(it.button);
+                Click(e.button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                var way = it.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
-                InputFeed.Scroll(new Vector2(it.wheel.x, it.wheel.y) * way);
+                var direction = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
+                InputFeed.Scroll(new Vector2(e.wheel.x, e.wheel.y) * direction);
                 break;
 
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:
-                Touch(it.tfinger, TouchPhase.Began);
+                Touch(e.tfinger, TouchPhase.Began);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                Touch(it.tfinger, TouchPhase.Moved);
+                Touch(e.tfinger, TouchPhase.Moved);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_UP:
-                Touch(it.tfinger, TouchPhase.Ended);
+                Touch(e.tfinger, TouchPhase.Ended);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                Touch(it.tfinger, TouchPhase.Cancelled);
+                Touch(e.tfinger, TouchPhase.Cancelled);
                 break;
 
             case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
-                SDL_SetGamepadSensorEnabled(SDL_OpenGamepad(it.gdevice.which), SDL_SensorType.SDL_SENSOR_ACCEL, true);
+                SDL_SetGamepadSensorEnabled(SDL_OpenGamepad(e.gdevice.which), SDL_SensorType.SDL_SENSOR_ACCEL, true);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_REMOVED:
-                SDL_CloseGamepad(SDL_GetGamepadFromID(it.gdevice.which));
+                SDL_CloseGamepad(SDL_GetGamepadFromID(e.gdevice.which));
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN:
-                InputFeed.Press((PadButton)it.gbutton.button);
+                InputFeed.Press((PadButton)e.gbutton.button);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP:
-                InputFeed.Release((PadButton)it.gbutton.button);
+                InputFeed.Release((PadButton)e.gbutton.button);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION:
-                Tilt(it.gaxis);
+                Tilt(e.gaxis);
                 break;
-            case SDL_EventType.SDL_EVENT_GAMEPAD_SENSOR_UPDATE when it.gsensor.sensor == (int)SDL_SensorType.SDL_SENSOR_ACCEL:
-                Accelerate(it.gsensor.data[0], it.gsensor.data[1], it.gsensor.data[2]);
+            case SDL_EventType.SDL_EVENT_GAMEPAD_SENSOR_UPDATE when e.gsensor.sensor == (int)SDL_SensorType.SDL_SENSOR_ACCEL:
+                Accelerate(e.gsensor.data[0], e.gsensor.data[1], e.gsensor.data[2]);
                 break;
             case SDL_EventType.SDL_EVENT_SENSOR_UPDATE:
-                Accelerate(it.sensor.data[0], it.sensor.data[1], it.sensor.data[2]);
+                Accelerate(e.sensor.data[0], e.sensor.data[1], e.sensor.data[2]);
                 break;
         }
     }
 
-    private static void Click(in SDL_MouseButtonEvent it)
+    private static void Click(in SDL_MouseButtonEvent e)
     {
-        MouseButton? button = it.Button switch
+        MouseButton? button = e.Button switch
         {
             SDLButton.SDL_BUTTON_LEFT => MouseButton.Left,
             SDLButton.SDL_BUTTON_RIGHT => MouseButton.Right,
@@ -152,17 +152,17 @@ public static unsafe class SystemEvents
         };
         if (button is not { } known)
             return;
-        InputFeed.MoveMouse(ToPixels(it.x, it.y));
-        if (it.down)
+        InputFeed.MoveMouse(ToPixels(e.x, e.y));
+        if (e.down)
             InputFeed.Press(known);
         else
             InputFeed.Release(known);
     }
 
-    /// <summary>The system's finger ids are long and random: the game sees the lowest free number.</summary>
-    private static void Touch(in SDL_TouchFingerEvent it, TouchPhase phase)
+    /// <summary>Gives each finger the lowest free number, since the system's finger ids are long and arbitrary.</summary>
+    private static void Touch(in SDL_TouchFingerEvent e, TouchPhase phase)
     {
-        var id = _fingers.IndexOf(it.fingerID);
+        var id = _fingers.IndexOf(e.fingerID);
         if (id < 0)
         {
             if (phase != TouchPhase.Began)
@@ -173,21 +173,21 @@ public static unsafe class SystemEvents
                 id = _fingers.Count;
                 _fingers.Add(default);
             }
-            _fingers[id] = it.fingerID;
+            _fingers[id] = e.fingerID;
         }
         if (phase >= TouchPhase.Ended)
             _fingers[id] = default;
-        InputFeed.Touch(id, phase, new(it.x * Screen.Width, (1 - it.y) * Screen.Height), it.pressure > 0 ? it.pressure : 1);
+        InputFeed.Touch(id, phase, new(e.x * Screen.Width, (1 - e.y) * Screen.Height), e.pressure > 0 ? e.pressure : 1);
     }
 
-    private static void Tilt(in SDL_GamepadAxisEvent it)
+    private static void Tilt(in SDL_GamepadAxisEvent e)
     {
-        var value = it.value / (float)short.MaxValue;
-        // The system's sticks count downward.
-        InputFeed.Tilt((PadAxis)it.axis, (PadAxis)it.axis is PadAxis.LeftY or PadAxis.RightY ? -value : value);
+        var value = e.value / (float)short.MaxValue;
+        // SDL's sticks are positive downward, the game's upward.
+        InputFeed.Tilt((PadAxis)e.axis, (PadAxis)e.axis is PadAxis.LeftY or PadAxis.RightY ? -value : value);
     }
 
-    /// <summary>The device's own, if it has one. No other sensor is opened, so no other reports.</summary>
+    /// <summary>Opens the device's accelerometer, if it has one. No other sensor is opened, so all sensor events come from it.</summary>
     private static void OpenAccelerometer()
     {
         using var sensors = SDL_GetSensors();
@@ -198,10 +198,11 @@ public static unsafe class SystemEvents
         }
     }
 
-    /// <summary>The system measures what holds the device up, in metres a second squared.</summary>
+    /// <summary>SDL reports the force that holds the device up, in m/s²; the game wants the opposite, in units of gravity.</summary>
     private static void Accelerate(float x, float y, float z) => InputFeed.Accelerate(new Vector3(x, y, z) / -SDL_STANDARD_GRAVITY);
 
-    private static void FollowTextInput()
+    /// <summary>Tells the system whether text is being typed, and where, so that it can show its input method or keyboard there.</summary>
+    private static void UpdateTextInput()
     {
         (Vector2, Vector2)? wanted = TextInput.IsActive ? TextInput.Area : null;
         if (Handle == null || wanted == _textArea)
@@ -210,14 +211,14 @@ public static unsafe class SystemEvents
         {
             var (corner, size) = area;
             var density = Density;
-            var place = new SDL_Rect
+            var rect = new SDL_Rect
             {
                 x = (int)(corner.X / density),
                 y = (int)((Screen.Height - corner.Y - size.Y) / density),
                 w = (int)(size.X / density),
                 h = (int)(size.Y / density),
             };
-            SDL_SetTextInputArea(Handle, &place, 0);
+            SDL_SetTextInputArea(Handle, &rect, 0);
             if (_textArea is null)
                 SDL_StartTextInput(Handle);
         }
@@ -228,7 +229,7 @@ public static unsafe class SystemEvents
         _textArea = wanted;
     }
 
-    /// <summary>Pixels for each of the points that the system counts in.</summary>
+    /// <summary>Physical pixels per point, the unit of SDL's window coordinates.</summary>
     private static float Density => Handle == null ? 1 : Math.Max(0.1f, SDL_GetWindowPixelDensity(Handle));
 
     private static Vector2 ToPixels(float x, float y) => new(x * Density, Screen.Height - y * Density);

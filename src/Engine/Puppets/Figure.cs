@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Zvk.Engine.Puppets;
 
-/// <summary>A part turns about its pivot and follows its parent. The whole figure hangs on none (-1).</summary>
+/// <summary>A part of a figure. It turns about its pivot and follows its parent; only the figure as a whole has none (−1).</summary>
 public sealed record FigurePart(string Name, int Parent, Vector2 Pivot);
 
 /// <summary>
-/// What is drawn of a part in one go: something that always shows (set -1), or one choice of a set. A part may have several,
-/// some below and some above its face.
+/// A picture of a part: one that is always visible (set −1), or one of the choices of a set. A part may have several, some below and some
+/// above its face.
 /// </summary>
 public readonly record struct FigurePiece(int Part, int Set = -1, int Choice = -1);
 
-/// <summary>Faces, lights, arcs of a blow: one of them shows at a time, or none (-1).</summary>
-/// <param name="Drawn">What shows until a move picks another.</param>
+/// <summary>Alternative pictures, such as faces, lights, or arcs of a blow. One of them is visible at a time, or none (−1).</summary>
+/// <param name="Drawn">The choice that is visible until a move picks another.</param>
 public sealed record FigureSet(string Name, string[] Choices, int Drawn);
 
 /// <summary>An area of the drawing.</summary>
@@ -22,15 +22,15 @@ public readonly record struct FigureBox(float Left, float Top, float Right, floa
     public float Height => Bottom - Top;
 }
 
-/// <summary>A part in a pose: what places its pieces, where its pivot is, and how far it is turned, in degrees.</summary>
+/// <summary>A part in a pose: the matrix for its pieces, the position of its pivot, and its rotation in degrees.</summary>
 public readonly record struct PartPose(Matrix3x2 Matrix, Vector2 Pivot, float Angle);
 
 /// <summary>
-/// A cut-out drawing and how it moves. All lengths are units of the drawing, where down is positive and angles go clockwise.
+/// A drawing that is cut into parts, and its moves. Lengths are units of the drawing, where y points down and angles go clockwise.
 /// </summary>
 public sealed class Figure
 {
-    /// <summary>The whole figure first, and parents before those that hang on them.</summary>
+    /// <summary>The figure as a whole comes first, and parents before their children.</summary>
     public required FigurePart[] Parts { get; init; }
 
     /// <summary>In drawing order.</summary>
@@ -39,15 +39,15 @@ public sealed class Figure
     public required FigureSet[] Sets { get; init; }
     public required FigureMove[] Moves { get; init; }
 
-    /// <summary>Frames a second.</summary>
+    /// <summary>The moves' frames per second.</summary>
     public required float Rate { get; init; }
 
-    /// <summary>No pose of any move is drawn beyond it.</summary>
+    /// <summary>The area that contains every pose of every move.</summary>
     public required FigureBox Box { get; init; }
 
     /// <summary>
-    /// Works out a move at a frame or anywhere between two; a loop goes round. The caller keeps both lists: a place for each
-    /// part, and one for each set, which gets its choice.
+    /// Calculates the pose at a frame of a move, or anywhere between two frames; loops start over. The caller provides both lists: one place for
+    /// each part, and one for each set, which gets the number of the visible choice.
     /// </summary>
     public void Pose(FigureMove move, float frame, Span<PartPose> parts, Span<int> shown)
     {
@@ -56,12 +56,12 @@ public sealed class Figure
         for (var i = 0; i < Parts.Length; i++)
         {
             var (_, parent, pivot) = Parts[i];
-            var on = parent < 0 ? new(Matrix3x2.Identity, default, 0) : parts[parent];
-            var own = MoveKey.At(move.Keys[i], frame);
-            var angle = on.Angle + own.Angle;
-            var place = Vector2.Transform(pivot, on.Matrix) + Vector2.Transform(own.Offset, Turn(on.Angle));
-            // A scale is the part's own: what hangs on it moves along, but keeps its size.
-            parts[i] = new(Matrix3x2.CreateTranslation(-pivot) * Matrix3x2.CreateScale(own.Scale) * Turn(angle) * Matrix3x2.CreateTranslation(place), place, angle);
+            var parentPose = parent < 0 ? new(Matrix3x2.Identity, default, 0) : parts[parent];
+            var key = MoveKey.At(move.Keys[i], frame);
+            var angle = parentPose.Angle + key.Angle;
+            var position = Vector2.Transform(pivot, parentPose.Matrix) + Vector2.Transform(key.Offset, Turn(parentPose.Angle));
+            // A part's scale doesn't apply to its children: they follow it, but keep their size.
+            parts[i] = new(Matrix3x2.CreateTranslation(-pivot) * Matrix3x2.CreateScale(key.Scale) * Turn(angle) * Matrix3x2.CreateTranslation(position), position, angle);
         }
         for (var i = 0; i < Sets.Length; i++)
             shown[i] = Sets[i].Drawn;
@@ -72,7 +72,7 @@ public sealed class Figure
         }
     }
 
-    /// <summary>Whether a piece is seen, when the sets show this.</summary>
+    /// <summary>Whether a piece is visible with these choices of the sets.</summary>
     public static bool Shows(FigurePiece piece, ReadOnlySpan<int> shown) => piece.Set < 0 || shown[piece.Set] == piece.Choice;
 
     private static Matrix3x2 Turn(float degrees) => Matrix3x2.CreateRotation(degrees * (MathF.PI / 180));

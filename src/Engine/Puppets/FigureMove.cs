@@ -3,7 +3,7 @@ namespace Zvk.Engine.Puppets;
 /// <summary>From this frame on a set shows another choice, or none (-1).</summary>
 public readonly record struct ShowKey(int Frame, int Set, int Choice);
 
-/// <summary>One animation of a figure. Frames count from 0, and it is over at <see cref="Frames"/>.</summary>
+/// <summary>An animation of a figure. Frames count from 0, and the move ends at <see cref="Frames"/>.</summary>
 public sealed class FigureMove
 {
     public required string Name { get; init; }
@@ -13,15 +13,15 @@ public sealed class FigureMove
     /// <summary>The frame of the blow or shot; -1 without one.</summary>
     public int Hit { get; init; } = -1;
 
-    /// <summary>The frame at which it may stand still while a line is read; -1 without one.</summary>
+    /// <summary>The frame at which the move waits while the figure speaks; -1 without one.</summary>
     public int Hold { get; init; } = -1;
 
-    /// <summary>The way that the feet make in one loop.</summary>
+    /// <summary>The distance that the figure walks in one loop.</summary>
     public float Stride { get; init; }
 
-    /// <summary>For each part of the figure, in the order of their frames. A part without keys stays as drawn.</summary>
+    /// <summary>The keys of each part, sorted by frame. A part without keys stays as it was drawn.</summary>
     public required MoveKey[][] Keys { get; init; }
 
-    /// <summary>In the order of their frames.</summary>
+    /// <summary>Sorted by frame.</summary>
     public required ShowKey[] Shows { get; init; }
 }

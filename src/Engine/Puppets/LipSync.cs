@@ -5,23 +5,23 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Puppets;
 
 /// <summary>
-/// Opens a puppet's mouth as far as a voice is loud. Each syllable has another vowel, since nobody reads lips. Switched off,
-/// it leaves the mouth to the moves.
+/// Opens a puppet's mouth according to the volume of a voice. The vowels merely alternate from syllable to syllable. While it is disabled,
+/// the puppet's moves control the mouth.
 /// </summary>
 public sealed class LipSync : Component
 {
-    /// <summary>How loud a voice is when the lips part, and when the mouth is wide open.</summary>
-    private const float Parted = 0.03f;
-    private const float Wide = 0.11f;
+    /// <summary>The volume from which on the mouth is open, and the one from which on it is wide open.</summary>
+    private const float OpenVolume = 0.03f;
+    private const float WideOpenVolume = 0.11f;
 
-    /// <summary>Seconds for which a mouth stays at the least: faster it would flicker.</summary>
-    private const float Shortest = 0.08f;
+    /// <summary>The shortest time between two mouths, in seconds: faster changes would flicker.</summary>
+    private const float ShortestTime = 0.08f;
 
-    private static readonly string[] _small = ["e", "u"];
-    private static readonly string[] _large = ["a", "o", "a"];
+    private static readonly string[] _smallVowels = ["e", "u"];
+    private static readonly string[] _largeVowels = ["a", "o", "a"];
 
     private int _syllable;
-    private float _age;
+    private float _mouthTime;
     private bool _isOpen;
 
     public PuppetPlayer? Player { get; set; }
@@ -31,15 +31,15 @@ public sealed class LipSync : Component
     {
         if (Player is not { } player || Voice is not { } voice)
             return;
-        // A voice that is held in mid-word keeps the mouth as it is.
+        // While the voice is paused, the mouth stays as it is.
         if (!voice.IsPlaying && voice.Time > 0)
             return;
         player.IsSpeaking = voice.IsPlaying;
-        _age += Clock.UnscaledDelta;
+        _mouthTime += Clock.UnscaledDelta;
         if (!voice.IsPlaying)
             player.Mouth = "";
-        else if (_age >= Shortest)
-            (player.Mouth, _age) = (MouthFor(voice.Loudness), 0);
+        else if (_mouthTime >= ShortestTime)
+            (player.Mouth, _mouthTime) = (MouthFor(voice.Loudness), 0);
     }
 
     protected override void OnDisabled()
@@ -50,7 +50,7 @@ public sealed class LipSync : Component
 
     private string MouthFor(float loudness)
     {
-        if (loudness < Parted)
+        if (loudness < OpenVolume)
         {
             _isOpen = false;
             return "m";
@@ -58,7 +58,7 @@ public sealed class LipSync : Component
         if (!_isOpen)
             _syllable++;
         _isOpen = true;
-        var vowels = loudness < Wide ? _small : _large;
+        var vowels = loudness < WideOpenVolume ? _smallVowels : _largeVowels;
         return vowels[_syllable % vowels.Length];
     }
 }

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Zvk.Engine.Puppets;
 
-/// <summary>How the way from one key to the next begins and ends.</summary>
+/// <summary>How the movement from one key to the next starts and ends.</summary>
 public enum MoveEase
 {
     None,
 
-    /// <summary>Begins slowly.</summary>
+    /// <summary>Starts slowly.</summary>
     In,
 
     /// <summary>Ends slowly.</summary>
@@ -16,12 +16,12 @@ public enum MoveEase
     Both,
 }
 
-/// <summary>How a part stands at a frame, against the part that it hangs on.</summary>
-/// <param name="Ease">Of the way from here on.</param>
+/// <summary>The pose of a part at a frame, relative to its parent.</summary>
+/// <param name="Ease">For the movement from this key to the next.</param>
 /// <param name="Angle">In degrees, clockwise; 720 are two whole turns.</param>
 public readonly record struct MoveKey(int Frame, MoveEase Ease, float Angle, Vector2 Offset, Vector2 Scale)
 {
-    /// <summary>Between two keys; before the first and after the last it stays as they say.</summary>
+    /// <summary>The pose at any frame, interpolated between two keys. It is constant before the first key and after the last.</summary>
     internal static MoveKey At(ReadOnlySpan<MoveKey> keys, float frame)
     {
         if (keys.IsEmpty)
@@ -31,21 +31,21 @@ public readonly record struct MoveKey(int Frame, MoveEase Ease, float Angle, Vec
             next++;
         if (next == 0 || next == keys.Length)
             return keys[Math.Max(next - 1, 0)];
-        var (last, coming) = (keys[next - 1], keys[next]);
-        var way = Bend(last.Ease, (frame - last.Frame) / (coming.Frame - last.Frame));
+        var (last, following) = (keys[next - 1], keys[next]);
+        var progress = ApplyEase(last.Ease, (frame - last.Frame) / (following.Frame - last.Frame));
         return last with
         {
-            Angle = float.Lerp(last.Angle, coming.Angle, way),
-            Offset = Vector2.Lerp(last.Offset, coming.Offset, way),
-            Scale = Vector2.Lerp(last.Scale, coming.Scale, way),
+            Angle = float.Lerp(last.Angle, following.Angle, progress),
+            Offset = Vector2.Lerp(last.Offset, following.Offset, progress),
+            Scale = Vector2.Lerp(last.Scale, following.Scale, progress),
         };
     }
 
-    private static float Bend(MoveEase ease, float way) => ease switch
+    private static float ApplyEase(MoveEase ease, float progress) => ease switch
     {
-        MoveEase.In => way * way,
-        MoveEase.Out => way * (2 - way),
-        MoveEase.Both => way * way * (3 - 2 * way),
-        _ => way,
+        MoveEase.In => progress * progress,
+        MoveEase.Out => progress * (2 - progress),
+        MoveEase.Both => progress * progress * (3 - 2 * progress),
+        _ => progress,
     };
 }

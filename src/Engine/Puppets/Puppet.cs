@@ -4,10 +4,10 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Engine.Puppets;
 
-/// <summary>Where a piece lies in the drawing, and where on the page, in pixels from its lower left corner.</summary>
+/// <summary>Where a piece is in the drawing, and where it is on the page, in pixels from the page's lower left corner.</summary>
 public readonly record struct PuppetPiece(FigureBox Drawn, Rect OnPage);
 
-/// <summary>A figure that is posed while the game runs: its pieces lie side by side on one page.</summary>
+/// <summary>A figure that is posed while the game runs. Its pieces are packed side by side into one texture, the page.</summary>
 public sealed class Puppet : Asset
 {
     /// <param name="pieces">One for each piece of the figure.</param>
@@ -32,9 +32,9 @@ public sealed class Puppet : Asset
     /// <summary>One for each piece of the figure.</summary>
     public PuppetPiece[] Pieces { get; }
 
-    /// <summary>Where each piece lies in the texture, from (0, 0) to (1, 1).</summary>
+    /// <summary>The texture coordinates of each piece's lower left and upper right corner.</summary>
     internal (Vector2 Low, Vector2 High)[] Corners { get; }
 
-    /// <summary>A move in which it stands as it was drawn.</summary>
+    /// <summary>A move that shows the figure as it was drawn.</summary>
     internal FigureMove Rest { get; }
 }

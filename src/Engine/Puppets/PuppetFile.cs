@@ -4,7 +4,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Engine.Puppets;
 
-/// <summary>Puppets as they lie in bundles. The page is a texture of its own, and the only thing they refer to.</summary>
+/// <summary>Reads and writes puppets in bundles. The page is a texture in its own bundle, the only one that a puppet refers to.</summary>
 public static class PuppetFile
 {
     public static byte[] Write(Figure figure, IReadOnlyList<PuppetPiece> pieces)
@@ -26,12 +26,12 @@ public static class PuppetFile
         });
         WriteAll(writer, [.. figure.Pieces.Zip(pieces)], pair =>
         {
-            var (piece, place) = pair;
+            var (piece, placement) = pair;
             writer.Int32(piece.Part);
             writer.Int32(piece.Set);
             writer.Int32(piece.Choice);
-            Write(writer, place.Drawn);
-            Write(writer, new FigureBox(place.OnPage.X, place.OnPage.Y, place.OnPage.Right, place.OnPage.Top));
+            Write(writer, placement.Drawn);
+            Write(writer, new FigureBox(placement.OnPage.X, placement.OnPage.Y, placement.OnPage.Right, placement.OnPage.Top));
         });
         WriteAll(writer, figure.Moves, move => Write(writer, move));
         return writer.ToArray();
@@ -49,13 +49,13 @@ public static class PuppetFile
         for (var i = 0; i < sets.Length; i++)
             sets[i] = ReadSet(ref reader);
         var pieces = new FigurePiece[reader.Count(reader.UInt16(), 44)];
-        var places = new PuppetPiece[pieces.Length];
+        var placements = new PuppetPiece[pieces.Length];
         for (var i = 0; i < pieces.Length; i++)
         {
             pieces[i] = new((int)reader.UInt32(), (int)reader.UInt32(), (int)reader.UInt32());
             var drawn = ReadBox(ref reader);
             var (left, low, right, high) = ReadBox(ref reader);
-            places[i] = new(drawn, new(left, low, right - left, high - low));
+            placements[i] = new(drawn, new(left, low, right - left, high - low));
         }
         var moves = new FigureMove[reader.Count(reader.UInt16(), 21)];
         for (var i = 0; i < moves.Length; i++)
@@ -63,13 +63,13 @@ public static class PuppetFile
         if (reader.Failed || reader.Left != 0 || file.References is not [var page])
             return null;
         var figure = new Figure { Parts = parts, Pieces = pieces, Sets = sets, Moves = moves, Rate = rate, Box = box };
-        if (!IsWhole(figure))
+        if (!IsValid(figure))
             return null;
-        return () => Bundle.Resolve(page) is Texture texture ? new Puppet(file.AssetName, figure, places, texture) : throw new InvalidDataException("the page is missing");
+        return () => Bundle.Resolve(page) is Texture texture ? new Puppet(file.AssetName, figure, placements, texture) : throw new InvalidDataException("the page is missing");
     }
 
-    /// <summary>No pose may reach beyond what is there.</summary>
-    private static bool IsWhole(Figure figure) =>
+    /// <summary>Whether all indices are valid, so that no pose reads beyond the end of a list.</summary>
+    private static bool IsValid(Figure figure) =>
         figure.Parts.Length > 0 && figure.Rate > 0
         && figure.Parts.Index().All(static part => part.Item.Parent >= -1 && part.Item.Parent < part.Index)
         && Array.TrueForAll(figure.Pieces, piece => piece.Part >= 0 && piece.Part < figure.Parts.Length && piece.Set >= -1 && piece.Set < figure.Sets.Length)

@@ -8,26 +8,26 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Puppets;
 
 /// <summary>
-/// Shows a puppet, which stands on the pivot of the whole figure, and plays its moves. One move glides into the next.
+/// Shows a puppet and plays its moves, each of which blends into the next. The object's position is that of the whole figure's pivot.
 /// </summary>
 public sealed class PuppetPlayer : Renderer
 {
-    /// <summary>Seconds from one move into the next.</summary>
-    private const float GlideTime = 0.15f;
+    /// <summary>How long one move blends into the next, in seconds.</summary>
+    private const float BlendTime = 0.15f;
 
     private readonly QuadBatch _quads = new();
     private Puppet? _puppet;
     private FigureMove? _move;
     private float _frame;
-    private float _glide = 1;
+    private float _blend = 1;
     private bool _hasSpoken;
     private bool _isPosed;
     private PartPose[] _pose = [];
     private int[] _shown = [];
 
-    /// <summary>Where the parts stood last; beside it, where they stood when the move began.</summary>
-    private Matrix3x2[] _places = [];
-    private Matrix3x2[] _before = [];
+    /// <summary>The matrices with which the parts were last drawn, and below, those at the start of the move.</summary>
+    private Matrix3x2[] _matrices = [];
+    private Matrix3x2[] _matricesAtStart = [];
 
     public Puppet? Puppet
     {
@@ -39,15 +39,17 @@ public sealed class PuppetPlayer : Renderer
             _quads.Clear();
             _quads.Texture = value?.Page;
             var (parts, sets) = (value?.Figure.Parts.Length ?? 0, value?.Figure.Sets.Length ?? 0);
-            (_pose, _shown, _places, _before) = (new PartPose[parts], new int[sets], new Matrix3x2[parts], new Matrix3x2[parts]);
-            (_glide, _isPosed) = (1, false);
+            (_pose, _shown, _matrices, _matricesAtStart) = (new PartPose[parts], new int[sets], new Matrix3x2[parts], new Matrix3x2[parts]);
+            (_blend, _isPosed) = (1, false);
         }
     }
 
-    /// <summary>The names of all moves it can play.</summary>
+    /// <summary>The names of all moves that the puppet has.</summary>
     public IReadOnlyList<string> Moves => Puppet?.Moves ?? [];
 
-    /// <summary>The move that plays, or has played last; set, it begins. Empty while the puppet stands as drawn.</summary>
+    /// <summary>
+    /// The name of the current move, or of the last one. Setting it starts a move. Empty while the puppet stands as it was drawn.
+    /// </summary>
     [Momentary]
     public string Move
     {
@@ -58,17 +60,19 @@ public sealed class PuppetPlayer : Renderer
                 return;
             _move = Array.Find(puppet.Figure.Moves, move => move.Name == value);
             (_frame, _hasSpoken) = (0, false);
-            _places.CopyTo(_before, 0);
-            // What was never seen has nothing to glide from.
-            _glide = _quads.QuadCount > 0 ? 0 : 1;
+            _matrices.CopyTo(_matricesAtStart, 0);
+            // If the puppet was never drawn, there is nothing to blend from.
+            _blend = _quads.QuadCount > 0 ? 0 : 1;
             _isPosed = false;
         }
     }
 
-    /// <summary>False after the end of a move. A loop ends with the voice that spoke meanwhile, but goes on until another begins.</summary>
+    /// <summary>
+    /// False when the move has ended. A loop counts as ended when the puppet has finished speaking, but goes on until another move starts.
+    /// </summary>
     public bool IsAnimating => _move is { } move && (move.Loop ? !_hasSpoken : _frame < move.Frames);
 
-    /// <summary>Multiplied into the picture twice: half grey leaves it as it is.</summary>
+    /// <summary>The picture is multiplied by twice this colour, so that half grey leaves it as it is.</summary>
     public Color Color
     {
         get;
@@ -79,7 +83,7 @@ public sealed class PuppetPlayer : Renderer
         }
     } = new(0.5f, 0.5f, 0.5f);
 
-    /// <summary>While it speaks, a move that can be held stands still.</summary>
+    /// <summary>While the puppet speaks, its move waits at the <see cref="FigureMove.Hold"/> frame, if it has one.</summary>
     [Momentary]
     public bool IsSpeaking
     {
@@ -91,7 +95,7 @@ public sealed class PuppetPlayer : Renderer
         }
     }
 
-    /// <summary>The mouth to show in place of the move's own, such as "a"; empty for none.</summary>
+    /// <summary>The mouth to show, such as "a"; empty for the one that the move shows.</summary>
     [Momentary]
     public string Mouth
     {
@@ -103,7 +107,7 @@ public sealed class PuppetPlayer : Renderer
         }
     } = "";
 
-    /// <summary>Back to the drawing, if this is the move that plays.</summary>
+    /// <summary>Ends a move, if it is the current one: the puppet then stands as it was drawn.</summary>
     public void Stop(string move)
     {
         if (Move == move)
@@ -115,7 +119,7 @@ public sealed class PuppetPlayer : Renderer
         if (Clock.Delta == 0 || Puppet is not { } puppet)
             return;
         _isPosed = false;
-        _glide += Clock.Delta / GlideTime;
+        _blend += Clock.Delta / BlendTime;
         if (_move is not { } move)
             return;
         var last = _frame;
@@ -141,7 +145,7 @@ public sealed class PuppetPlayer : Renderer
         figure.Pose(_move ?? puppet.Rest, _frame, _pose, _shown);
         ShowMouth(figure);
         for (var i = 0; i < _pose.Length; i++)
-            _places[i] = _glide < 1 ? Matrix3x2.Lerp(_before[i], _pose[i].Matrix, _glide) : _pose[i].Matrix;
+            _matrices[i] = _blend < 1 ? Matrix3x2.Lerp(_matricesAtStart[i], _pose[i].Matrix, _blend) : _pose[i].Matrix;
         _quads.Clear();
         var origin = figure.Parts[0].Pivot;
         Color32 color = new Color(Math.Min(Color.R * 2, 1), Math.Min(Color.G * 2, 1), Math.Min(Color.B * 2, 1), Color.A);
@@ -152,16 +156,16 @@ public sealed class PuppetPlayer : Renderer
                 continue;
             var (left, top, right, bottom) = puppet.Pieces[i].Drawn;
             var (low, high) = puppet.Corners[i];
-            var place = _places[piece.Part];
+            var matrix = _matrices[piece.Part];
             var corners = _quads.Add();
-            corners[0] = new(Stand(left, bottom), low, color);
-            corners[1] = new(Stand(left, top), new(low.X, high.Y), color);
-            corners[2] = new(Stand(right, top), high, color);
-            corners[3] = new(Stand(right, bottom), new(high.X, low.Y), color);
+            corners[0] = new(CornerAt(left, bottom), low, color);
+            corners[1] = new(CornerAt(left, top), new(low.X, high.Y), color);
+            corners[2] = new(CornerAt(right, top), high, color);
+            corners[3] = new(CornerAt(right, bottom), new(high.X, low.Y), color);
 
-            Vector3 Stand(float x, float y)
+            Vector3 CornerAt(float x, float y)
             {
-                var point = (Vector2.Transform(new(x, y), place) - origin) / Sprite.PixelsPerUnit;
+                var point = (Vector2.Transform(new(x, y), matrix) - origin) / Sprite.PixelsPerUnit;
                 return new(point.X, -point.Y, 0);
             }
         }

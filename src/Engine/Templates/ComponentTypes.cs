@@ -3,14 +3,14 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>Component classes by the simple name that templates use.</summary>
+/// <summary>Finds component classes by the simple names that templates use.</summary>
 public static class ComponentTypes
 {
     private static readonly Dictionary<string, Type> _byName = [];
 
     static ComponentTypes() => Add(typeof(Component).Assembly);
 
-    /// <summary>Makes the components of an assembly known. Two classes of one name are an error of ours, told at start.</summary>
+    /// <summary>Adds the component classes of an assembly. Throws if two classes have the same name, which shows at the first start.</summary>
     public static void Add(Assembly assembly)
     {
         foreach (var type in assembly.GetTypes())

@@ -3,10 +3,10 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>Copies what belongs to one component: lists, arrays and owned data, down to what others own too.</summary>
+/// <summary>Copies objects with their components. Lists, arrays and owned data are copied too; assets and other objects are shared.</summary>
 public static class Copier
 {
-    /// <summary>Owned data as a template describes it, made anew for each instance.</summary>
+    /// <summary>Owned data as a template describes it. Each instance gets a new object from it.</summary>
     internal sealed record Draft(Type Type)
     {
         public List<(Member Member, object? Value)> Values { get; } = [];
@@ -18,18 +18,18 @@ public static class Copier
     }
 
     /// <summary>
-    /// A copy of the tree with its components. References inside it lead into the copy, all others stay.
-    /// The copy has the same parent and local place, and the name with <see cref="Template.CopySuffix"/>.
+    /// Copies an object with its components and all below it. References within the copied tree lead to the copies, all others stay.
+    /// The copy has the same parent, unless another is given, the same local pose, and the name with <see cref="Template.CopySuffix"/>.
     /// </summary>
     public static SceneObject Clone(this SceneObject original, SceneObject? parent = null)
     {
-        var twins = new Dictionary<object, object>();
+        var copyOf = new Dictionary<object, object>();
         var copies = new List<(Component Original, Component Copy)>();
-        var clone = CopyTree(original, parent ?? original.Parent, original.Name + Template.CopySuffix, active: false, twins, copies);
+        var clone = CopyTree(original, parent ?? original.Parent, original.Name + Template.CopySuffix, active: false, copyOf, copies);
         foreach (var (source, copy) in copies)
         {
             foreach (var member in Member.Of(source.GetType()))
-                member.Set(copy, Copy(member.Get(source), part => twins.GetValueOrDefault(part, part)));
+                member.Set(copy, Copy(member.Get(source), part => copyOf.GetValueOrDefault(part, part)));
         }
         clone.Active = original.Active;
         return clone;
@@ -57,20 +57,20 @@ public static class Copier
         }
     }
 
-    private static SceneObject CopyTree(SceneObject original, SceneObject? parent, string name, bool active, Dictionary<object, object> twins, List<(Component, Component)> copies)
+    private static SceneObject CopyTree(SceneObject original, SceneObject? parent, string name, bool active, Dictionary<object, object> copyOf, List<(Component, Component)> copies)
     {
         var copy = new SceneObject(name, parent, active) { Layer = original.Layer };
         copy.Transform.LocalPose = original.Transform.LocalPose;
-        twins[original] = copy;
-        twins[original.Transform] = copy.Transform;
+        copyOf[original] = copy;
+        copyOf[original.Transform] = copy.Transform;
         foreach (var component in original.Components)
         {
-            var twin = copy.Add(component.GetType());
-            twins[component] = twin;
-            copies.Add((component, twin));
+            var copiedComponent = copy.Add(component.GetType());
+            copyOf[component] = copiedComponent;
+            copies.Add((component, copiedComponent));
         }
         foreach (var child in original.Children)
-            CopyTree(child, copy, child.Name, child.Active, twins, copies);
+            CopyTree(child, copy, child.Name, child.Active, copyOf, copies);
         return copy;
     }
 

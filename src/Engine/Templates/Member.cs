@@ -4,10 +4,10 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>A public field or settable property that templates and copies set.</summary>
+/// <summary>A public field or property that templates can set and copies take over.</summary>
 public sealed class Member
 {
-    private static readonly ConcurrentDictionary<Type, Member[]> _known = new();
+    private static readonly ConcurrentDictionary<Type, Member[]> _members = new();
 
     private readonly FieldInfo? _field;
     private readonly PropertyInfo? _property;
@@ -29,8 +29,8 @@ public sealed class Member
     public string Name { get; }
     public Type Type { get; }
 
-    /// <summary>What templates can set of a type: the members of its base classes first, each in the order of its class.</summary>
-    public static Member[] Of(Type type) => _known.GetOrAdd(type, static type =>
+    /// <summary>All such members of a type, in the order of their declaration, those of base classes first.</summary>
+    public static Member[] Of(Type type) => _members.GetOrAdd(type, static type =>
     {
         const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly;
         var members = new Dictionary<string, Member>();

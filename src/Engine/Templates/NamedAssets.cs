@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>What the engine has itself and templates may name as they name the game's assets.</summary>
+/// <summary>The engine's own assets, which templates can name as they name the game's.</summary>
 public static class NamedAssets
 {
     public static EngineObject? Find(string name, Type type) =>

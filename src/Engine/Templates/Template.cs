@@ -6,16 +6,16 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Templates;
 
 /// <summary>
-/// An object tree that can be made any number of times. All names and values are looked up once, when it is built;
+/// A tree of objects of which any number of instances can be made. All names and values are looked up once, when the template is built;
 /// lists, curves and owned data are copied for each instance.
 /// </summary>
 public sealed class Template : Asset
 {
-    /// <summary>Callers that want the template's own name cut off this many characters.</summary>
+    /// <summary>Added to the name of each instance. Remove as many characters to get the template's name.</summary>
     public const string CopySuffix = "(Clone)";
 
-    /// <summary>To one of its own objects, or to the component of that number on it.</summary>
-    private readonly record struct Reference(int Place, int Component)
+    /// <summary>A reference to one of the template's own objects, by index, or to a component of that object.</summary>
+    private readonly record struct Reference(int ObjectIndex, int Component)
     {
         public const int Itself = -1;
         public const int ItsTransform = -2;
@@ -31,9 +31,9 @@ public sealed class Template : Asset
     private readonly string _file;
     private readonly Func<string, Type, EngineObject?> _asset;
 
-    /// <param name="file">Named in complaints.</param>
-    /// <param name="asset">Gives the asset of a path and class, or null when there is none.</param>
-    /// <exception cref="TemplateException">A class, member or value that does not exist.</exception>
+    /// <param name="file">Named in error messages.</param>
+    /// <param name="asset">Finds the asset with a path and class; null when there is none.</param>
+    /// <exception cref="TemplateException">There is no such class, member or value.</exception>
     public Template(TemplateNode root, string file, Func<string, Type, EngineObject?> asset)
     {
         _file = file;
@@ -48,24 +48,24 @@ public sealed class Template : Asset
         }
     }
 
-    /// <summary>Whether any object of it carries such a component.</summary>
-    public bool Has(Type component) => _objects.Exists(place => place.Components.Exists(plan => plan.Type.IsAssignableTo(component)));
+    /// <summary>Whether any of the template's objects has such a component.</summary>
+    public bool Has(Type component) => _objects.Exists(plan => plan.Components.Exists(part => part.Type.IsAssignableTo(component)));
 
-    /// <summary>Makes the objects at the template's own place below the parent.</summary>
+    /// <summary>Makes an instance below the parent, in the pose that the template gives it.</summary>
     public SceneObject Instantiate(SceneObject? parent = null) => Instantiate(parent, null);
 
-    /// <summary>Makes the objects at a place in the world.</summary>
+    /// <summary>Makes an instance at a position in the world.</summary>
     public SceneObject Instantiate(Vector3 position, Quaternion rotation, SceneObject? parent = null) =>
         Instantiate(parent, (position, rotation));
 
-    private SceneObject Instantiate(SceneObject? parent, (Vector3 Position, Quaternion Rotation)? place)
+    private SceneObject Instantiate(SceneObject? parent, (Vector3 Position, Quaternion Rotation)? pose)
     {
         var objects = new SceneObject[_objects.Count];
         var components = new Component[_objects.Count][];
         for (var i = 0; i < objects.Length; i++)
         {
             var plan = _objects[i];
-            // The root stays inactive until all is set, so no creation callback sees half a tree.
+            // The root stays inactive until all members are set, so that creation callbacks see the complete tree.
             objects[i] = i == 0
                 ? new SceneObject(plan.Name + CopySuffix, parent, active: false)
                 : new SceneObject(plan.Name, objects[plan.Parent], plan.Active);
@@ -75,7 +75,7 @@ public sealed class Template : Asset
             for (var j = 0; j < components[i].Length; j++)
                 components[i][j] = objects[i].Add(plan.Components[j].Type);
         }
-        if (place is var (position, rotation))
+        if (pose is var (position, rotation))
         {
             objects[0].Transform.Position = position;
             objects[0].Transform.Rotation = rotation;
@@ -94,9 +94,9 @@ public sealed class Template : Asset
 
     private static object? Fresh(object? value, SceneObject[] objects, Component[][] components) => Copier.Copy(value, part => part switch
     {
-        Reference { Component: Reference.ItsTransform } reference => objects[reference.Place].Transform,
-        Reference { Component: Reference.Itself } reference => objects[reference.Place],
-        Reference reference => components[reference.Place][reference.Component],
+        Reference { Component: Reference.ItsTransform } reference => objects[reference.ObjectIndex].Transform,
+        Reference { Component: Reference.Itself } reference => objects[reference.ObjectIndex],
+        Reference reference => components[reference.ObjectIndex][reference.Component],
         _ => part,
     });
 
@@ -136,35 +136,35 @@ public sealed class Template : Asset
             Plan(child, own, nodes);
     }
 
-    private void PlanMembers(TemplateComponent component, ComponentPlan plan, int place)
+    private void PlanMembers(TemplateComponent component, ComponentPlan plan, int objectIndex)
     {
         foreach (var (name, source) in component.Members)
         {
             var member = FindMember(plan.Type, name, source.Line);
-            var value = Build(member.Type, source, place);
+            var value = Build(member.Type, source, objectIndex);
             plan.Settings.Add(new(member, value, Ready: value is null or string or ValueType and not Reference or EngineObject));
         }
     }
 
-    private object? Build(Type type, TemplateValue source, int place)
+    private object? Build(Type type, TemplateValue source, int objectIndex)
     {
         if (source.Members is not null)
-            return BuildData(type, source, place);
+            return BuildData(type, source, objectIndex);
         if (source.Items is not null || (ElementOf(type) is not null && source.Text == ""))
-            return BuildList(type, source, place);
+            return BuildList(type, source, objectIndex);
         var text = source.Text!;
         if (text == "none" && MayBeNone(type))
             return null;
         if (type == typeof(SceneObject) || type == typeof(Transform) || type.IsAssignableTo(typeof(Component)) || (type.IsInterface && ElementOf(type) is null))
-            return Find(type, text, place) ?? throw Wrong(source.Line, $"no {type.Name} is reached by \"{text}\" from here");
-        if (type == typeof(EngineObject) && Find(typeof(SceneObject), text, place) is { } below)
+            return Find(type, text, objectIndex) ?? throw Wrong(source.Line, $"no {type.Name} is reached by \"{text}\" from here");
+        if (type == typeof(EngineObject) && Find(typeof(SceneObject), text, objectIndex) is { } below)
             return below;
         if (type.IsAssignableTo(typeof(EngineObject)))
             return _asset(text, type);
         return ValueText.TryParse(type, text, out var value) ? value : throw Wrong(source.Line, $"\"{text}\" is no {type.Name}");
     }
 
-    private object BuildData(Type type, TemplateValue source, int place)
+    private object BuildData(Type type, TemplateValue source, int objectIndex)
     {
         if (!type.IsDefined(typeof(OwnedDataAttribute), inherit: true))
             throw Wrong(source.Line, $"{type.Name} takes no members of its own");
@@ -172,27 +172,27 @@ public sealed class Template : Asset
         foreach (var (name, value) in source.Members!)
         {
             var member = FindMember(type, name, value.Line);
-            data.Values.Add((member, Build(member.Type, value, place)));
+            data.Values.Add((member, Build(member.Type, value, objectIndex)));
         }
         return data;
     }
 
-    private object BuildList(Type type, TemplateValue source, int place)
+    private object BuildList(Type type, TemplateValue source, int objectIndex)
     {
         var element = ElementOf(type) ?? throw Wrong(source.Line, $"{type.Name} is no list");
         var items = new Copier.DraftList(type, element);
         foreach (var item in source.Items ?? [])
-            items.Values.Add(Build(element, item, place));
+            items.Values.Add(Build(element, item, objectIndex));
         return items;
     }
 
     /// <summary>
-    /// The object a path leads to from the nearest place, beginning at the component's own object and going up. "." is the
-    /// object itself, ".." the one above it; those above are reached by their own names too.
+    /// Finds the object or component that a path leads to. The path may start at the component's own object, or else at any one above it: the
+    /// nearest that fits counts. "." is the object itself, ".." the one above it; objects above can also be named directly.
     /// </summary>
-    private object? Find(Type type, string path, int place)
+    private object? Find(Type type, string path, int objectIndex)
     {
-        for (var from = place; from >= 0; from = _objects[from].Parent)
+        for (var from = objectIndex; from >= 0; from = _objects[from].Parent)
         {
             var found = path == "." || path == _objects[from].Name ? from : Walk(from, path);
             if (found < 0)
@@ -212,7 +212,7 @@ public sealed class Template : Asset
     {
         foreach (var name in path.Split('/'))
         {
-            from = name == ".." ? _objects[from].Parent : _objects.FindIndex(place => place.Parent == from && place.Name == name);
+            from = name == ".." ? _objects[from].Parent : _objects.FindIndex(plan => plan.Parent == from && plan.Name == name);
             if (from < 0)
                 return -1;
         }

@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>Templates as they lie in bundles. The assets they name by path are the bundle's references, and load with it.</summary>
+/// <summary>Reads templates from bundles. The assets that they name by path are references of the bundle, and loaded with it.</summary>
 internal static class TemplateFile
 {
     public static Finish? Read(BundleFile file)
@@ -12,7 +12,7 @@ internal static class TemplateFile
         var root = TemplateNode.Unpack(file.Payload);
         return () => new Template(root, file.BundleName, Find);
 
-        // A sprite by the path of a picture is the whole of it; one below the path of a sheet is a frame.
+        // Where a sprite is wanted, the path of a picture means all of it, and the path of a sheet with a name behind it one frame.
         EngineObject? Find(string path, Type type) => NamedAssets.Find(path, type) ?? file.Refer(path) switch
         {
             Texture texture when type == typeof(Sprite) => texture.Sprite,

@@ -9,7 +9,7 @@ public sealed class TemplateException(string file, int line, string reason) : Ex
     public string Reason { get; } = reason;
 }
 
-/// <summary>What stands behind a member's name: a text, a list, or named members of their own.</summary>
+/// <summary>The value of a member: either a text, a list, or members of its own.</summary>
 public sealed class TemplateValue
 {
     public string? Text;
@@ -28,8 +28,8 @@ public sealed class TemplateComponent(string type, int line)
 }
 
 /// <summary>
-/// One object of a template with all below it, as the source has it: every value still a text.
-/// The packed form is the same tree in fewer bytes.
+/// One object of a template with all below it, as parsed from the source: every value is still text.
+/// The packed form in bundles is the same tree in binary.
 /// </summary>
 public sealed class TemplateNode(string name, int line)
 {
@@ -38,7 +38,7 @@ public sealed class TemplateNode(string name, int line)
     public string Name { get; set; } = name;
     public int Line { get; } = line;
 
-    /// <summary>Layer, active flag and pose, by the names of the source.</summary>
+    /// <summary>Layer, active flag and pose, under the names that they have in the source.</summary>
     public List<TemplateMember> Settings { get; } = [];
     public List<TemplateComponent> Components { get; } = [];
     public List<TemplateNode> Children { get; } = [];
@@ -62,7 +62,7 @@ public sealed class TemplateNode(string name, int line)
     private void Write(BinaryWriter writer, int depth)
     {
         if (depth == DeepestTree)
-            throw new TemplateException(Name, Line, $"\"{Name}\" lies below {DeepestTree} others, one more than can be: leave some out");
+            throw new TemplateException(Name, Line, $"\"{Name}\" lies below {DeepestTree} other objects, {DeepestTree - 1} are allowed");
         writer.Write(Name);
         writer.Write7BitEncodedInt(Line);
         WriteMembers(writer, Settings);
@@ -154,7 +154,7 @@ public sealed class TemplateNode(string name, int line)
         return value;
     }
 
-    /// <summary>Everything counted takes at least a byte, so a count beyond the rest is no count.</summary>
+    /// <summary>Each counted item takes at least a byte, so a count larger than the rest of the data is damaged.</summary>
     private static int ReadCount(BinaryReader reader)
     {
         var count = reader.Read7BitEncodedInt();
@@ -162,9 +162,9 @@ public sealed class TemplateNode(string name, int line)
         return count;
     }
 
-    private static void Check(bool sound)
+    private static void Check(bool isValid)
     {
-        if (!sound)
+        if (!isValid)
             throw new InvalidDataException("The packed template is damaged");
     }
 }

@@ -3,9 +3,9 @@ using System.Text;
 namespace Zvk.Engine.Templates;
 
 /// <summary>
-/// Reads the text form of templates. Two blanks a level:
+/// Reads the text form of templates. Each level is indented by two spaces:
 /// <code>
-/// Title &lt; Widgets/Card      an object, here one that begins as another template
+/// Title &lt; Widgets/Card      an object, here one that includes another template
 ///   layer: UI                 its layer, active flag, at, turn (degrees), scale
 ///   at: 0 120 0
 ///   [UILabel]                 a component, then its members
@@ -16,8 +16,8 @@ namespace Zvk.Engine.Templates;
 ///       - two
 ///   Line                      an object below it
 /// </code>
-/// A line that begins with "#" is a remark. What an included template has under the same name is overridden; two of one
-/// name in the same text are two.
+/// Lines that begin with "#" are comments. Objects, components and members override those of the same name in the included template. Two
+/// objects of the same name in one text stay two.
 /// </summary>
 public sealed class TemplateText
 {
@@ -40,10 +40,10 @@ public sealed class TemplateText
             var trimmed = content.TrimStart(' ');
             if (trimmed == "" || trimmed[0] == '#')
                 continue;
-            var blanks = content.Length - trimmed.Length;
-            if (trimmed[0] == '\t' || blanks % 2 != 0)
-                throw Wrong(number, "levels are set by two blanks each");
-            _lines.Add(new(number, blanks / 2, trimmed));
+            var spaces = content.Length - trimmed.Length;
+            if (trimmed[0] == '\t' || spaces % 2 != 0)
+                throw Wrong(number, "each level is indented by two spaces");
+            _lines.Add(new(number, spaces / 2, trimmed));
         }
     }
 
@@ -83,7 +83,7 @@ public sealed class TemplateText
     {
         var line = _lines[_next++];
         if (line.Text[^1] != ']')
-            throw Wrong(line.Number, "a component's class stands in brackets");
+            throw Wrong(line.Number, "the closing bracket after the component's class is missing");
         var component = new TemplateComponent(line.Text[1..^1].Trim(), line.Number);
         while (Peek(depth + 1) is not null)
             Add(component.Members, ReadMember(depth + 1));
@@ -106,7 +106,7 @@ public sealed class TemplateText
         return new(text[..colon].Trim(), value);
     }
 
-    /// <summary>The list or the members below a name that has no value on its own line.</summary>
+    /// <summary>Reads the list or the members below a name that has no value on its own line.</summary>
     private TemplateValue ReadBlock(Line owner, int depth)
     {
         var value = new TemplateValue { Line = owner.Number };
@@ -134,7 +134,7 @@ public sealed class TemplateText
         return value;
     }
 
-    /// <summary>"- time: 1" with further members below, one level deeper than the dash.</summary>
+    /// <summary>Reads an item such as "- time: 1", with further members below, one level deeper than the dash.</summary>
     private TemplateValue ReadRecordItem(Line line, string text, int depth)
     {
         var item = new TemplateValue { Line = line.Number, Members = [ReadMember(line, text, depth + 1)] };
@@ -178,7 +178,9 @@ public sealed class TemplateText
 
     private static bool IsSetting(string text) => text[0] != '"' && IsMember(text);
 
-    /// <summary>A name, a colon, then a blank or the end: so "http://…" and "12:30" are values.</summary>
+    /// <summary>
+    /// Whether the text begins with a name, a colon, and a space or the end. "http://…" and "12:30" don't, so they are values.
+    /// </summary>
     private static bool IsMember(string text)
     {
         var colon = text.IndexOf(':');
@@ -205,11 +207,11 @@ public sealed class TemplateText
             members.Add(member);
     }
 
-    /// <summary>Puts an object over one that was included, part by part.</summary>
+    /// <summary>Merges an object into one that was included: parts of the same name are overridden, others added.</summary>
     private static void Override(TemplateNode node, TemplateNode own)
     {
         own.Settings.ForEach(setting => Put(node.Settings, setting));
-        // Listed before anything is added: only what was included can be overridden.
+        // Copied before anything is added, since only included parts can be overridden.
         var (components, children) = (node.Components.ToArray(), node.Children.ToArray());
         foreach (var component in own.Components)
         {

@@ -5,10 +5,12 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Templates;
 
-/// <summary>How single values are written in templates: numbers, yes and no, names of an enumeration, "1 2 3", "#F2913D".</summary>
+/// <summary>Parses single values of templates: numbers, yes and no, names of enumerations, vectors ("1 2 3"), colours ("#F2913D").</summary>
 public static class ValueText
 {
-    /// <summary>False when the text is no value of that type. Types with a public static TryParse(string, out T) take part.</summary>
+    /// <summary>
+    /// False when the text isn't a value of that type. Any type with a public static TryParse(string, out T) can be parsed too.
+    /// </summary>
     public static bool TryParse(Type type, string text, out object? value)
     {
         value = null;
@@ -41,7 +43,7 @@ public static class ValueText
         return value is not null;
     }
 
-    /// <summary>All numbers of a text, with blanks or commas between them; null when there is anything else.</summary>
+    /// <summary>All numbers of a text, separated by spaces or commas; null when there is anything else in it.</summary>
     internal static float[]? Numbers(string text)
     {
         var parts = text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
@@ -57,7 +59,7 @@ public static class ValueText
     private static object? ParseEnum(Type type, string text)
     {
         var names = text.Replace('|', ',');
-        // A number would pass for any enumeration, declared or not.
+        // Must begin with a letter: Enum.TryParse takes any number, even if no name has it.
         return text != "" && char.IsAsciiLetter(text[0]) && Enum.TryParse(type, names, ignoreCase: false, out var value) ? value : null;
     }
 

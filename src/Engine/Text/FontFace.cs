@@ -7,7 +7,7 @@ namespace Zvk.Engine.Text;
 /// <summary>One font file.</summary>
 public sealed class FontFace
 {
-    private static readonly ConcurrentDictionary<UInt128, FontFace> _known = [];
+    private static readonly ConcurrentDictionary<UInt128, FontFace> _faces = [];
     private static int _lastId;
 
     private readonly SKTypeface _typeface;
@@ -18,7 +18,7 @@ public sealed class FontFace
 
     private FontFace(ReadOnlySpan<byte> file)
     {
-        _typeface = SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file");
+        _typeface = SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This isn't a font file");
         _unit = _typeface.UnitsPerEm;
         _font = new SKFont(_typeface, _unit) { Hinting = SKFontHinting.None, LinearMetrics = true };
     }
@@ -30,19 +30,19 @@ public sealed class FontFace
     }
 
     /// <summary>
-    /// The same file gives the same face as long as the program runs: when the game loads its fonts anew, what was drawn
-    /// with them is still good. Any thread.
+    /// Returns the same object for the same file as long as the program runs, so that the glyphs already drawn stay valid when the game loads
+    /// its fonts again. Any thread may call it.
     /// </summary>
     public static FontFace Read(ReadOnlySpan<byte> file)
     {
-        var print = XxHash128.HashToUInt128(file);
-        return _known.TryGetValue(print, out var face) ? face : _known.GetOrAdd(print, new FontFace(file));
+        var hash = XxHash128.HashToUInt128(file);
+        return _faces.TryGetValue(hash, out var face) ? face : _faces.GetOrAdd(hash, new FontFace(file));
     }
 
-    /// <summary>The same font drawn heavier. It is one face as well, however often the game loads its fonts.</summary>
+    /// <summary>The same font drawn bolder. This too is always the same object.</summary>
     internal FontFace Heavier => _heavier ??= new(this);
 
-    /// <summary>The whole font file again, for a library that draws letters itself.</summary>
+    /// <summary>The bytes of the font file, for ImGui, which draws its glyphs itself.</summary>
     internal byte[] ReadFile()
     {
         using var stream = _typeface.OpenStream();
@@ -64,7 +64,7 @@ public sealed class FontFace
         return widths[0] / _unit;
     }
 
-    /// <summary>A pen of that height in pixels, for the glyph drawer.</summary>
+    /// <summary>What Skia needs to draw glyphs of this size in pixels, and in this style.</summary>
     internal SKFont Pen(float pixels, FontStyle style) => new(_typeface, pixels)
     {
         Hinting = SKFontHinting.None,

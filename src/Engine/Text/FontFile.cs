@@ -4,8 +4,8 @@ using Zvk.Engine.Assets;
 namespace Zvk.Engine.Text;
 
 /// <summary>
-/// Fonts as they lie in bundles: a font file as it is, or the text of a chain, whose references are the fonts in it.
-/// A line that ends in "bold" draws its font heavier, to go with the others.
+/// Reads fonts from bundles. A bundle contains either a font file, or a text with a line for each font of a chain, which are the bundle's
+/// references. A line that ends in "bold" draws its font bolder, to match the others.
 /// </summary>
 internal static class FontFile
 {

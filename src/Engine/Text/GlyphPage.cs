@@ -6,15 +6,15 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Text;
 
-/// <summary>Where a drawn glyph lies on the page, and where its picture stands from the pen, y up. All in pixels.</summary>
+/// <summary>Where a glyph is on the page, and where its picture is drawn relative to the pen, y up. All in pixels.</summary>
 public readonly record struct GlyphSpot(short X, short Y, short Width, short Height, short Left, short Top)
 {
     public bool IsEmpty => Width == 0;
 }
 
 /// <summary>
-/// The one picture that all text on the screen is drawn from. It grows, and once it can't, it starts anew: then
-/// <see cref="Revision"/> changes, and every text filled before must be filled again.
+/// The atlas of glyphs from which all text on the screen is drawn. When it is full it grows, and at its largest size it is cleared and
+/// filled again. Each time <see cref="Revision"/> changes, and the vertices of every text must be made again.
 /// </summary>
 public static unsafe class GlyphPage
 {
@@ -23,26 +23,26 @@ public static unsafe class GlyphPage
     private const int FirstHeight = 1024;
     private const int LastHeight = 4096;
 
-    // Room between glyphs, so that smooth sampling of one never meets the next.
+    // Empty pixels between glyphs, so that smooth sampling of one never reaches the next.
     private const int Gap = 1;
 
     private const int SolidSize = 4;
 
-    // New glyphs take about 0.06 ms each.
-    private static readonly TimeSpan _slice = TimeSpan.FromMilliseconds(2);
+    // How long a frame may draw glyphs in advance: one takes about 0.06 ms.
+    private static readonly TimeSpan _timePerFrame = TimeSpan.FromMilliseconds(2);
 
     private static readonly Dictionary<ulong, GlyphSpot> _spots = [];
     private static readonly Dictionary<ulong, SKFont> _pens = [];
     private static readonly Shelves _shelves = new(Width);
     private static readonly SKPaint _paint = new() { Color = SKColors.White, IsAntialias = true };
-    private static readonly Queue<(Font Font, int Code, float Pixels, FontStyle Style)> _asked = new();
+    private static readonly Queue<(Font Font, int Code, float Pixels, FontStyle Style)> _requests = new();
     private static byte* _pixels;
     private static SKSurface? _surface;
     private static GlyphTexture? _texture;
     private static int _height;
     private static int _dirtyFrom = int.MaxValue;
     private static int _dirtyTo;
-    private static bool _isRead;
+    private static bool _isTextMade;
 
     public static Texture Texture
     {
@@ -54,22 +54,22 @@ public static unsafe class GlyphPage
         }
     }
 
-    /// <summary>A spot that is opaque all over, for lines and bars between the letters.</summary>
+    /// <summary>The texture position of an opaque spot, for lines under and through text.</summary>
     public static Rect SolidUv => new(SolidSize / 2f / Width, SolidSize / 2f / _height, 0, 0);
 
-    /// <summary>Changes whenever glyphs that were found before lie elsewhere.</summary>
+    /// <summary>Changes whenever glyphs have moved on the page, or the page its size.</summary>
     public static int Revision { get; private set; } = 1;
 
     /// <summary>
-    /// The glyph of a character, drawn now if nobody asked for it before. Pixel heights are kept in quarters,
-    /// so that scaled text is drawn at its true size.
+    /// The glyph of a character. If it isn't on the page yet, it is drawn now. Font sizes are rounded to quarters of a pixel, so that scaled
+    /// text is sharp.
     /// </summary>
     public static GlyphSpot Find(Font font, int code, float pixels, FontStyle style)
     {
         var glyph = font.Find(code);
         if (glyph.Id == FontGlyph.Nothing)
             return default;
-        _isRead = true;
+        _isTextMade = true;
         var quarters = Math.Clamp((int)MathF.Round(pixels * 4), 4, 4 * 256);
         var pen = (ulong)glyph.Face.Id << 32 | (uint)quarters << 2 | (uint)style;
         var key = pen << 16 | (ushort)glyph.Id;
@@ -78,51 +78,51 @@ public static unsafe class GlyphPage
         return spot;
     }
 
-    /// <summary>Where a glyph lies on <see cref="Texture"/>, upright.</summary>
+    /// <summary>A glyph's rectangle in the coordinates of <see cref="Texture"/>, from its lower left corner.</summary>
     public static Rect UvOf(GlyphSpot spot) =>
         new((float)spot.X / Width, (float)(spot.Y + spot.Height) / _height, (float)spot.Width / Width, -(float)spot.Height / _height);
 
     /// <summary>
-    /// Draws what was asked for ahead as far as a frame has time for it. Before the frame's texts are filled, since it may move
-    /// their glyphs.
+    /// Draws glyphs that were requested in advance, as many as the frame has time for. Must be called before the frame's texts get their
+    /// vertices, since it may move glyphs.
     /// </summary>
     public static void DrawAhead()
     {
-        var (start, isRead) = (Stopwatch.GetTimestamp(), _isRead);
-        while (_asked.Count > 0 && Stopwatch.GetElapsedTime(start) < _slice)
+        var (start, isTextMade) = (Stopwatch.GetTimestamp(), _isTextMade);
+        while (_requests.Count > 0 && Stopwatch.GetElapsedTime(start) < _timePerFrame)
         {
-            var (font, code, pixels, style) = _asked.Dequeue();
+            var (font, code, pixels, style) = _requests.Dequeue();
             if (!font.IsDestroyed)
                 Find(font, code, pixels, style);
         }
-        _isRead = isRead;
+        _isTextMade = isTextMade;
     }
 
     /// <summary>
-    /// Sends new glyphs to the graphics card. Those drawn ahead wait until a text is filled: the card may have to finish its last
-    /// picture before it takes them.
+    /// Uploads new glyphs to the graphics card. Those drawn in advance wait until a text gets its vertices: the card may have to finish its
+    /// last picture before it accepts them.
     /// </summary>
     public static void Apply()
     {
-        if (!_isRead)
+        if (!_isTextMade)
             return;
-        _isRead = false;
+        _isTextMade = false;
         if (_dirtyTo > _dirtyFrom)
             _texture!.Apply(_dirtyFrom, _dirtyTo);
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);
     }
 
-    /// <summary>Where nothing is drawn, nobody answers the requests of fonts that have gone since.</summary>
-    internal static void DropAbandoned()
+    /// <summary>Otherwise they would pile up in a program that never draws.</summary>
+    internal static void DropRequestsOfDestroyedFonts()
     {
-        for (var count = _asked.Count; count > 0; count--)
+        for (var count = _requests.Count; count > 0; count--)
         {
-            if (_asked.Dequeue() is { Font.IsDestroyed: false } asked)
-                _asked.Enqueue(asked);
+            if (_requests.Dequeue() is { Font.IsDestroyed: false } request)
+                _requests.Enqueue(request);
         }
     }
 
-    internal static void AskFor(Font font, int code, float pixels, FontStyle style) => _asked.Enqueue((font, code, pixels, style));
+    internal static void Request(Font font, int code, float pixels, FontStyle style) => _requests.Enqueue((font, code, pixels, style));
 
     private static SKFont PenOf(ulong key, FontFace face, float pixels, FontStyle style)
     {
@@ -178,7 +178,7 @@ public static unsafe class GlyphPage
         _surface = SKSurface.Create(new SKImageInfo(Width, height, SKColorType.Alpha8, SKAlphaType.Premul), (nint)_pixels, Width);
         if (first)
             PlaceSolid();
-        AllMoved();
+        MarkAllMoved();
     }
 
     private static void StartAnew()
@@ -188,7 +188,7 @@ public static unsafe class GlyphPage
         _shelves.Clear();
         new Span<byte>(_pixels, Width * _height).Clear();
         PlaceSolid();
-        AllMoved();
+        MarkAllMoved();
     }
 
     private static void PlaceSolid()
@@ -198,7 +198,7 @@ public static unsafe class GlyphPage
             new Span<byte>(_pixels + row * Width, SolidSize).Fill(255);
     }
 
-    private static void AllMoved()
+    private static void MarkAllMoved()
     {
         Revision++;
         _dirtyFrom = 0;

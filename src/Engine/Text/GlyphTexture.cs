@@ -3,7 +3,7 @@ using Texture = Zvk.Engine.Graphics.Texture;
 
 namespace Zvk.Engine.Text;
 
-/// <summary>The glyph page as shaders read it: one byte a pixel, seen as white of that opacity.</summary>
+/// <summary>The texture of the glyph page. It has one byte per pixel, which shaders read as white of that opacity.</summary>
 internal sealed unsafe class GlyphTexture : Texture
 {
     private readonly byte* _pixels;
@@ -17,10 +17,10 @@ internal sealed unsafe class GlyphTexture : Texture
         _pixels = pixels;
     }
 
-    /// <summary>Sends these rows to the graphics card before the next picture.</summary>
+    /// <summary>Uploads these rows to the graphics card before the next picture is drawn.</summary>
     public void Apply(int from, int to)
     {
-        // A frame that shows no text sends nothing: its rows wait for the next.
+        // Frames that show no text upload nothing, so rows may still be waiting from an earlier one.
         _from = Math.Min(_from, from);
         _to = Math.Max(_to, to);
         Apply();

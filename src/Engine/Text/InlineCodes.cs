@@ -4,21 +4,21 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Text;
 
 /// <summary>
-/// The codes that style a part of a text: [b] [i] [u] [s] with their closing forms, [RRGGBB] or [RRGGBBAA] for a colour,
-/// [-] for the colour before it. Anything else in brackets is text.
+/// Reads the codes that style parts of a text: [b] [i] [u] [s] with their closing forms, [RRGGBB] or [RRGGBBAA] for a colour,
+/// [-] to return to the previous colour. Anything else in brackets is text.
 /// </summary>
 public static class InlineCodes
 {
     private const int LongestCode = 8;
 
-    /// <summary>Adds the letters of the text; without <paramref name="codes"/>, brackets are letters like any other.</summary>
+    /// <summary>Adds the characters of a text with their styles. Without <paramref name="codes"/>, brackets are ordinary characters.</summary>
     public static void Read(string text, bool codes, List<Letter> letters)
     {
         var style = new Letter();
-        List<Color?>? before = null;
+        List<Color?>? previousColors = null;
         for (var i = 0; i < text.Length;)
         {
-            if (codes && text[i] == '[' && Apply(text, ref i, ref style, ref before))
+            if (codes && text[i] == '[' && Apply(text, ref i, ref style, ref previousColors))
                 continue;
             var letter = style;
             letter.Index = i;
@@ -29,7 +29,7 @@ public static class InlineCodes
         }
     }
 
-    /// <summary>The text as it reads, without its codes.</summary>
+    /// <summary>The text without its codes.</summary>
     public static string Strip(string text)
     {
         if (!text.Contains('['))
@@ -42,7 +42,7 @@ public static class InlineCodes
         return plain.ToString();
     }
 
-    private static bool Apply(string text, ref int i, ref Letter style, ref List<Color?>? before)
+    private static bool Apply(string text, ref int i, ref Letter style, ref List<Color?>? previousColors)
     {
         var rest = text.AsSpan(i + 1);
         var end = rest[..Math.Min(rest.Length, LongestCode + 1)].IndexOf(']');
@@ -64,16 +64,16 @@ public static class InlineCodes
                 style.Struck = end == 1;
                 break;
             case "-":
-                if (before is { Count: > 0 })
+                if (previousColors is { Count: > 0 })
                 {
-                    style.Color = before[^1];
-                    before.RemoveAt(before.Count - 1);
+                    style.Color = previousColors[^1];
+                    previousColors.RemoveAt(previousColors.Count - 1);
                 }
                 break;
             default:
                 if (code[0] == '#' || !Color.TryParse(code, out var color))
                     return false;
-                (before ??= []).Add(style.Color);
+                (previousColors ??= []).Add(style.Color);
                 style.Color = color;
                 break;
         }

@@ -2,24 +2,24 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Text;
 
-/// <summary>One character of a text with the style that the inline codes before it gave.</summary>
+/// <summary>A character of a text, with the style that inline codes have given it.</summary>
 public struct Letter
 {
     public int Code;
 
-    /// <summary>Where its character begins in the text it came from, codes included.</summary>
+    /// <summary>The character's index in the original text, codes included.</summary>
     public int Index;
 
-    /// <summary>Which picture of a font of pictures stands for it, counted from 1.</summary>
+    /// <summary>In a font made of pictures, the number of the picture that is shown instead, from 1.</summary>
     public int Picture;
 
-    /// <summary>The way to the next letter, spacing not included. Whoever lays the text out sets it.</summary>
+    /// <summary>The distance to the next character, without spacing. Set by the code that lays out the text.</summary>
     public float Advance;
 
     public FontStyle Style;
     public bool Underlined;
     public bool Struck;
 
-    /// <summary>A colour of its own in place of the text's.</summary>
+    /// <summary>The colour that replaces the text's, if any.</summary>
     public Color? Color;
 }

@@ -1,31 +1,31 @@
 namespace Zvk.Engine.Text;
 
-/// <summary>A run of letters, the end not included, and how wide it prints.</summary>
+/// <summary>The range of a line's characters in the text, without <paramref name="End"/>, and the line's width.</summary>
 public readonly record struct TextLine(int Start, int End, float Width);
 
 /// <summary>
-/// Where texts break, for plain and rich labels alike: between any two letters of which one belongs to no word.
-/// Chinese, Japanese and Korean characters belong to none, so they break anywhere.
+/// Breaks texts into lines, for plain and rich labels. A line may break between two characters unless both are parts of a word. Chinese,
+/// Japanese and Korean characters don't count as such, so lines may break anywhere between them.
 /// </summary>
 public static class LineBreaker
 {
-    // Sums of fractional advances may pass a width they fill exactly.
+    // Rounding errors may make a text slightly wider than the width that it fills exactly.
     private const float Tolerance = 0.01f;
 
-    // Plain labels begin no line with the first, and end none with the second.
+    // If possible, no line begins with one of the first marks, and none ends with one of the second.
     private const string Closing = ",;:!?)]-'’”…—，。、；：！？）》」』】";
     private const string Opening = "([“‘（《「『【";
 
-    /// <summary>How many letters fit, and after how many of them the text may break; 0 for nowhere.</summary>
+    /// <summary>How many characters fit, and after how many of them the text may break; 0 for nowhere.</summary>
     public readonly record struct Fit(int Count, int Break);
 
-    /// <summary>A mark that stays with the word before it.</summary>
+    /// <summary>Whether a character is a mark that stays with the word before it.</summary>
     public static bool IsClosing(int code) => code <= char.MaxValue && Closing.Contains((char)code);
 
     public static bool IsWordPart(int code) =>
         code < 0x80 ? char.IsAsciiLetterOrDigit((char)code) || code is '%' or '.' : code < 0x800;
 
-    /// <summary>What of the letters goes into the width, with that much space between each two. Marks stay with their words where they can.</summary>
+    /// <summary>How many characters fit into a width, with this spacing between them. Marks stay with their words where possible.</summary>
     public static Fit Measure(ReadOnlySpan<Letter> letters, float width, float spacing)
     {
         var last = 0;
@@ -42,20 +42,20 @@ public static class LineBreaker
     }
 
     /// <summary>
-    /// Adds the lines of a text no wider than that, each line feed ending one. A word wider than a line is cut;
-    /// false tells that this happened.
+    /// Adds the lines of a text, each at most this wide. A line feed always ends a line. A word that is wider than a line is cut; the method
+    /// then returns false.
     /// </summary>
     public static bool Break(ReadOnlySpan<Letter> letters, float width, float spacing, List<TextLine> lines)
     {
-        var whole = true;
+        var isUncut = true;
         var start = 0;
         while (true)
         {
             var feed = letters[start..].IndexOfCode('\n');
             var end = feed < 0 ? letters.Length : start + feed;
-            whole &= Wrap(letters[..end], start, width, spacing, lines);
+            isUncut &= Wrap(letters[..end], start, width, spacing, lines);
             if (feed < 0)
-                return whole;
+                return isUncut;
             start = end + 1;
         }
     }
@@ -70,7 +70,7 @@ public static class LineBreaker
 
     private static bool Wrap(ReadOnlySpan<Letter> letters, int start, float width, float spacing, List<TextLine> lines)
     {
-        var whole = true;
+        var isUncut = true;
         do
         {
             var fit = Measure(letters[start..], width, spacing);
@@ -78,11 +78,11 @@ public static class LineBreaker
             if (count == 0 && start < letters.Length)
             {
                 count = Math.Max(1, fit.Count);
-                whole = false;
+                isUncut = false;
             }
             var end = start + count;
             var shown = end;
-            // Spaces at the end of a wrapped line hang over the edge, and the next line starts with a letter.
+            // Spaces at the end of a wrapped line don't count for its width, and the next line doesn't begin with one.
             while (end < letters.Length && shown > start && letters[shown - 1].Code == ' ')
                 shown--;
             lines.Add(new(start, shown, Width(letters[start..shown], spacing)));
@@ -91,10 +91,12 @@ public static class LineBreaker
             start = end;
         }
         while (start < letters.Length);
-        return whole;
+        return isUncut;
     }
 
-    /// <summary>An earlier break when this one would part a mark from its word, or a number at its comma, if there is one.</summary>
+    /// <summary>
+    /// Moves a break to an earlier place if it would separate a mark from its word, or a number at its comma. If there is none, it stays.
+    /// </summary>
     private static int KeepMarks(ReadOnlySpan<Letter> letters, int last)
     {
         for (var i = last; i > 0; i--)

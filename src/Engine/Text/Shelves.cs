@@ -1,6 +1,6 @@
 namespace Zvk.Engine.Text;
 
-/// <summary>Packs small pictures in rows: a row takes what is at most a little lower than it is high.</summary>
+/// <summary>Packs small pictures in rows. A row takes pictures of its own height or slightly less.</summary>
 public sealed class Shelves(int width)
 {
     private readonly List<Shelf> _shelves = [];
@@ -24,7 +24,7 @@ public sealed class Shelves(int width)
             return true;
         }
         (x, y) = (0, _top);
-        // A few pixels of room let the next glyphs of the same size in.
+        // Rounded up, so that glyphs that are slightly higher fit as well.
         var height = (itemHeight + 3) & ~3;
         if (_top + height > limit)
             return false;

@@ -179,4 +179,20 @@ public class ClipTests : EngineTest
     [InlineData("length: 0.0001\nwrap: Loop", 2)]
     public void Mistakes_are_told_with_their_line(string text, int line) =>
         Assert.Equal(line, Assert.Throws<TemplateException>(() => ClipText.Parse("wave", text)).Line);
+
+    public class Singer : Component
+    {
+        public string? Sung;
+
+        public void Sing(string song = "la") => Sung = song;
+    }
+
+    [Fact]
+    public void A_call_without_an_argument_takes_the_default_of_the_method()
+    {
+        var singer = _body.Add<Singer>();
+        Play("length: 1\nevent: 0 Sing");
+        Frames(1, seconds: 0.1f);
+        Assert.Equal("la", singer.Sung);
+    }
 }

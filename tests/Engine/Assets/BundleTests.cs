@@ -118,6 +118,8 @@ public sealed class BundleTests : EngineTest
                 Mutate(payload, random);
                 BinaryPrimitives.WriteUInt32LittleEndian(bytes.AsSpan(ChecksumAt), Crc32.HashToUInt32(payload));
             }
+            // Memory is freed by the thread pool. On a busy machine its queue would grow, and that would be measured too.
+            SpinWait.SpinUntil(static () => ThreadPool.PendingWorkItemCount < 16);
             var before = GC.GetAllocatedBytesForCurrentThread();
             var bundle = Bundle.Open(bytes);
             largest = Math.Max(largest, GC.GetAllocatedBytesForCurrentThread() - before);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Silk.NET.OpenGL;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Graphics.Drawing;
+using Zvk.Engine.Particles;
 using Shader = Zvk.Engine.Graphics.Shader;
 using Texture = Zvk.Engine.Graphics.Texture;
 
@@ -155,6 +156,53 @@ public class ShaderTests : DrawingTest
         AssertColor(new(0, 1, 0), picture, 0, 0);
         AssertColor(new(1, 0, 1), picture, 0.5f, 0);
         Assert.Contains("Broken", Assert.Single(Logged));
+    }
+
+    [Fact]
+    public void Only_some_of_the_passes_may_move_vertices()
+    {
+        Square(Color.White, 0, 0).SharedMaterial = new Material(new Shader("Moved", """
+            #pragma pass Still
+            vec4 paint() { return vec4(1.0, 0.0, 0.0, 1.0); }
+            #pragma pass Moved
+            #ifdef VERTEX
+            vec3 place(vec3 position) { return position + vec3(0.5, 0.0, 0.0); }
+            #else
+            vec4 paint() { return vec4(0.0, 1.0, 0.0, 1.0); }
+            #endif
+            """));
+        var camera = Camera();
+        camera.Render();
+        var picture = camera.TargetTexture!.Read();
+        AssertColor(new(1, 0, 0), picture, 0, 0);
+        AssertColor(new(0, 1, 0), picture, 0.5f, 0);
+    }
+
+    [Fact]
+    public void A_shader_with_wrong_declarations_spoils_nothing_else_either()
+    {
+        Square(new(0, 1, 0), 0, 0);
+        Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Twice", "#pragma texture _MainTex white\nvec4 paint() { return color; }"));
+        var camera = Camera();
+        camera.Render();
+        camera.Render();
+        var picture = camera.TargetTexture!.Read();
+        AssertColor(new(0, 1, 0), picture, 0, 0);
+        AssertColor(new(1, 0, 1), picture, 0.5f, 0);
+        Assert.Contains("Twice", Assert.Single(Logged));
+    }
+
+    [Fact]
+    public void A_shader_that_mentions_distance_still_gets_its_paint_modes()
+    {
+        var particles = new SceneObject("Fog").Add<ParticleSystem>(static system => system.Light = true);
+        particles.Get<ParticleRenderer>()!.SharedMaterial = new Material(new Shader("Fog", """
+            // Fades with distance.
+            vec4 paint() { return vec4(mode.x / 4.0, 0.0, 0.0, 1.0); }
+            """));
+        var camera = Camera();
+        camera.Render();
+        AssertColor(new(1, 0, 0), camera.TargetTexture!.Read(), 0, 0);
     }
 
     private static void AssertLinks((string Vertex, string Paint) code, string about)

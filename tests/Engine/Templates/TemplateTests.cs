@@ -159,7 +159,7 @@ public class TemplateTests : EngineTest
     [InlineData("A\n  [Probe]\n    numbers:\n      -", 4, "no Int32")]
     [InlineData("A\n  [Probe]\n    friend: B", 3, "reached by \"B\"")]
     [InlineData("A\n  layer: Cellar", 2, "no layer")]
-    [InlineData("A\n   B", 2, "two blanks")]
+    [InlineData("A\n   B", 2, "two spaces")]
     [InlineData("A\nB", 2, "one object")]
     [InlineData("A\n  B < Nothing", 2, "no template \"Nothing\"")]
     public void Mistakes_name_their_line(string source, int line, string what)

@@ -1,7 +1,7 @@
 -- Lets a script's function wait without stopping the game:
 --
 --   local routine = require "Common/routine"
---   routine.start(this, function(wait)
+--   routine.Start(this, function(wait)
 --     print "The lamp goes on."
 --     wait(CS.Seconds(1))
 --     print "A second later."

@@ -5,27 +5,27 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics.Drawing;
 
 /// <summary>
-/// What one camera sees, collected, put in order by one key, and drawn with as few calls as the order allows.
-/// Renderers hand their things over in <see cref="Renderer.Draw"/>.
+/// Collects what one camera sees, sorts it, and draws it with as few calls as the order allows.
+/// Renderers add their content in <see cref="Renderer.Draw"/>.
 /// </summary>
 public sealed class DrawList
 {
-    // The way of a sprite:
-    // 1. A SpriteRenderer that moves or changes puts itself on a list of Renderers, and does no more.
-    // 2. Renderers.Refresh has it prepared before a camera draws: a RendererSpot to find it by, a PlacedSprite to write.
-    // 3. Collect walks the spots and makes a SortEntry of each that the camera sees; SortEntry.Sort puts them in order.
-    // 4. Write puts four QuadVertex for each into the QuadStream, and the sprite into the MergedDraw of the one before,
-    // 5. or into a new one if shader, state or the ninth texture part them. QuadSlots tells a vertex which texture is its.
-    // 6. MergedDraw.Draw binds program and textures, and QuadStream.Draw makes the call.
+    // How a sprite is drawn:
+    // 1. A SpriteRenderer that moves or changes only adds itself to a list in Renderers.
+    // 2. Before a camera draws, Renderers.Refresh prepares it: a RendererSpot for culling and sorting, and a PlacedSprite with its vertices.
+    // 3. Collect loops over the spots and makes a SortEntry for each one that the camera sees. SortEntry.Sort sorts them.
+    // 4. Write copies the four QuadVertex of each sprite into the QuadStream, and adds the sprite to the last MergedDraw,
+    // 5. or to a new one if shader or state differ or a ninth texture is needed. QuadSlots tells a vertex which texture to use.
+    // 6. MergedDraw.Draw binds program and textures, and QuadStream.Draw makes the draw call.
 
     /// <summary>
-    /// A thing to draw: a batch of quads, a mesh, or a sprite of several passes. All other sprites stand in the order
-    /// by their place among the renderers.
+    /// Something to draw: a batch of quads, a mesh, or a sprite with several passes. For all other sprites the sort entry contains the index of
+    /// their renderer instead.
     /// </summary>
     private struct Item
     {
         public Renderer Renderer;
-        public object Thing;
+        public object Content;
         public Material Material;
         public int Pass;
     }
@@ -41,10 +41,10 @@ public sealed class DrawList
     private int _packedQuads;
     private View _view;
 
-    /// <summary>Renderers are handing their things over: no other camera may draw.</summary>
-    internal bool IsFilling { get; private set; }
+    /// <summary>Whether renderers are adding their content: no other camera may draw then.</summary>
+    internal bool IsCollecting { get; private set; }
 
-    /// <summary>How the camera is turned, for renderers that face it.</summary>
+    /// <summary>The camera's rotation, for renderers that face it.</summary>
     public Quaternion CameraRotation => _view.Rotation;
 
     /// <summary>The direction in which the camera looks at a point.</summary>
@@ -70,17 +70,17 @@ public sealed class DrawList
     /// <summary>Whether the camera may see something of a box in the world.</summary>
     internal bool Sees(in Bounds bounds) => _view.Sees(bounds);
 
-    /// <param name="middle">What decides between far and near.</param>
+    /// <param name="middle">The point whose distance from the camera decides about the order.</param>
     internal void AddSeen(Renderer renderer, Mesh mesh, Vector3 middle)
     {
         var material = renderer.UsedMaterial;
         Add(renderer, mesh, material, material.RenderQueue, 0, middle);
     }
 
-    /// <summary>A sprite that needs more than one draw.</summary>
+    /// <summary>Adds a sprite with several passes.</summary>
     internal void Add(SpriteRenderer renderer, Sprite sprite)
     {
-        if (_view.Sees(Renderers.Spots[renderer.Place].MiddleAndRadius, out _))
+        if (_view.Sees(Renderers.Spots[renderer.Index].MiddleAndRadius, out _))
             Add(renderer, sprite, renderer.UsedMaterial, renderer.UsedMaterial.RenderQueue, 1, renderer.Transform.Position);
     }
 
@@ -89,14 +89,14 @@ public sealed class DrawList
         _view = view;
         _count = _itemCount = _drawCount = _plainQuads = _packedQuads = 0;
         Renderers.Refresh();
-        IsFilling = true;
+        IsCollecting = true;
         Collect(mask);
-        IsFilling = false;
+        IsCollecting = false;
         SortEntry.Sort(ref _order, ref _spare, _count);
 
         var stream = Gpu.Stream;
         var plainSize = _plainQuads * 4 * QuadStream.PlainSize;
-        // Both vertex sizes must divide where the packed ones begin.
+        // Packed vertices must begin at a multiple of both vertex sizes.
         var packedStart = (plainSize + QuadStream.Alignment - 1) / QuadStream.Alignment * QuadStream.Alignment;
         var size = packedStart + _packedQuads * 4 * QuadStream.PackedSize;
         var offset = 0;
@@ -116,7 +116,7 @@ public sealed class DrawList
     {
         var view = _view;
         var spots = Renderers.Spots;
-        // Room for every sprite, so that the loop needs no look at it.
+        // Room for every sprite, so that the loop needn't check it.
         Reserve(spots.Length);
         var order = _order;
         var count = 0;
@@ -144,7 +144,7 @@ public sealed class DrawList
         _plainQuads += count - _itemCount - packed;
     }
 
-    private void Add(Renderer renderer, object thing, Material material, int queue, int quads, Vector3 middle)
+    private void Add(Renderer renderer, object content, Material material, int queue, int quads, Vector3 middle)
     {
         var shader = material.Shader;
         for (var pass = 0; pass < shader.Passes.Count; pass++)
@@ -154,11 +154,11 @@ public sealed class DrawList
             Reserve(_count + 1);
             if (_itemCount == _items.Length)
                 Array.Resize(ref _items, _itemCount * 2);
-            _items[_itemCount] = new() { Renderer = renderer, Thing = thing, Material = material, Pass = pass };
-            var far = _view.Distance(middle);
+            _items[_itemCount] = new() { Renderer = renderer, Content = content, Material = material, Pass = pass };
+            var distance = _view.Distance(middle);
             _order[_count] = shader.Passes[pass].Solid
-                ? SortEntry.Solid(queue, far, _itemCount)
-                : SortEntry.Blended(SortEntry.BlendedKey(renderer, queue), far, _itemCount);
+                ? SortEntry.Solid(queue, distance, _itemCount)
+                : SortEntry.Blended(SortEntry.BlendedKey(renderer, queue), distance, _itemCount);
             _count++;
             _itemCount++;
             if (shader.HasPackedValues)
@@ -191,7 +191,7 @@ public sealed class DrawList
             if (number < 0)
             {
                 ref readonly var sprite = ref sprites[~number];
-                // Most sprites go with the one before.
+                // Most sprites fit into the same draw as the one before.
                 if (sprite.Material != material || !draw!.Holds(sprite.Texture, out var slots) || draw.Packed)
                 {
                     draw = Join(draw, sprite.Material, sprite.Pass, sprite.Texture, null, offset + plain, offset + packed, out slots);
@@ -199,7 +199,7 @@ public sealed class DrawList
                 }
                 if (draw.Packed)
                 {
-                    packed += Put(~number, draw, start + packed, slots);
+                    packed += PutSprite(~number, draw, start + packed, slots);
                     continue;
                 }
                 sprite.Write(start + plain, QuadStream.PlainSize, camera, slots);
@@ -208,43 +208,43 @@ public sealed class DrawList
             }
             material = null;
             ref var item = ref _items[number];
-            if (item.Thing is Mesh mesh)
+            if (item.Content is Mesh mesh)
             {
                 draw?.End(offset + plain, offset + packed);
                 draw = null;
                 NextDraw().Begin(item.Renderer, item.Material, item.Pass, mesh, 0);
             }
-            else if (item.Thing is QuadBatch batch)
+            else if (item.Content is QuadBatch batch)
             {
                 var texture = batch.Texture ?? item.Material.MainTexture ?? Texture.White;
                 draw = Join(draw, item.Material, item.Pass, texture, batch.Clip, offset + plain, offset + packed, out var slots);
                 draw.HasModes |= batch.HasModes;
-                ref var at = ref draw.Packed ? ref packed : ref plain;
-                at += QuadWriter.Write(start + at, draw.Packed, item.Renderer, batch, item.Material, camera, slots);
+                ref var next = ref draw.Packed ? ref packed : ref plain;
+                next += QuadWriter.Write(start + next, draw.Packed, item.Renderer, batch, item.Material, camera, slots);
             }
             else
             {
-                draw = Join(draw, item.Material, item.Pass, Unsafe.As<Sprite>(item.Thing).Texture, null, offset + plain, offset + packed, out var slots);
-                ref var at = ref draw.Packed ? ref packed : ref plain;
-                at += Put(item.Renderer.Place, draw, start + at, slots);
+                draw = Join(draw, item.Material, item.Pass, Unsafe.As<Sprite>(item.Content).Texture, null, offset + plain, offset + packed, out var slots);
+                ref var next = ref draw.Packed ? ref packed : ref plain;
+                next += PutSprite(item.Renderer.Index, draw, start + next, slots);
             }
         }
         draw?.End(offset + plain, offset + packed);
     }
 
-    private unsafe int Put(int place, MergedDraw draw, byte* target, QuadSlots slots)
+    private unsafe int PutSprite(int index, MergedDraw draw, byte* target, QuadSlots slots)
     {
-        ref readonly var sprite = ref Renderers.Sprites[place];
+        ref readonly var sprite = ref Renderers.Sprites[index];
         var size = draw.Packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         sprite.Write(target, size, _view.Position, slots);
         if (draw.Packed)
             QuadWriter.PutValues(target, 4, sprite.Material);
         if (sprite.Material.Shader.HasStance)
-            QuadWriter.PutStance(target, size, Renderers.SpriteAt(place));
+            QuadWriter.PutStance(target, size, Renderers.SpriteAt(index));
         return size * 4;
     }
 
-    /// <summary>The draw to go on with: the last one if it takes this too, else a new one.</summary>
+    /// <summary>Returns the draw to which this can be added: the last one if possible, else a new one.</summary>
     private MergedDraw Join(MergedDraw? draw, Material material, int pass, Texture texture, ClipArea? clip, int plain, int packed, out QuadSlots slots)
     {
         slots = default;

@@ -10,10 +10,10 @@ internal static class FullPicture
     public static void Draw(Texture source, RenderTexture? destination, Material? material, int pass) =>
         Draw(source, destination, material, pass, Matrix4x4.Identity);
 
-    /// <param name="directions">Turns places in the picture, from (−1, −1, 1) to (1, 1, 1), into what the shader knows as <c>normal</c>.</param>
+    /// <param name="directions">The matrix from positions in the picture, (−1, −1, 1) to (1, 1, 1), to the shader's <c>normal</c>.</param>
     public static void Draw(Texture? source, RenderTexture? destination, Material? material, int pass, in Matrix4x4 directions)
     {
-        // Without a window nothing comes of it, and what counts as set in the driver would be wrong afterwards.
+        // Without a window nothing can be drawn, and the state that Gpu remembers would become wrong.
         if (destination is { IsDestroyed: true } || !Window.IsDrawing)
             return;
         material ??= _plain;
@@ -24,7 +24,7 @@ internal static class FullPicture
             if (pass < 0 ? !material.HasPass(i) : pass != i)
                 continue;
             Gpu.Blend(!material.Shader.Passes[i].Solid);
-            var program = material.OverPicture(i);
+            var program = material.PictureProgram(i);
             program.Use(Matrix4x4.Identity, Vector3.Zero);
             program.SetMaterial(material, source, directions);
             Gpu.DrawTriangle();

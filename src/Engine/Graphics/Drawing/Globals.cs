@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>Values by name that all shaders share. Programs take them over when <see cref="Version"/> has moved on.</summary>
+/// <summary>The values that all shaders share, by name. Programs update their uniforms when <see cref="Version"/> has changed.</summary>
 internal static class Globals
 {
     private static readonly Dictionary<string, Vector4> _vectors = [];

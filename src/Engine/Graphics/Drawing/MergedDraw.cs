@@ -3,13 +3,16 @@ using System.Runtime.CompilerServices;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>Neighbours in the draw order that share shader and state, up to eight textures and sixteen clip areas among them.</summary>
+/// <summary>
+/// One draw call: a mesh, or quads that follow each other in the draw order with the same shader and state. Together these can use up to
+/// eight textures and sixteen clip areas.
+/// </summary>
 internal sealed class MergedDraw
 {
     public const int MaximumTextures = 8;
     public const int MaximumClips = 16;
 
-    private static int _lastStamp;
+    private static int _lastNumber;
 
     private readonly Texture[] _textures = new Texture[MaximumTextures];
     private readonly Vector4[] _clips = new Vector4[MaximumClips * 3];
@@ -19,55 +22,55 @@ internal sealed class MergedDraw
     private Mesh? _mesh;
     private int _pass;
     private int _keywords;
-    private int _solitude;
-    private int _stamp;
+    private int _mergeKey;
+    private int _number;
     private int _textureCount;
     private int _clipCount;
     private int _offset;
     private int _quads;
 
-    /// <summary>Its vertices carry the values of their materials.</summary>
+    /// <summary>Whether its vertices carry the values of their materials.</summary>
     public bool Packed { get; private set; }
 
-    /// <summary>Some of its quads want another paint mode than the normal one.</summary>
+    /// <summary>Whether some of its quads have another paint mode than the normal one.</summary>
     public bool HasModes { get; set; }
 
-    /// <summary>Nothing but the main texture tells its quads apart.</summary>
+    /// <summary>Whether its quads differ in nothing but their main texture.</summary>
     public bool HasTextureOnly => !Packed && _shader.Textures.Count == 0;
 
-    /// <summary>A mesh is drawn alone, and needs its renderer.</summary>
+    /// <param name="renderer">Only needed for a mesh, which is drawn alone.</param>
     public void Begin(Renderer? renderer, Material material, int pass, Mesh? mesh, int offset)
     {
-        _stamp = ++_lastStamp;
+        _number = ++_lastNumber;
         _textureCount = _clipCount = 0;
         _renderer = renderer;
         _material = material;
         _shader = material.Shader;
         Packed = _shader.HasPackedValues;
         _keywords = material.Keywords;
-        _solitude = material.Solitude;
+        _mergeKey = material.MergeKey;
         _pass = pass;
         _mesh = mesh;
         _offset = offset;
         HasModes = false;
     }
 
-    /// <summary>Told where the next quads of both kinds would go.</summary>
+    /// <summary>Ends the draw, given the offsets at which the next quads of both kinds would be written.</summary>
     public void End(int plain, int packed) =>
         _quads = Packed ? (packed - _offset) / (QuadStream.PackedSize * 4) : (plain - _offset) / (QuadStream.PlainSize * 4);
 
-    /// <summary>Whether a texture has its place already.</summary>
+    /// <summary>Whether a texture already has a slot in this draw.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Holds(Texture texture, out QuadSlots slots)
     {
         slots = QuadSlots.Of(texture.Slot);
-        return texture.SlotStamp == _stamp;
+        return texture.SlotDraw == _number;
     }
 
     public bool Accepts(Material material, int pass) =>
-        _mesh is null && _shader == material.Shader && _pass == pass && _keywords == material.Keywords && _solitude == material.Solitude;
+        _mesh is null && _shader == material.Shader && _pass == pass && _keywords == material.Keywords && _mergeKey == material.MergeKey;
 
-    /// <summary>Finds or makes places for the textures and the clip area; when they don't fit, the draw is full.</summary>
+    /// <summary>Finds or adds slots for the textures and the clip area; false when the draw has no room for them.</summary>
     public bool TryPlace(Texture texture, Material material, ClipArea? clip, Vector3 camera, out QuadSlots slots)
     {
         slots = default;
@@ -76,10 +79,10 @@ internal sealed class MergedDraw
         slots = QuadSlots.Of(texture.Slot);
         for (var i = 0; i < _shader.Textures.Count; i++)
         {
-            var own = material.TextureAt(i);
-            if (!Place(own))
+            var extra = material.TextureAt(i);
+            if (!Place(extra))
                 return false;
-            slots = slots.WithTexture(i, own.Slot);
+            slots = slots.WithTexture(i, extra.Slot);
         }
         if (clip is null)
             return true;
@@ -111,12 +114,12 @@ internal sealed class MergedDraw
         quads.Use(viewProjection, camera);
         if (_clipCount > 0)
             quads.SetClips(_clips.AsSpan(0, _clipCount * 3));
-        if (_solitude != 0)
+        if (_mergeKey != 0)
             quads.SetValues(_material);
         stream.Draw(_offset, _quads, Packed);
     }
 
-    /// <summary>Lets go of what it drew, or all of it would live on for having been seen once.</summary>
+    /// <summary>Drops all references to what was drawn, which would else stay in memory.</summary>
     public void Clear()
     {
         Array.Clear(_textures);
@@ -125,21 +128,21 @@ internal sealed class MergedDraw
 
     private bool Place(Texture texture)
     {
-        if (texture.SlotStamp == _stamp)
+        if (texture.SlotDraw == _number)
             return true;
         if (_textureCount == MaximumTextures)
             return false;
-        texture.SlotStamp = _stamp;
+        texture.SlotDraw = _number;
         texture.Slot = (byte)_textureCount;
         _textures[_textureCount++] = texture;
         return true;
     }
 
-    /// <summary>Numbers begin at 1; 0 stands for no area.</summary>
+    /// <summary>Finds or adds a slot for a clip area and those around it. Slots begin at 1; 0 stands for no area.</summary>
     private bool Place(ClipArea clip, Vector3 camera, int depth, out int area)
     {
         area = clip.Slot;
-        if (clip.SlotStamp == _stamp)
+        if (clip.SlotDraw == _number)
             return true;
         var outer = 0;
         var rect = clip.Narrow(out var around);
@@ -148,7 +151,7 @@ internal sealed class MergedDraw
         if (_clipCount == MaximumClips)
             return false;
         clip.Write(_clips.AsSpan(_clipCount * 3, 3), rect, camera, outer);
-        clip.SlotStamp = _stamp;
+        clip.SlotDraw = _number;
         clip.Slot = area = ++_clipCount;
         return true;
     }

@@ -5,13 +5,15 @@ using System.Runtime.Intrinsics;
 namespace Zvk.Engine.Graphics.Drawing;
 
 /// <summary>
-/// A sprite as it stands in the world, ready to be written: made anew only when something about it changed. They lie
-/// side by side, so walking ten thousand costs little more than writing them (13 ns each; reading them from their
-/// objects took 60).
+/// The prepared vertices of a sprite in the world, updated only when something about it has changed. All are in one array, so drawing ten
+/// thousand takes little longer than writing their vertices (13 ns each; reading them from their objects took 60).
 /// </summary>
 internal struct PlacedSprite
 {
-    /// <summary>From the place to the first corner, then along two edges; last the first texture coordinate, which runs with them.</summary>
+    /// <summary>
+    /// The vectors from the position to the first vertex, and along two edges. The fourth number is the horizontal texture coordinate, or its
+    /// change.
+    /// </summary>
     private Vector128<float> _corner;
     private Vector128<float> _up;
     private Vector128<float> _right;
@@ -26,7 +28,7 @@ internal struct PlacedSprite
     public int MaterialVersion;
     public int Pass;
 
-    /// <summary>Gives the middle and the radius of a ball that holds all corners.</summary>
+    /// <summary>Prepares the sprite. Returns the centre and the radius of a sphere around all its vertices.</summary>
     public Vector128<float> Place(SpriteRenderer renderer, Sprite sprite, Material material)
     {
         ref readonly var world = ref renderer.Transform.WorldRef;
@@ -54,12 +56,12 @@ internal struct PlacedSprite
         return new Vector4(_position, MathF.Sqrt(farthest)).AsVector128();
     }
 
-    /// <summary>Four vertices, relative to the camera, laid out as <see cref="QuadVertex"/> is.</summary>
+    /// <summary>Writes four vertices in the layout of <see cref="QuadVertex"/>, relative to the camera.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly unsafe void Write(byte* target, int stride, Vector3 camera, QuadSlots slots)
     {
-        var away = _position - camera;
-        var low = Vector128.Create(away.X, away.Y, away.Z, 0) + _corner;
+        var relative = _position - camera;
+        var low = Vector128.Create(relative.X, relative.Y, relative.Z, 0) + _corner;
         var high = low + _up;
         var color = Unsafe.BitCast<Color32, uint>(_color);
         var lowRest = Vector128.Create(BitConverter.SingleToUInt32Bits(_lowV), color, 0, Unsafe.BitCast<QuadSlots, uint>(slots));

@@ -1,8 +1,8 @@
 namespace Zvk.Engine.Graphics.Drawing;
 
 /// <summary>
-/// Where a quad finds its textures and its clip area among those of its merged draw. One byte for each, as the shader
-/// reads them: packed by hand, since four fields would cost every sprite a detour through memory.
+/// The slots of a quad's textures and of its clip area in the merged draw, one byte each, as the shader reads them. They are packed into one
+/// number, since four fields would cost every sprite a detour through memory.
 /// </summary>
 internal readonly struct QuadSlots
 {
@@ -10,10 +10,10 @@ internal readonly struct QuadSlots
 
     private QuadSlots(uint bytes) => _bytes = bytes;
 
-    /// <summary>For a quad that has no other texture and no clip area.</summary>
+    /// <summary>The slots of a quad with no other texture and no clip area.</summary>
     public static QuadSlots Of(byte mainTexture) => new(mainTexture);
 
-    /// <summary>The shader's own textures, numbered from 0: there are two at the most.</summary>
+    /// <summary>Adds one of the shader's additional textures, which are numbered from 0: there are two at most.</summary>
     public QuadSlots WithTexture(int number, byte slot) => new(_bytes | (uint)slot << (number + 1) * 8);
 
     public QuadSlots WithClip(int area) => new(_bytes | (uint)area << 24);

@@ -3,19 +3,19 @@ using Silk.NET.OpenGL;
 namespace Zvk.Engine.Graphics.Drawing;
 
 /// <summary>
-/// The one buffer that all quads of a frame pass through. It has room for three frames, written in turn and each behind
-/// a fence, so the card is never waited for; a new store each frame costs ten times as much.
+/// The vertex buffer for all quads of a frame. It has parts for three frames, which are used in turn and guarded by fences, so that writing
+/// needn't wait for the graphics card. A new buffer in each frame would take ten times as long.
 /// </summary>
 internal sealed unsafe class QuadStream
 {
     public static int PlainSize => sizeof(QuadVertex);
     public static int PackedSize => sizeof(PackedVertex);
 
-    /// <summary>Both vertex sizes divide it.</summary>
+    /// <summary>A multiple of both vertex sizes.</summary>
     public static int Alignment => PlainSize * PackedSize;
 
     private const int Parts = 3;
-    private const int QuadsAtOnce = 1 << 14;
+    private const int QuadsPerCall = 1 << 14;
 
     private readonly nint[] _fences = new nint[Parts];
     private readonly uint _plainArray;
@@ -33,8 +33,8 @@ internal sealed unsafe class QuadStream
         _packedArray = gl.GenVertexArray();
         _indices = gl.GenBuffer();
         MakeBuffer();
-        var indices = new ushort[QuadsAtOnce * 6];
-        for (var quad = 0; quad < QuadsAtOnce; quad++)
+        var indices = new ushort[QuadsPerCall * 6];
+        for (var quad = 0; quad < QuadsPerCall; quad++)
         {
             ReadOnlySpan<int> corners = [0, 1, 2, 0, 2, 3];
             for (var i = 0; i < 6; i++)
@@ -44,7 +44,7 @@ internal sealed unsafe class QuadStream
             gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(indices.Length * sizeof(ushort)), data, BufferUsageARB.StaticDraw);
     }
 
-    /// <summary>Opens that many bytes for writing. Both kinds of vertices may begin at the offset given.</summary>
+    /// <summary>Opens this many bytes for writing. Both kinds of vertices can begin at <paramref name="offset"/>.</summary>
     public byte* Open(int size, out int offset)
     {
         if (_used + size + Alignment > _partSize)
@@ -66,15 +66,15 @@ internal sealed unsafe class QuadStream
     {
         Gpu.BindArray(packed ? _packedArray : _plainArray);
         var first = offset / (packed ? PackedSize : PlainSize);
-        for (var done = 0; done < quads; done += QuadsAtOnce)
+        for (var done = 0; done < quads; done += QuadsPerCall)
         {
-            var count = Math.Min(quads - done, QuadsAtOnce);
+            var count = Math.Min(quads - done, QuadsPerCall);
             Gpu.Gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)(count * 6), DrawElementsType.UnsignedShort, null, first + done * 4);
             Gpu.DrawCalls++;
         }
     }
 
-    /// <summary>The frame is over: the next one writes elsewhere.</summary>
+    /// <summary>Call it at the end of a frame: the next one writes into another part of the buffer.</summary>
     public void NextPart()
     {
         if (_used == 0)
@@ -94,7 +94,7 @@ internal sealed unsafe class QuadStream
         var needed = _used + size + Alignment;
         while (_partSize < needed)
             _partSize *= 2;
-        // The old store lives on until the card is done with it.
+        // The driver keeps the old buffer until the graphics card has finished with it.
         Gpu.Gl.DeleteBuffer(_buffer);
         foreach (ref var fence in _fences.AsSpan())
         {
@@ -126,7 +126,7 @@ internal sealed unsafe class QuadStream
         Gpu.Attribute(1, 2, VertexAttribPointerType.Float, size, 12);
         Gpu.Attribute(2, 4, VertexAttribPointerType.UnsignedByte, size, 20);
         Gpu.Attribute(3, 2, VertexAttribPointerType.HalfFloat, size, 24);
-        Gpu.Attribute(4, 4, VertexAttribPointerType.UnsignedByte, size, 28, whole: true);
+        Gpu.Attribute(4, 4, VertexAttribPointerType.UnsignedByte, size, 28, isInteger: true);
         if (size != PackedSize)
             return;
         Gpu.Attribute(5, 4, VertexAttribPointerType.HalfFloat, size, 32);

@@ -3,7 +3,9 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>Puts quads into the stream: places relative to the camera, values of the material, slots of the textures.</summary>
+/// <summary>
+/// Writes quads into the stream, with positions relative to the camera, the values of their material, and the slots of their textures.
+/// </summary>
 internal static unsafe class QuadWriter
 {
     /// <summary>Returns how many bytes it wrote.</summary>
@@ -11,30 +13,32 @@ internal static unsafe class QuadWriter
     {
         var stride = packed ? QuadStream.PackedSize : QuadStream.PlainSize;
         var world = batch.InWorld ? Matrix4x4.Identity : renderer.Transform.World;
+        // Relative to the camera before the vertices are transformed, so that they stay exact far from the origin.
         world.Translation -= camera;
         var tint = material.Color with { A = material.Color.A * renderer.SeenOpacity };
         var plain = tint == Color.White;
         var moved = material.MainTextureOffset != Vector2.Zero || material.MainTextureScale != Vector2.One;
-        var at = target;
+        var next = target;
         foreach (ref readonly var source in batch.Corners)
         {
             var corner = source;
-            // The translation last: it is small only after the camera's place was taken off.
             corner.Position = Vector3.Transform(source.Position, world);
             if (!plain)
                 corner.Color = (Color)corner.Color * tint;
             if (moved)
                 corner.Uv = corner.Uv * material.MainTextureScale + material.MainTextureOffset;
             corner.Slots = slots;
-            *(QuadVertex*)at = corner;
-            at += stride;
+            *(QuadVertex*)next = corner;
+            next += stride;
         }
         if (packed)
             PutValues(target, batch.QuadCount * 4, material);
-        return (int)(at - target);
+        return (int)(next - target);
     }
 
-    /// <summary>Where usual shaders have the paint mode: which way a sprite looks, and how high each corner lies.</summary>
+    /// <summary>
+    /// Writes the stance of a sprite into the place of the paint mode: which way it faces, and the height of each vertex above the pivot.
+    /// </summary>
     public static void PutStance(byte* target, int stride, SpriteRenderer renderer)
     {
         var (low, high) = renderer.Corners(renderer.Sprite!);
@@ -47,7 +51,7 @@ internal static unsafe class QuadWriter
         }
     }
 
-    /// <summary>The material's values, behind each vertex.</summary>
+    /// <summary>Writes the material's values behind each vertex.</summary>
     public static void PutValues(byte* target, int count, Material material)
     {
         var values = material.Packed;

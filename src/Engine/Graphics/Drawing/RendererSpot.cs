@@ -5,7 +5,7 @@ namespace Zvk.Engine.Graphics.Drawing;
 /// <summary>How a renderer is drawn.</summary>
 internal enum SpotKind
 {
-    /// <summary>It has to be asked each time: other kinds than sprites, and sprites of several passes.</summary>
+    /// <summary>Its Draw method is called by each camera: for all but sprites, and for sprites with several passes.</summary>
     Asked,
 
     Plain,
@@ -14,13 +14,13 @@ internal enum SpotKind
     Packed,
 }
 
-/// <summary>What a camera has to know of a renderer to pass it by or to put it in order.</summary>
+/// <summary>What a camera needs to know of a renderer to skip it or to sort it.</summary>
 internal struct RendererSpot
 {
     public Vector128<float> MiddleAndRadius;
     public ulong Key;
 
-    /// <summary>One bit for the layer; none while it is not to be seen.</summary>
+    /// <summary>The bit of its object layer; 0 while it is invisible.</summary>
     public int Layer;
 
     public SpotKind Kind;

@@ -3,25 +3,25 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>All renderers that were ever enabled, the oldest first, each with its sprite as it stands in the world.</summary>
+/// <summary>All renderers that were ever enabled, the oldest first, with what is prepared for drawing them.</summary>
 internal static class Renderers
 {
-    /// <summary>So many cameras draw at the most before the gaps of destroyed ones are closed.</summary>
-    private const int LongestWait = 300;
+    /// <summary>After this many camera draws at the latest, destroyed renderers are removed.</summary>
+    private const int LongestDelay = 300;
 
     private readonly record struct Changed(Renderer Renderer);
 
-    // As a struct each: a list of objects looks at the class of whatever comes in.
+    // Wrapped in a struct, since storing an object in a list costs a check of its class.
     private static readonly List<Changed> _changed = [];
     private static Renderer[] _renderers = new Renderer[64];
     private static RendererSpot[] _spots = new RendererSpot[64];
     private static PlacedSprite[] _sprites = new PlacedSprite[64];
     private static int _materialChanges;
     private static int _count;
-    private static int _left;
-    private static int _waited;
+    private static int _disabledCount;
+    private static int _delay;
 
-    // What was destroyed still holds everything it knew: a whole interface, its pictures, the managers behind it.
+    // Destroyed renderers still refer to a whole interface, its pictures and managers, and would keep all of it in memory.
     static Renderers() => Scenes.Loaded += DropDestroyed;
 
     /// <summary>One for each renderer, up to date after <see cref="Refresh"/>.</summary>
@@ -29,11 +29,11 @@ internal static class Renderers
 
     public static ReadOnlySpan<PlacedSprite> Sprites => _sprites;
 
-    public static SpriteRenderer SpriteAt(int place) => (SpriteRenderer)_renderers[place];
+    public static SpriteRenderer SpriteAt(int index) => (SpriteRenderer)_renderers[index];
 
     public static void Enter(Renderer renderer)
     {
-        if (renderer.Place >= 0)
+        if (renderer.Index >= 0)
             return;
         if (_count == _renderers.Length)
         {
@@ -41,17 +41,17 @@ internal static class Renderers
             Array.Resize(ref _spots, _count * 2);
             Array.Resize(ref _sprites, _count * 2);
         }
-        renderer.Place = _count;
+        renderer.Index = _count;
         _renderers[_count++] = renderer;
     }
 
     public static void Leave(Renderer renderer)
     {
-        _spots[renderer.Place].Layer = 0;
-        _left++;
+        _spots[renderer.Index].Layer = 0;
+        _disabledCount++;
     }
 
-    /// <summary>What was prepared for drawing this renderer is out of date.</summary>
+    /// <summary>Lets the next <see cref="Refresh"/> prepare a renderer again.</summary>
     public static void Change(Renderer renderer) => _changed.Add(new(renderer));
 
     public static void ChangeAll()
@@ -74,16 +74,16 @@ internal static class Renderers
             }
         }
         foreach (var changed in _changed)
-            changed.Renderer.Prepare(ref _spots[changed.Renderer.Place], ref _sprites[changed.Renderer.Place]);
+            changed.Renderer.Prepare(ref _spots[changed.Renderer.Index], ref _sprites[changed.Renderer.Index]);
         _changed.Clear();
-        // Closing the gaps costs something, but the gone hold on to their textures.
-        if (_left > 64 + _count / 4 || _left > 0 && ++_waited > LongestWait)
+        // Removing destroyed renderers takes time, but they keep their textures in memory.
+        if (_disabledCount > 64 + _count / 4 || _disabledCount > 0 && ++_delay > LongestDelay)
             DropDestroyed();
     }
 
-    public static void Draw(int place, DrawList list)
+    public static void Draw(int index, DrawList list)
     {
-        var renderer = _renderers[place];
+        var renderer = _renderers[index];
         try
         {
             renderer.Draw(list);
@@ -102,17 +102,17 @@ internal static class Renderers
         {
             if (_renderers[i].IsDestroyed)
             {
-                _renderers[i].Place = -1;
+                _renderers[i].Index = -1;
                 continue;
             }
             (_renderers[kept], _spots[kept], _sprites[kept]) = (_renderers[i], _spots[i], _sprites[i]);
-            _renderers[kept].Place = kept;
+            _renderers[kept].Index = kept;
             kept++;
         }
         Array.Clear(_renderers, kept, _count - kept);
         Array.Clear(_spots, kept, _count - kept);
         Array.Clear(_sprites, kept, _count - kept);
         _count = kept;
-        _left = _waited = 0;
+        _disabledCount = _delay = 0;
     }
 }

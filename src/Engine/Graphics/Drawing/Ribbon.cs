@@ -3,22 +3,22 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>A band through points that always shows its flat side to the camera.</summary>
+/// <summary>A band through points that always faces the camera.</summary>
 internal sealed class Ribbon
 {
     private readonly record struct Edge(Vector3 Left, Vector3 Right, float U, Color32 Color);
 
     private readonly QuadBatch _quads = new() { InWorld = true };
-    private readonly List<(Vector3 Place, float Width, Color Color)> _points = [];
+    private readonly List<(Vector3 Position, float Width, Color Color)> _points = [];
 
     public void Clear() => _points.Clear();
 
-    /// <summary>The next point, in the world.</summary>
-    public void Add(Vector3 place, float width, Color color)
+    /// <summary>Adds a point in world space.</summary>
+    public void Add(Vector3 position, float width, Color color)
     {
-        // Two in one place have no direction between them.
-        if (_points.Count == 0 || !_points[^1].Place.Near(place))
-            _points.Add((place, width, color));
+        // A point at the same position is left out, since there is no direction between the two.
+        if (_points.Count == 0 || !_points[^1].Position.Near(position))
+            _points.Add((position, width, color));
     }
 
     /// <param name="tile">The length that one texture covers; 0 stretches it over the whole.</param>
@@ -31,14 +31,14 @@ internal sealed class Ribbon
         if (tile <= 0)
         {
             for (var i = 1; i < _points.Count; i++)
-                length += Vector3.Distance(_points[i - 1].Place, _points[i].Place);
+                length += Vector3.Distance(_points[i - 1].Position, _points[i].Position);
         }
         var done = 0f;
         var corners = _quads.Add(_points.Count - 1);
         var last = EdgeAt(0, list, 0);
         for (var i = 1; i < _points.Count; i++)
         {
-            done += Vector3.Distance(_points[i - 1].Place, _points[i].Place);
+            done += Vector3.Distance(_points[i - 1].Position, _points[i].Position);
             var edge = EdgeAt(i, list, done / length);
             var quad = corners[(i * 4 - 4)..];
             quad[0] = new(last.Right, new(last.U, 0), last.Color);
@@ -52,16 +52,16 @@ internal sealed class Ribbon
 
     private Edge EdgeAt(int index, DrawList list, float u)
     {
-        var (place, width, color) = _points[index];
-        var arriving = index == 0 ? default : Vector3.Normalize(place - _points[index - 1].Place);
-        var leaving = index == _points.Count - 1 ? default : Vector3.Normalize(_points[index + 1].Place - place);
-        var along = arriving + leaving;
-        var aside = Vector3.Cross(list.Towards(place), along);
-        // Seen from its end a band has no side.
-        var half = aside.LengthSquared() < 1e-8f ? Vector3.Zero : Vector3.Normalize(aside) * width / 2;
-        // In a bend the edge is cut askew and must be longer for the band to keep its width, within reason.
-        if (arriving != default && leaving != default)
+        var (position, width, color) = _points[index];
+        var directionIn = index == 0 ? default : Vector3.Normalize(position - _points[index - 1].Position);
+        var directionOut = index == _points.Count - 1 ? default : Vector3.Normalize(_points[index + 1].Position - position);
+        var along = directionIn + directionOut;
+        var sideways = Vector3.Cross(list.Towards(position), along);
+        // Seen exactly along its direction, a band has no width.
+        var half = sideways.LengthSquared() < 1e-8f ? Vector3.Zero : Vector3.Normalize(sideways) * width / 2;
+        // In a bend the edge is diagonal, and must be longer for the band to keep its width: up to 2.5 times.
+        if (directionIn != default && directionOut != default)
             half /= Math.Max(along.Length() / 2, 0.4f);
-        return new(place + half, place - half, u, color);
+        return new(position + half, position - half, u, color);
     }
 }

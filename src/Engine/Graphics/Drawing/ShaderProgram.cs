@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Zvk.Engine.Graphics.Drawing;
 
-/// <summary>One compiled form of a shader: for a pass, its keywords, and where the geometry comes from.</summary>
+/// <summary>A shader compiled in one variant: for a pass, its keywords, and the source of the geometry.</summary>
 internal sealed class ShaderProgram
 {
     internal enum Dialect
@@ -16,7 +16,7 @@ internal sealed class ShaderProgram
 
     private const int FirstGlobalUnit = MergedDraw.MaximumTextures;
 
-    /// <summary>Meshes leave the last of the units free on which merged quads have their textures.</summary>
+    /// <summary>The last of the texture units that merged quads use. Meshes don't need it otherwise.</summary>
     private const int LightMapUnit = FirstGlobalUnit - 1;
 
     private static readonly string _vertexBase = Shader.ReadText("Vertex")!;
@@ -33,8 +33,8 @@ internal sealed class ShaderProgram
     private readonly int _lightMap;
     private readonly int _lightMapArea;
     private readonly int[] _values;
-    private readonly Vector4[] _set;
-    private readonly (int Place, string Name, bool Texture)[] _globals;
+    private readonly Vector4[] _lastValues;
+    private readonly (int Location, string Name, bool Texture)[] _globals;
     private int _globalsVersion;
 
     public ShaderProgram(Shader shader, ProgramForm form)
@@ -54,7 +54,7 @@ internal sealed class ShaderProgram
         _lightMap = Find("_LightMap");
         _lightMapArea = Find("_LightMap_ST");
         _values = [.. shader.Values.Select(value => Find(value.Name))];
-        _set = new Vector4[_values.Length];
+        _lastValues = new Vector4[_values.Length];
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
         {
             gl.Uniform1(Find($"_Texture{i}"), i);
@@ -70,14 +70,14 @@ internal sealed class ShaderProgram
         _globals = FindGlobals(gl);
     }
 
-    /// <summary>Frees the program of a shader that went with a released bundle.</summary>
+    /// <summary>For programs of shaders from unloaded bundles.</summary>
     ~ShaderProgram()
     {
         var handle = _handle;
-        Gpu.Abandon(() => Gpu.Gl.DeleteProgram(handle));
+        Gpu.DeleteLater(() => Gpu.Gl.DeleteProgram(handle));
     }
 
-    /// <summary>Makes it the current one, with the values that are the same for all it draws now.</summary>
+    /// <summary>Makes this the current program, and sets the uniforms that don't depend on the material.</summary>
     public void Use(in Matrix4x4 viewProjection, Vector3 camera)
     {
         Gpu.Use(_handle);
@@ -89,7 +89,7 @@ internal sealed class ShaderProgram
             if (_globals[i].Texture)
                 Gpu.Bind(FirstGlobalUnit + i, Globals.Texture(_globals[i].Name).Handle);
             else if (_globalsVersion != Globals.Version)
-                Gpu.Gl.Uniform4(_globals[i].Place, Globals.Vector(_globals[i].Name));
+                Gpu.Gl.Uniform4(_globals[i].Location, Globals.Vector(_globals[i].Name));
         }
         _globalsVersion = Globals.Version;
     }
@@ -115,7 +115,7 @@ internal sealed class ShaderProgram
         SetValues(material);
     }
 
-    /// <summary>What lies over a mesh as light.</summary>
+    /// <summary>Sets the light map of a mesh, and the mesh's part of it.</summary>
     public void SetLight(int map, Vector4 area)
     {
         if (_lightMap < 0)
@@ -124,17 +124,17 @@ internal sealed class ShaderProgram
         Gpu.Gl.Uniform4(_lightMapArea, area);
     }
 
-    /// <summary>For shaders with more values than vertices carry.</summary>
+    /// <summary>Sets the material's values as uniforms, for meshes and for shaders with more values than vertices can carry.</summary>
     public void SetValues(Material material)
     {
         var gl = Gpu.Gl;
         for (var i = 0; i < _values.Length; i++)
         {
             var value = material.ValueAt(i);
-            // It keeps what it was told last; at first all are 0.
-            if (_values[i] < 0 || _set[i] == value)
+            // Uniforms keep their values, which are 0 at first.
+            if (_values[i] < 0 || _lastValues[i] == value)
                 continue;
-            _set[i] = value;
+            _lastValues[i] = value;
             switch (_shader.Values[i].Size)
             {
                 case 1:
@@ -153,7 +153,7 @@ internal sealed class ShaderProgram
         }
     }
 
-    /// <summary>Both texts of a form, the vertex shader's first.</summary>
+    /// <summary>The source code of both shaders of a variant.</summary>
     internal static (string Vertex, string Paint) Sources(Shader shader, ProgramForm form, Dialect dialect)
     {
         var head = Head(shader, form, dialect);
@@ -161,7 +161,7 @@ internal sealed class ShaderProgram
         return (head + "#define VERTEX\n" + _vertexBase.Replace("//CODE//", code), head + _paintBase.Replace("//CODE//", code));
     }
 
-    /// <exception cref="InvalidOperationException">What the card says against it.</exception>
+    /// <exception cref="InvalidOperationException">The code doesn't compile, with the driver's message.</exception>
     internal static uint Link(string vertexCode, string paintCode)
     {
         var gl = Gpu.Gl;
@@ -180,17 +180,17 @@ internal sealed class ShaderProgram
         return program;
     }
 
-    private static unsafe void Set(int place, in Matrix4x4 matrix)
+    private static unsafe void Set(int location, in Matrix4x4 matrix)
     {
-        if (place < 0)
+        if (location < 0)
             return;
         fixed (Matrix4x4* data = &matrix)
-            Gpu.Gl.UniformMatrix4(place, 1, false, (float*)data);
+            Gpu.Gl.UniformMatrix4(location, 1, false, (float*)data);
     }
 
     private int Find(string name) => Gpu.Gl.GetUniformLocation(_handle, name);
 
-    /// <summary>Uniforms that are neither the engine's nor the material's.</summary>
+    /// <summary>Finds the global values: the uniforms that are neither the engine's nor the material's.</summary>
     private (int, string, bool)[] FindGlobals(GL gl)
     {
         var known = new HashSet<string>(_shader.Values.Select(value => value.Name).Concat(_shader.Textures.Select(texture => texture.Name)))
@@ -223,7 +223,7 @@ internal sealed class ShaderProgram
         return compiled != 0 ? shader : throw new InvalidOperationException(gl.GetShaderInfoLog(shader));
     }
 
-    /// <summary>What differs between the forms of one shader, as definitions.</summary>
+    /// <summary>The first lines of the code, which define what differs between the variants of a shader.</summary>
     private static string Head(Shader shader, ProgramForm form, Dialect dialect)
     {
         var head = new StringBuilder(dialect switch
@@ -250,13 +250,13 @@ internal sealed class ShaderProgram
         foreach (var value in shader.Values)
         {
             if (packed)
-                head.Append($"#define {value.Name} packed{value.Place / 4}.{"xyzw".Substring(value.Place % 4, value.Size)}\n");
+                head.Append($"#define {value.Name} packed{value.Offset / 4}.{"xyzw".Substring(value.Offset % 4, value.Size)}\n");
             else
                 head.Append($"uniform {(value.Size == 1 ? "float" : $"vec{value.Size}")} {value.Name};\n");
         }
         for (var i = 0; i < shader.Textures.Count; i++)
             head.Append(form.Kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
-        if (shader.Passes.Exists(pass => pass.Code.Contains("vec3 place(")))
+        if (shader.Passes[form.Pass].Code.Contains("vec3 place("))
             head.Append("#define PLACES\n");
         if (shader.HasStance)
             head.Append("#define STANCE\n");

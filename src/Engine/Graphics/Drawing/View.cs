@@ -6,8 +6,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Engine.Graphics.Drawing;
 
 /// <summary>
-/// A camera as it stands while it draws. All places are taken relative to it before they meet the projection: far from
-/// the origin, where some scenes are parked, floats would make the picture tremble otherwise.
+/// The state of a camera while it draws. Positions are made relative to it before they are projected: otherwise rounding errors would make the
+/// picture tremble far from the origin, where some scenes are.
 /// </summary>
 internal readonly struct View
 {
@@ -17,10 +17,10 @@ internal readonly struct View
 
     private readonly Vector3 _forward;
     private readonly bool _orthographic;
-    private readonly Vector128<float> _place;
+    private readonly Vector128<float> _positionVector;
     private readonly bool _alongAxis;
 
-    // Distances from the four sides, the near and the far plane, and along the axis: one a lane.
+    // Planes from which distances are calculated at once, one in each lane: the four sides, the near and the far plane, and one along the axis.
     private readonly Vector256<float> _x;
     private readonly Vector256<float> _y;
     private readonly Vector256<float> _z;
@@ -31,7 +31,7 @@ internal readonly struct View
         Position = position;
         Rotation = rotation;
         ViewProjection = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation)) * projection;
-        _place = position.AsVector128Unsafe().WithElement(3, 0);
+        _positionVector = position.AsVector128Unsafe().WithElement(3, 0);
         _alongAxis = alongAxis;
 
         var m = ViewProjection;
@@ -54,14 +54,14 @@ internal readonly struct View
         }
     }
 
-    /// <summary>Whether a ball may be in the picture, and how far away its middle is: what decides between far and near.</summary>
+    /// <summary>Whether a sphere may be visible, and the distance of its middle, by which things are sorted.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Sees(Vector128<float> middleAndRadius, out float distance)
     {
-        var away = middleAndRadius - _place;
-        var distances = _x * away.GetElement(0) + _y * away.GetElement(1) + _z * away.GetElement(2) + _w;
-        distance = _alongAxis ? distances.GetElement(6) : new Vector3(away.GetElement(0), away.GetElement(1), away.GetElement(2)).Length();
-        return (Vector256.LessThan(distances, Vector256.Create(-away.GetElement(3))).ExtractMostSignificantBits() & 0x3F) == 0;
+        var relative = middleAndRadius - _positionVector;
+        var distances = _x * relative.GetElement(0) + _y * relative.GetElement(1) + _z * relative.GetElement(2) + _w;
+        distance = _alongAxis ? distances.GetElement(6) : new Vector3(relative.GetElement(0), relative.GetElement(1), relative.GetElement(2)).Length();
+        return (Vector256.LessThan(distances, Vector256.Create(-relative.GetElement(3))).ExtractMostSignificantBits() & 0x3F) == 0;
     }
 
     public bool Sees(in Bounds bounds) =>

@@ -1,4 +1,4 @@
-// One picture over another, as it is.
+// Copies a picture unchanged.
 #pragma blend off
 
 vec4 paint() { return pixel(_MainTex, uv); }

@@ -14,7 +14,7 @@ flat in vec2 v_mode;
 #define mode vec2(0.0)
 #endif
 
-// Of a picture's smaller copies the one whose texels are half to all of a pixel wide: none is left out, and nothing is blurred.
+// Added to the mipmap level: picks the one whose texels are half a pixel to a pixel wide, so that none is skipped and nothing is blurred.
 #define SHARP -0.5
 
 #ifdef QUADS
@@ -43,8 +43,8 @@ uniform sampler2D _Texture0;
 vec4 pixel(int slot, vec2 at) { return texture(_Texture0, at, SHARP); }
 vec2 sizeOf(int slot) { return vec2(textureSize(_Texture0, 0)); }
 #elif defined(SOFTWARE)
-// The software renderer takes all branches of a condition, but one of an index. Graphics cards need the condition:
-// they paint several triangles in step.
+// The software renderer would read the textures of all branches of a condition, but only one by index. Graphics cards need the condition
+// below, since they draw pixels of several triangles in one step.
 uniform sampler2D _Textures[TEXTURES];
 vec4 pixel(int slot, vec2 at) { return texture(_Textures[slot], at, SHARP); }
 vec2 sizeOf(int slot) { return vec2(textureSize(_Textures[slot], 0)); }
@@ -81,25 +81,25 @@ uniform sampler2D _LightMap;
 #define lightMap vec4(0.0)
 #endif
 
-// What blended() asks for: the four texels around uv or, where a pixel covers more, four that are spread over it. Those stand askew, so
-// that an upright edge meets one after the other.
+// The points for blended(): the four texels around uv or, where a pixel covers more, four points spread over it. These form a tilted square,
+// so that a vertical edge crosses them one after the other.
 bool isSmall(vec2 size)
 {
     vec2 texels = fwidth(uv) * size;
     return max(texels.x, texels.y) > 2.0;
 }
 
-vec2 beside(vec2 size, float x, float y)
+vec2 samplePoint(vec2 size, float x, float y)
 {
     vec2 spread = uv + fwidth(uv) * vec2(0.25 * x + 0.125 * y, 0.25 * y - 0.125 * x);
     vec2 around = (floor(uv * size + 0.5) + 0.5 * vec2(x, y)) / size;
     return isSmall(size) ? spread : around;
 }
 
-vec2 shares(vec2 size) { return isSmall(size) ? vec2(0.5) : fract(uv * size - 0.5); }
+vec2 blendWeights(vec2 size) { return isSmall(size) ? vec2(0.5) : fract(uv * size - 0.5); }
 
-#define across(get, size, y) mix(get(beside(size, -1.0, y)), get(beside(size, 1.0, y)), shares(size).x)
-#define blended(get, source) mix(across(get, sizeOf(source), -1.0), across(get, sizeOf(source), 1.0), shares(sizeOf(source)).y)
+#define blendedRow(get, size, y) mix(get(samplePoint(size, -1.0, y)), get(samplePoint(size, 1.0, y)), blendWeights(size).x)
+#define blended(get, source) mix(blendedRow(get, sizeOf(source), -1.0), blendedRow(get, sizeOf(source), 1.0), blendWeights(sizeOf(source)).y)
 
 //CODE//
 

@@ -1,4 +1,4 @@
-// Solid meshes in their own colours; whatever is more than half clear is cut out.
+// For opaque meshes, without lighting. Pixels that are more than half transparent are left out.
 #pragma queue 2000
 #pragma blend off
 

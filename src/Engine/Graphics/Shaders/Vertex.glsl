@@ -51,7 +51,7 @@ out vec2 v_lightUv;
 #endif
 
 #ifdef CLIPS
-// Where the vertex lies in the area (−1 to 1 is inside), how steeply its edges fade; then on to the area around it.
+// Sets the vertex's position in a clip area (−1 to 1 is inside) and the steepness of its faded edges. Then area becomes the one around it.
 void clipTo(inout int area, vec4 position, out vec2 inside, out vec2 steep)
 {
     inside = vec2(0.0);

@@ -4,12 +4,16 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop;
 
-/// <summary>The one folder that everything is written to. It belongs to one program at a time: two would unpack patches over each other.</summary>
+/// <summary>
+/// The folder that the game writes everything to. Only one running game can use it: two would unpack patches over each other.
+/// </summary>
 internal static class DataFolder
 {
     private static FileStream? _claim;
 
-    /// <summary>Takes the folder, or else the user's own, until the program ends. Throws when it can't be written to or is taken.</summary>
+    /// <summary>
+    /// Claims a folder, or without one the user's own, until the program ends. Throws if it can't be written to or another game uses it.
+    /// </summary>
     public static void Take(string? folder)
     {
         if (folder is not null)
@@ -17,7 +21,7 @@ internal static class DataFolder
         try
         {
             Folders.Create();
-            // A folder that is there already may be a game's that only others can write to.
+            // An existing folder may belong to another user, so that this one can't write to it.
             using (new FileStream(Path.Combine(Folders.Persistent, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose)) { }
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -36,10 +40,10 @@ internal static class DataFolder
     }
 
     /// <summary>
-    /// What one server gave goes when the player turns to another: the key of a session is not for that one to see, and scripts of the
-    /// first would see what is typed for the second. All servers of this machine are one.
+    /// Deletes what came from the previous server when the player connects to another one: the new server must not see the key of the old
+    /// session, and scripts of the old one must not see what the player types for the new one. All servers on this machine count as one.
     /// </summary>
-    public static void KeepFor(Uri server)
+    public static void SwitchServer(Uri server)
     {
         var file = Folders.Reserve(Path.Combine(Folders.Secure, "Host"));
         var host = server.IsLoopback ? "" : server.Host;
@@ -48,15 +52,15 @@ internal static class DataFolder
             return;
         if (before is not null)
         {
-            foreach (var kept in new DirectoryInfo(Folders.Secure).GetFileSystemInfos().Append(new DirectoryInfo(Path.Combine(Folders.Persistent, ResourceManager.PATCH_CACHE_PATH))))
+            foreach (var entry in new DirectoryInfo(Folders.Secure).GetFileSystemInfos().Append(new DirectoryInfo(Path.Combine(Folders.Persistent, ResourceManager.PATCH_CACHE_PATH))))
             {
-                if (kept is DirectoryInfo { Exists: true, Name: not "Server" } folder)
+                if (entry is DirectoryInfo { Exists: true, Name: not "Server" } folder)
                     folder.Delete(recursive: true);
-                else if (kept is FileInfo { Name: not ("Preferences" or "Orders.json" or "Host") })
-                    kept.Delete();
+                else if (entry is FileInfo { Name: not ("Preferences" or "Orders.json" or "Host") })
+                    entry.Delete();
             }
         }
-        // Half a name, as a full disk leaves it, would be another server at the next start.
+        // Written as a whole: half a name, as a full disk leaves it, would be another server at the next start.
         WholeFile.Write(file, Encoding.UTF8.GetBytes(host));
     }
 }

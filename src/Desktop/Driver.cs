@@ -8,23 +8,23 @@ using Zvk.Scripting;
 namespace Zvk.Desktop;
 
 /// <summary>
-/// Obeys commands, one a line, for journeys and people alike. Each is answered by "ok", or by "no: " and the reason.
-/// Between commands the game stands still.
+/// Lets journeys (the tests of the whole program) and people drive the game by commands, one a line. The answer to each is "ok", or "no: "
+/// and the reason. Between commands the game stands still.
 /// </summary>
 public sealed class Driver
 {
-    /// <summary>Does what the rest of the line asks for; gives the reason when it can't.</summary>
+    /// <summary>Runs a command with the rest of its line. Returns null, or the reason why it could not be done.</summary>
     private delegate string? Command(string argument);
 
-    /// <summary>Frames that "wait" takes at the most: half a minute of the game.</summary>
+    /// <summary>The most frames that "wait" runs: half a minute of the game.</summary>
     private const int LongestWait = 1800;
 
-    /// <summary>Down, up, and what follows from it.</summary>
-    private const int FramesOfClick = 3;
+    /// <summary>Frames to run after a click: for the press, the release, and the reaction to them.</summary>
+    private const int FramesAfterClick = 3;
 
     private readonly Game _game;
-    private readonly Dictionary<string, (string Usage, Command Obey)> _commands;
-    private bool _over;
+    private readonly Dictionary<string, (string Usage, Command Execute)> _commands;
+    private bool _isOver;
 
     public Driver(Game game)
     {
@@ -48,7 +48,7 @@ public sealed class Driver
         };
     }
 
-    /// <summary>0 when every command could be obeyed.</summary>
+    /// <summary>Runs all commands until the input ends. Returns 0 if each could be done, else 1.</summary>
     public int Run(TextReader input)
     {
         var lines = new BlockingCollection<string>();
@@ -61,21 +61,21 @@ public sealed class Driver
         { IsBackground = true, Name = "Commands" }.Start();
 
         var code = 0;
-        while (!_over && !Application.IsQuitting && !lines.IsCompleted)
+        while (!_isOver && !Application.IsQuitting && !lines.IsCompleted)
         {
             if (!lines.TryTake(out var line, millisecondsTimeout: 20))
-                SystemEvents.Poll(); // The window stays alive while nobody says anything.
-            else if (!string.IsNullOrWhiteSpace(line) && !Obey(line.Trim()))
+                SystemEvents.Poll(); // Keeps the window responsive while there is no command.
+            else if (!string.IsNullOrWhiteSpace(line) && !Execute(line.Trim()))
                 code = 1;
         }
         return code;
     }
 
-    private bool Obey(string line)
+    private bool Execute(string line)
     {
         var parts = line.Split(' ', 2, StringSplitOptions.TrimEntries);
         var reason = _commands.TryGetValue(parts[0], out var command)
-            ? command.Obey(parts.Length > 1 ? parts[1] : "")
+            ? command.Execute(parts.Length > 1 ? parts[1] : "")
             : $"there is no command {parts[0]}; help lists them";
         Console.WriteLine(reason is null ? "ok" : $"no: {reason}");
         return reason is null;
@@ -112,7 +112,7 @@ public sealed class Driver
     private string? Click(string path)
     {
         var reason = Hand.Click(path);
-        _game.Step(FramesOfClick);
+        _game.Step(FramesAfterClick);
         return reason;
     }
 
@@ -121,16 +121,16 @@ public sealed class Driver
         if (argument.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var x, var y, .. { Length: < 2 } button]
             || !Options.TryParseCount(x, out var left) || !Options.TryParseCount(y, out var top))
             return $"\"{argument}\" is no place";
-        var reason = Hand.Move(new(left, top), button is [var what] ? what : "");
-        _game.Step(FramesOfClick);
+        var reason = Hand.Move(new(left, top), button is [var action] ? action : "");
+        _game.Step(FramesAfterClick);
         return reason;
     }
 
     private string? PressKey(string argument)
     {
         var words = argument.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var reason = words is [var key, .. { Length: < 2 } way] ? Hand.Press(key, way is [var what] ? what : "") : "which key?";
-        _game.Step(FramesOfClick);
+        var reason = words is [var key, .. { Length: < 2 } rest] ? Hand.Press(key, rest is [var action] ? action : "") : "which key?";
+        _game.Step(FramesAfterClick);
         return reason;
     }
 
@@ -197,7 +197,7 @@ public sealed class Driver
 
     private string? Quit(string argument)
     {
-        _over = true;
+        _isOver = true;
         return null;
     }
 }

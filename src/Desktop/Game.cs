@@ -24,13 +24,13 @@ public sealed class Game : IDisposable
 {
     private const float StepLength = 1f / 60;
 
-    /// <summary>Seconds between two pictures of what stands still.</summary>
-    private const float StillLength = 0.1f;
+    /// <summary>Seconds between two drawn frames while the picture stands still.</summary>
+    private const float StillFrameLength = 0.1f;
 
-    /// <summary>Seconds that a script may hold the game.</summary>
+    /// <summary>Seconds for which a script may block the game.</summary>
     private const int Patience = 10;
 
-    private static bool _leaves;
+    private static bool _isLeaving;
 
     private readonly Options _options;
     private readonly Window _window;
@@ -38,7 +38,7 @@ public sealed class Game : IDisposable
     private IDisposable[] _signals = [];
     private LoopbackServer? _server;
     private (int, int, float)? _pace;
-    private long _drawn;
+    private long _lastDrawn;
 
     public Game(Options options)
     {
@@ -57,7 +57,7 @@ public sealed class Game : IDisposable
         }
     }
 
-    /// <summary>The program's exit code. With no frame wanted, the window's first colour is all there is.</summary>
+    /// <summary>Runs the game and returns the program's exit code. With --frames 0 it only opens the window.</summary>
     public int Run()
     {
         if (_options.Frames != 0)
@@ -74,9 +74,12 @@ public sealed class Game : IDisposable
         return code != 0 ? code : Application.ExitCode;
     }
 
-    /// <summary>Frames of 1/60 s, one right after the other. Each waits for what earlier ones began, so the same input gives the same game.</summary>
-    /// <param name="frames">How many.</param>
-    /// <param name="isDrawn">Else only the last one is drawn.</param>
+    /// <summary>
+    /// Runs frames of 1/60 s without pauses. Each waits for the work that earlier ones have begun on other threads, so the same input gives
+    /// the same game.
+    /// </summary>
+    /// <param name="frames">The number of frames.</param>
+    /// <param name="isDrawn">False: only the last one is drawn.</param>
     public void Step(int frames, bool isDrawn = true)
     {
         GameLoop.Stepped = true;
@@ -84,7 +87,7 @@ public sealed class Game : IDisposable
             GameLoop.Frame(StepLength, isDrawn || i == frames);
     }
 
-    /// <summary>In real time, as players see the game, instead of step by step.</summary>
+    /// <summary>Runs the game in real time, as players see it.</summary>
     public void RunFor(TimeSpan time)
     {
         GameLoop.Stepped = false;
@@ -92,13 +95,13 @@ public sealed class Game : IDisposable
         var last = start - (long)(StepLength * Stopwatch.Frequency);
         while (!Application.IsQuitting && Stopwatch.GetElapsedTime(start) < time)
         {
-            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_drawn).TotalSeconds > StillLength;
+            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_lastDrawn).TotalSeconds > StillFrameLength;
             if (isDrawn)
                 WaitForPicture();
             else
                 Thread.Sleep(1);
             var now = Stopwatch.GetTimestamp();
-            // Minimised, the game goes on unseen.
+            // A minimised game goes on without being drawn.
             GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn && !Application.IsPaused);
             last = now;
         }
@@ -109,7 +112,7 @@ public sealed class Game : IDisposable
     /// <summary>Writes the last frame as a PNG.</summary>
     public void Shoot(string file)
     {
-        // Once shown, a window's picture is the system's. Offscreen it is still ours.
+        // After a window has shown a frame, its content is undefined, so the frame is drawn again. Offscreen it is still there.
         if (!_window.IsOffscreen)
             GameLoop.Redraw();
         var picture = _window.Capture().EncodePng();
@@ -126,11 +129,14 @@ public sealed class Game : IDisposable
         _server?.Dispose();
     }
 
-    /// <summary>Ends the game in order, its last frame included. Whoever asks again has waited in vain: the system ends it.</summary>
+    /// <summary>
+    /// Called for signals such as Ctrl+C. The first one lets the game finish its frame and end in order. If that takes too long, a second
+    /// one ends the process at once.
+    /// </summary>
     private static void Leave(PosixSignalContext signal)
     {
-        signal.Cancel = !_leaves;
-        _leaves = true;
+        signal.Cancel = !_isLeaving;
+        _isLeaving = true;
         SystemEvents.AskToQuit();
     }
 
@@ -138,12 +144,13 @@ public sealed class Game : IDisposable
     {
         _signals = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(static signal => PosixSignalRegistration.Create(signal, Leave))];
         DataFolder.Take(_options.Data);
-        // Whoever drives the game has its scripts press keys. Others could paste what the player has copied elsewhere.
+        // Only with --drive may scripts simulate input. Others could press the keys for Paste and read what the player has copied
+        // elsewhere.
         if (!_options.Drive)
             ScriptClasses.Close(typeof(InputFeed));
         LuaManager.Patience = Patience;
         Folders.Source = _options.Source;
-        // The managers take a while: the title stands before they are made, and what needs no window is made beside it.
+        // The managers take a while to create. So the title is shown first, and what needs no window runs on other threads meanwhile.
         var (settings, server, names) = (Task.Run(Settings.Read), Task.Run(FindServer), Task.Run(Vocabulary.DeclareComponents));
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
@@ -152,10 +159,10 @@ public sealed class Game : IDisposable
         GameGlobal.Resetting += Title.Show;
         GameLoop.Redraw();
         _window.Swap();
-        _drawn = Stopwatch.GetTimestamp();
+        _lastDrawn = Stopwatch.GetTimestamp();
         DesktopHost.Register(settings.GetAwaiter().GetResult());
         var address = server.GetAwaiter().GetResult();
-        DataFolder.KeepFor(new(address));
+        DataFolder.SwitchServer(new(address));
         ConfigDataManager.Addresses = [$"{address}/config"];
         names.GetAwaiter().GetResult();
         if (_options.Window is { } window)
@@ -168,7 +175,9 @@ public sealed class Game : IDisposable
             DesktopHost.ReportDeeplink(link);
     }
 
-    /// <summary>Unless the player names a server, the game brings its own: in this process, on a free port.</summary>
+    /// <summary>
+    /// Returns the address of the server. Unless the command line names one, it is started in this process, on a free port.
+    /// </summary>
     private string FindServer()
     {
         if (_options.Server is { } named)
@@ -178,14 +187,17 @@ public sealed class Game : IDisposable
             options = options with { Fixtures = answers };
         _server = LoopbackServer.Start(options);
         _server.Failed += static line => Log.ToConsole(LogLevel.Error, line, null);
-        _server.Unkept += static () => Tell("HostKeepsNothing");
-        _server.Lost += static () => Tell("HostHasLost");
+        _server.Unkept += static () => Broadcast("HostKeepsNothing");
+        _server.Lost += static () => Broadcast("HostHasLost");
         return _server.Address;
 
-        static void Tell(string news) => Loom.Post(() => GameEvent.Instance?.Broadcast(news));
+        static void Broadcast(string name) => Loom.Post(() => GameEvent.Instance?.Broadcast(name));
     }
 
-    /// <summary>A window that is seen alone shows what the first account has. Elsewhere one has to sign in.</summary>
+    /// <summary>
+    /// Signs in with the first account of the own server, so that a window opened with --window has data to show. Otherwise the player
+    /// signs in.
+    /// </summary>
     private void SignIn()
     {
         if (_server is null || BrannockManager.Instance is not { } servers)
@@ -211,19 +223,17 @@ public sealed class Game : IDisposable
             signal.Dispose();
     }
 
-    /// <summary>What loads behind a still picture is there the sooner, the less is drawn meanwhile.</summary>
+    /// <summary>True while a still picture covers the game. Few frames are drawn then, so that loading takes less time.</summary>
     private static bool StandsStill => Title.CoversAll || UIBaseProcess.Instance is { HoldsPicture: true };
 
     private void WaitForPicture()
     {
         Pace();
         _limiter.Wait();
-        _drawn = Stopwatch.GetTimestamp();
+        _lastDrawn = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>
-    /// Holds the wanted rate on every display: by its own rhythm where that is a whole multiple, else by a timer.
-    /// </summary>
+    /// <summary>Sets the wanted frame rate: by vertical sync if the display's refresh rate is a multiple of it, else by a timer.</summary>
     private void Pace()
     {
         var pace = (Application.FrameRate, Application.VerticalSyncs, _window.RefreshRate);
@@ -236,7 +246,7 @@ public sealed class Game : IDisposable
         var inRhythm = syncs > 0 && whole > 0 && MathF.Abs(refreshes - whole) < 0.02f * whole && _window.TrySetVerticalSync(whole);
         if (!inRhythm)
             _window.TrySetVerticalSync(0);
-        // A hidden window's display may not wait at all: the timer then still keeps the game from racing.
+        // While the window is hidden, vertical sync may not wait at all. The timer then still limits the rate.
         _limiter.Rate = inRhythm ? rate * 1.05f : rate;
     }
 }

@@ -7,28 +7,31 @@ using Zvk.Widgets.Events;
 namespace Zvk.Desktop;
 
 /// <summary>
-/// Does what a player's hand does: touches things where they are seen, and writes. Things are named by their path, as
+/// Simulates what a player does: clicks on objects where they can be seen, and types. Objects are named by their path, as
 /// "Login/Card/Enter", which may begin anywhere in the scene; "Label#2" is the second child of that name.
 /// </summary>
 public static class Hand
 {
-    /// <summary>Null when the thing is there and nothing lies over it, else what is wrong.</summary>
+    /// <summary>Null if the object is there and nothing covers it, else the reason why a player can't click it.</summary>
     public static string? Look(string path) => Look(path, out _);
 
-    /// <summary>Moves to the thing and clicks. Gives the reason when a player could not.</summary>
+    /// <summary>Moves the mouse to the object and clicks. Returns null, or the reason why a player can't.</summary>
     public static string? Click(string path)
     {
-        if (Look(path, out var place) is { } obstacle)
+        if (Look(path, out var pixel) is { } obstacle)
             return obstacle;
-        if (place is null)
+        if (pixel is null)
             return $"{path} can't be touched";
-        InputFeed.MoveMouse(EventCamera.ToWindow(place.Value));
+        InputFeed.MoveMouse(EventCamera.ToWindow(pixel.Value));
         InputFeed.Press(MouseButton.Left);
         InputFeed.Release(MouseButton.Left);
         return null;
     }
 
-    /// <summary>Moves the mouse to a pixel, counted from the upper left; there its left button goes "down" or "up", or both with "click".</summary>
+    /// <summary>
+    /// Moves the mouse to a pixel, counted from the upper left. <paramref name="button"/> says what its left button does there: "down",
+    /// "up", "click" or nothing.
+    /// </summary>
     public static string? Move(Vector2 pixel, string button)
     {
         if (button is not ("" or "down" or "up" or "click"))
@@ -41,21 +44,21 @@ public static class Hand
         return null;
     }
 
-    /// <summary>A key by its name in <see cref="Key"/>: goes "down" or "up", or both without a word.</summary>
-    public static string? Press(string name, string way)
+    /// <summary>Presses or releases a key, by its name in <see cref="Key"/>. The action is "down", "up", or "" for both.</summary>
+    public static string? Press(string name, string action)
     {
         if (!Enum.TryParse<Key>(name, ignoreCase: true, out var key) || int.TryParse(name, out _))
             return $"there is no key {name}";
-        if (way is not ("" or "down" or "up"))
-            return $"a key can't {way}";
-        if (way != "up")
+        if (action is not ("" or "down" or "up"))
+            return $"a key can't {action}";
+        if (action != "up")
             InputFeed.Press(key);
-        if (way != "down")
+        if (action != "down")
             InputFeed.Release(key);
         return null;
     }
 
-    /// <summary>Writes into the field that was clicked last.</summary>
+    /// <summary>Types into the field that was clicked last.</summary>
     public static string? Type(string text)
     {
         if (!TextInput.IsActive)
@@ -64,39 +67,39 @@ public static class Hand
         return null;
     }
 
-    /// <param name="place">Its middle in the interface's picture, if it can be touched at all.</param>
-    private static string? Look(string path, out Vector2? place)
+    /// <param name="pixel">The object's centre in pixels of the interface's picture; null if it has no area to click.</param>
+    private static string? Look(string path, out Vector2? pixel)
     {
-        place = null;
-        if (Find(path) is not { } thing)
+        pixel = null;
+        if (Find(path) is not { } obj)
             return $"there is no {path}";
-        if (thing.Get<BoxCollider2D>() is not { } area || EventCamera.current is not { camera: { } eye } events)
+        if (obj.Get<BoxCollider2D>() is not { } collider || EventCamera.current is not { camera: { } camera } events)
             return null;
-        var point = eye.WorldToScreen(area.Transform.ToWorld(new(area.offset, 0)));
-        place = new(point.X, point.Y);
-        return events.Find(place.Value) is var met && met == thing ? EventCamera.IsReady(thing) ? null : $"{path} is still on its way"
-            : met is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(met)}";
+        var point = camera.WorldToScreen(collider.Transform.ToWorld(new(collider.offset, 0)));
+        pixel = new(point.X, point.Y);
+        return events.Find(pixel.Value) is var hit && hit == obj ? EventCamera.IsReady(obj) ? null : $"{path} is still on its way"
+            : hit is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(hit)}";
     }
 
     private static SceneObject? Find(string path) => Find(World.Roots, path.Split('/', 2));
 
-    private static SceneObject? Find(IReadOnlyList<SceneObject> places, string[] path)
+    private static SceneObject? Find(IReadOnlyList<SceneObject> objects, string[] path)
     {
-        foreach (var place in places)
+        foreach (var obj in objects)
         {
-            if (!place.ActiveInHierarchy)
+            if (!obj.ActiveInHierarchy)
                 continue;
-            if (place.Name == path[0] && (path.Length == 1 ? place : Below(place, path[1])) is { ActiveInHierarchy: true } found)
+            if (obj.Name == path[0] && (path.Length == 1 ? obj : Below(obj, path[1])) is { ActiveInHierarchy: true } found)
                 return found;
-            if (Find(place.Children, path) is { } below)
+            if (Find(obj.Children, path) is { } below)
                 return below;
         }
         return null;
     }
 
-    private static SceneObject? Below(SceneObject place, string path)
+    private static SceneObject? Below(SceneObject obj, string path)
     {
-        SceneObject? reached = place;
+        SceneObject? reached = obj;
         foreach (var step in path.Split('/'))
         {
             var (name, number) = step.Split('#') is [var first, var count] && int.TryParse(count, out var counted) ? (first, counted) : (step, 1);
@@ -105,5 +108,5 @@ public static class Hand
         return reached;
     }
 
-    private static string PathOf(SceneObject thing) => thing.Parent is { } parent ? $"{PathOf(parent)}/{thing.Name}" : thing.Name;
+    private static string PathOf(SceneObject obj) => obj.Parent is { } parent ? $"{PathOf(parent)}/{obj.Name}" : obj.Name;
 }

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Zvk.Desktop;
 
-/// <summary>What the command line asks for.</summary>
+/// <summary>The options of the command line.</summary>
 public sealed class Options
 {
     public const string Help = """
@@ -29,7 +29,7 @@ public sealed class Options
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
 
-    /// <summary>Null to run until the player leaves.</summary>
+    /// <summary>The number of frames to run; null to run until the player ends the game.</summary>
     public int? Frames { get; private set; }
 
     public string? Shot { get; private set; }
@@ -42,7 +42,7 @@ public sealed class Options
     public Uri? Server { get; private set; }
     public string? Link { get; private set; }
 
-    /// <summary>False with one clear line about the first thing that is wrong.</summary>
+    /// <summary>Reads the command line. False at the first mistake, which <paramref name="fault"/> then describes.</summary>
     public static bool TryParse(ReadOnlySpan<string> args, out Options options, [NotNullWhen(false)] out string? fault)
     {
         options = new Options();

@@ -22,7 +22,7 @@ try
 catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
 {
     Log.ToConsole(LogLevel.Error, error.Message, null);
-    // Whoever opened it by a double click has no console.
+    // Started by a double click, the program has no console, so a dialog shows the error.
     if (args.Length == 0 && (OperatingSystem.IsWindows() || Console.IsErrorRedirected))
         Window.Complain(error.Message);
     return 1;

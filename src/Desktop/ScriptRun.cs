@@ -9,16 +9,16 @@ using Zvk.Scripting;
 
 namespace Zvk.Desktop;
 
-/// <summary>The developers' console: one script with all managers around it, but no window.</summary>
+/// <summary>Runs one script for developers, with all managers but without a window.</summary>
 public static class ScriptRun
 {
-    /// <summary>Prints what the script returns, a line for each value. Gives the program's exit code.</summary>
+    /// <summary>Prints what the script returns, a line for each value. Returns the program's exit code.</summary>
     public static int Run(string file, string? data)
     {
         var code = File.ReadAllBytes(file);
         DataFolder.Take(data);
         DesktopHost.Register(Settings.Read());
-        // It asks no server.
+        // The script gets no configuration from a server.
         ConfigDataManager.Addresses = [];
         Startup.PutTogether();
         GameGlobal.InitGlobal();
@@ -56,7 +56,7 @@ public static class ScriptRun
         }
         catch (LuaException)
         {
-            // It holds functions or objects of the game.
+            // The table holds functions or objects of the game, which JSON has no form for.
             return "table";
         }
     }

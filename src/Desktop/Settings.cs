@@ -5,8 +5,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Desktop;
 
 /// <summary>
-/// What an installation may set. One "settings.json" counts: that of the data folder, else the one beside the program. People edit it,
-/// so a null in it sets nothing.
+/// The settings of an installation. They come from "settings.json" in the data folder if there is one, else from the one beside the
+/// program. People edit these files, so null counts as not set.
 /// </summary>
 public sealed record Settings
 {
@@ -18,12 +18,12 @@ public sealed record Settings
         AllowTrailingCommas = true,
     };
 
-    /// <summary>Another one than at the last start empties the folder of patches.</summary>
+    /// <summary>The version of the program. If it has changed since the last start, the patches are deleted.</summary>
     public string AppVersion { get; init => field = value ?? field; } = "1.0.0";
 
     /// <summary>
-    /// Also takes configuration, patches and the list of them from unencrypted addresses of other machines. Counts beside the program
-    /// only: downloaded scripts write into the data folder.
+    /// Whether configuration, patches and the list of them may also come from unencrypted addresses of other machines. Only the file beside
+    /// the program can allow it, since downloaded scripts write into the data folder.
     /// </summary>
     public bool AllowPlainHttp { get; init; }
 
@@ -31,12 +31,12 @@ public sealed record Settings
 
     public static Settings Read()
     {
-        var own = Read(AppContext.BaseDirectory) ?? new();
+        var shipped = Read(AppContext.BaseDirectory) ?? new();
         Folders.Reserve(Path.Combine(Folders.Persistent, FileName));
-        return Read(Folders.Persistent) is { } settings ? settings with { AllowPlainHttp = own.AllowPlainHttp } : own;
+        return Read(Folders.Persistent) is { } settings ? settings with { AllowPlainHttp = shipped.AllowPlainHttp } : shipped;
     }
 
-    /// <summary>Null for none. A file that can't be read costs one clear line, and the settings it would have made.</summary>
+    /// <summary>Null if there is no file. One that can't be read is logged and counts as empty.</summary>
     private static Settings? Read(string folder)
     {
         var file = Path.Combine(folder, FileName);
@@ -55,16 +55,16 @@ public sealed record Settings
     }
 }
 
-/// <summary>How the stand-in for a telephone's host behaves.</summary>
+/// <summary>What the stand-in for a telephone answers.</summary>
 public sealed record HostSettings
 {
     public double PerformanceScore { get; init; } = 100;
 
-    /// <summary>Texts by the name of the method that hears them ("OnLogin").</summary>
+    /// <summary>Answers of the account platform, by the name of the method that gets them ("OnLogin").</summary>
     public Dictionary<string, string> Answers { get; init => field = value ?? field; } = [];
 
     public Product[] Products { get; init => field = [.. (value ?? []).Where(static product => product is { Id: not null })]; } = [];
 }
 
-/// <summary>Something to buy. A declined one always fails, so that this road is travelled too.</summary>
+/// <summary>Something to buy. Buying a declined one always fails, to try out that case.</summary>
 public sealed record Product(string Id, string Title, string Price, bool Declined = false);

@@ -8,8 +8,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Desktop;
 
 /// <summary>
-/// The still picture that stands while the game gets ready: the dark town at its start, the lit one when it starts over. The patch
-/// scene begins with the same, so that one passes into the other.
+/// The still picture that is shown while the game gets ready: the dark town at its start, the lit one when it starts over. The patch scene
+/// begins with the same picture, so that the change is not seen.
 /// </summary>
 public sealed class Title : Component
 {
@@ -17,24 +17,24 @@ public sealed class Title : Component
 
     private const float FadeTime = 0.25f;
 
-    /// <summary>The narrowest part of the picture that the game shows, 16 to 9.</summary>
+    /// <summary>Half the size, in units, of the part of the picture that every window shows: 16 to 9.</summary>
     private const float HalfWidth = 9.6f;
     private const float HalfHeight = 5.4f;
 
-    /// <summary>A layer of its own, so that its camera sees nothing of the game that comes to be behind it.</summary>
+    /// <summary>The title has a layer of its own, so that its camera doesn't draw the game that is being made behind it.</summary>
     private const int Layer = 30;
 
     private static Task<Picture>? _picture;
 
     private Texture _texture = null!;
-    private SpriteRenderer _sheet = null!;
+    private SpriteRenderer _renderer = null!;
     private Camera _camera = null!;
     private float _alpha;
 
-    /// <summary>Nothing of the game can be seen yet.</summary>
+    /// <summary>Whether the title hides all of the game.</summary>
     public static bool CoversAll { get; private set; }
 
-    /// <summary>Decodes the picture while the window opens.</summary>
+    /// <summary>Decodes the picture on another thread while the window opens.</summary>
     public static void Load() => _picture = Task.Run(static () =>
     {
         var name = GameGlobal.Instance is null ? "title-dark.jpg" : "title.jpg";
@@ -53,12 +53,13 @@ public sealed class Title : Component
         _texture = new Texture(_picture!.Result);
         _picture = null;
         Owner.Layer = Layer;
-        _sheet = Owner.Add<SpriteRenderer>();
-        _sheet.Sprite = new Sprite(_texture);
+        _renderer = Owner.Add<SpriteRenderer>();
+        _renderer.Sprite = new Sprite(_texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
         _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.CullingMask) = (true, 1000, 1 << Layer));
-        // The patch scene's window closes at once when the game starts over; any other scene goes slowly.
+        // When the game starts over from the patch scene, whose window closes at once, the title shows at once. Over any other scene it
+        // fades in.
         _alpha = SceneBaseImpl.CurrentScene.Alive() is null or ScenePatch ? 1 : 0;
         Arrange();
     }
@@ -83,7 +84,7 @@ public sealed class Title : Component
     private void Arrange()
     {
         CoversAll = _alpha == 1;
-        _sheet.Color = Color.White with { A = _alpha };
+        _renderer.Color = Color.White with { A = _alpha };
         _camera.Clear = _alpha < 1 ? ClearKind.Depth : ClearKind.Color;
         _camera.OrthographicSize = Math.Max(HalfHeight, HalfWidth / _camera.Aspect);
     }

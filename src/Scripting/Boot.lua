@@ -1,6 +1,5 @@
--- Runs once in every new state, on top of the three things that only the host can do:
--- find(path) gives a class, true for a group of classes, or nil; load(name) is a searcher for `require`;
--- run(coroutine) tells who runs from now on, and gives who did.
+-- Runs once in every new state. The host passes three functions: find(path) returns a class, true for a group of classes, or nil;
+-- load(name) is a searcher for `require`; run(coroutine) tells the host which coroutine runs from now on, and returns the one before.
 local find, load, run = ...
 
 local function group(path)
@@ -18,8 +17,8 @@ end
 
 CS = group("")
 
--- Scripts come from the game's content alone, never from folders of this machine, and nothing here reaches its files or
--- programs, or ends this one: content is downloaded.
+-- Scripts are downloaded. So they are loaded from the game's content only, never from folders of this machine, and they can't reach
+-- files or other programs, nor end this one.
 package.searchers = { package.searchers[1], load }
 package.loadlib, package.searchpath, package.path, package.cpath = nil, nil, "", ""
 for name in pairs(io) do
@@ -30,7 +29,7 @@ for _, name in ipairs { "execute", "exit", "remove", "rename", "tmpname", "setlo
 end
 dofile, loadfile = nil, nil
 
--- Lua doesn't check compiled code, and damaged code breaks the process: only what was compiled here runs again.
+-- Lua doesn't verify bytecode, and damaged bytecode can crash the process: `load` takes only what string.dump has made here.
 local compiled, dump, compile = {}, string.dump, _G.load
 
 function string.dump(...)
@@ -43,23 +42,23 @@ function _G.load(chunk, name, mode, ...)
   return compile(chunk, name, chunk ~= nil and compiled[chunk] and mode or "t", ...)
 end
 
--- The host ends a loop that has no end, if it knows where that runs.
+-- The host stops endless loops. For that it must know which coroutine is running.
 local create, resume = coroutine.create, coroutine.resume
 
-local function back(outer, ...)
+local function restore(outer, ...)
   run(outer)
   return ...
 end
 
-local function unwrap(thread, isWhole, ...)
-  if isWhole then return ... end
+local function unwrap(thread, succeeded, ...)
+  if succeeded then return ... end
   coroutine.close(thread)
   error((...), 0)
 end
 
 function coroutine.resume(thread, ...)
   if type(thread) ~= "thread" then return resume(thread) end
-  return back(run(thread), resume(thread, ...))
+  return restore(run(thread), resume(thread, ...))
 end
 
 function coroutine.wrap(f)
@@ -67,33 +66,34 @@ function coroutine.wrap(f)
   return function(...) return unwrap(thread, coroutine.resume(thread, ...)) end
 end
 
--- Host callbacks are plain functions here; this keeps their written-out call working.
+-- C# delegates are plain functions in scripts. This makes the call callback:Invoke(...) work as well.
 debug.setmetatable(print, { __index = { Invoke = function(callback, ...) return callback(...) end } })
 
--- All else of it opens what is closed above: a function's own values, and whoever runs on the stack.
+-- The rest of `debug` is removed: it gives access to upvalues and stack frames, and so to what is closed above.
 local traceback, getinfo, sethook = debug.traceback, debug.getinfo, debug.sethook
 for name in pairs(debug) do
   if name ~= "traceback" then debug[name] = nil end
 end
 
--- Raises what a host function left behind when it failed.
+-- Raises the error of a host function that failed. The function leaves it in a box whose __close this is.
 local function raise(box) error(box[1], 0) end
 
+-- The message handler of all calls from the host: adds the stack to an error, without the frames of `raise`.
 local function describe(message)
-  local above = getinfo(3, "f")
-  return traceback(tostring(message), above and above.func == raise and 4 or 2)
+  local caller = getinfo(3, "f")
+  return traceback(tostring(message), caller and caller.func == raise and 4 or 2)
 end
 
--- What runs now fails before its next instruction.
+-- Makes the running script fail before its next instruction.
 local function stop()
   sethook(function()
     sethook()
-    error("this has held the game for seconds: a loop without an end? What waits must let the game go on meanwhile", 2)
+    error("this has held the game for seconds. Is it an endless loop? Code that waits must yield, so that the game goes on", 2)
   end, "", 1)
 end
 
--- The metatable of one type's messages. Fields that are not there read as their defaults, and the schema's own spelling of a
--- name ("skill_id") finds what is stored as "skillId".
+-- Makes the metatable for the messages of one type. Missing fields read as their defaults, and a field that is stored as "skillId" is
+-- also found by its name in the schema, "skill_id".
 local function message(defaults, names)
   if next(names) == nil then return { __index = defaults } end
   return {
@@ -109,9 +109,10 @@ local function message(defaults, names)
   }
 end
 
+-- The host takes these in this order.
 return message, describe,
   function(table, key) return table[key] end,
   function(table, key, value) table[key] = value end,
   { __close = raise },
-  setmetatable({}, { __newindex = function() error("the message has no such list yet: assign a new one", 2) end }),
+  setmetatable({}, { __newindex = function() error("this list is empty because the message has none: assign a new one to the field", 2) end }),
   stop

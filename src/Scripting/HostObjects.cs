@@ -2,41 +2,39 @@ using System.Runtime.InteropServices;
 
 namespace Zvk.Scripting;
 
-/// <summary>What a host value's block of script memory starts with.</summary>
+/// <summary>The header of the memory block (userdata) that stands for a host value in Lua.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct HostBlock
 {
-    /// <summary>Followed by the slot of a C# object.</summary>
+    /// <summary>The kind of block that stands for a C# object. The number of its slot follows.</summary>
     public const int Object = 0x6F626A31;
 
-    /// <summary>Followed by the value itself.</summary>
+    /// <summary>The kind of block that holds a value. The value itself follows.</summary>
     public const int Value = 0x76616C31;
 
-    /// <summary>Stands for the class.</summary>
+    /// <summary>The kind of block that stands for a class.</summary>
     public const int Class = 0x636C7331;
 
     public int Kind;
     public int ClassId;
 }
 
-/// <summary>
-/// The C# objects that scripts hold. An object has one script value for as long as a script keeps it.
-/// </summary>
+/// <summary>The C# objects that scripts hold. Each has one Lua value, as long as a script keeps it.</summary>
 internal sealed class HostObjects
 {
-    /// <summary>With fewer objects than this the collector is never hurried.</summary>
-    private const int FewObjects = 10_000;
+    /// <summary>With fewer objects than this, no extra garbage collection is run.</summary>
+    private const int ObjectsWithoutCollection = 10_000;
 
-    /// <summary>New objects from one step of a hurried collection to the next.</summary>
+    /// <summary>During an extra collection, one step of it is run each time that so many new objects have come.</summary>
     private const int ObjectsEachStep = 100;
 
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
     private readonly Stack<int> _free = [];
     private readonly int _values;
     private object?[] _targets = new object?[256];
-    private int _used = 1; // slot 0 stays empty: what scripts still see of a collected value leads there
-    private int _checked;
-    private int _roundDue = FewObjects;
+    private int _used = 1; // slot 0 stays empty: Lua values that have been finalised point to it
+    private int _lastChecked;
+    private int _collectionDue = ObjectsWithoutCollection;
 
     public HostObjects(nint lua)
     {
@@ -52,14 +50,14 @@ internal sealed class HostObjects
     public int Count => _slotOf.Count;
 
     /// <summary>
-    /// Scripts hold twice as many as after the last round. To Lua each is a few bytes, whatever hangs on it, so it would let
-    /// millions pile up before it looked for unused ones.
+    /// True when scripts hold twice as many objects as after the last extra collection. For Lua an object is only a few bytes, however
+    /// large it is in C#, so that Lua itself would collect far too late.
     /// </summary>
-    public bool IsRoundDue => _slotOf.Count >= _roundDue;
+    public bool IsCollectionDue => _slotOf.Count >= _collectionDue;
 
     public object? this[int slot] => _targets[slot];
 
-    /// <summary>Leaves the object's script value on the stack, if it has one.</summary>
+    /// <summary>Pushes the object's Lua value, if it has one.</summary>
     public bool TryPush(nint lua, object target)
     {
         if (!_slotOf.TryGetValue(target, out var slot))
@@ -67,7 +65,7 @@ internal sealed class HostObjects
         Lua.RawGet(lua, Lua.Registry, _values);
         if (Lua.RawGet(lua, -1, slot) == Lua.Nil)
         {
-            // Given up by the scripts, not yet collected.
+            // No script uses the value any more, but it is not finalised yet.
             Lua.Pop(lua, 2);
             return false;
         }
@@ -89,7 +87,7 @@ internal sealed class HostObjects
         return slot;
     }
 
-    /// <summary>Makes the value on top of the stack the one that stands for the slot's object.</summary>
+    /// <summary>Records the value on top of the stack as the Lua value of a slot's object.</summary>
     public void Remember(nint lua, int slot)
     {
         Lua.RawGet(lua, Lua.Registry, _values);
@@ -98,7 +96,7 @@ internal sealed class HostObjects
         Lua.Pop(lua, 1);
     }
 
-    /// <summary>The script value is collected. Its slot may serve another at once.</summary>
+    /// <summary>Frees the slot of a Lua value that has been collected.</summary>
     public void Remove(int slot)
     {
         if (slot == 0)
@@ -107,16 +105,17 @@ internal sealed class HostObjects
         _free.Push(slot);
     }
 
-    /// <summary>A step of the round that is due. Finalisers run in it.</summary>
-    public void Collect(nint lua) => _roundDue = Lua.CollectSome(lua) ? Math.Max(Count * 2, FewObjects) : Count + ObjectsEachStep;
+    /// <summary>Runs a step of the extra collection, in which finalisers may run.</summary>
+    public void Collect(nint lua) => _collectionDue = Lua.CollectSome(lua) ? Math.Max(Count * 2, ObjectsWithoutCollection) : Count + ObjectsEachStep;
 
+    /// <summary>Looks at the next <paramref name="count"/> slots and lets go of destroyed objects in them.</summary>
     public void DropDestroyed(Func<object, bool> isDestroyed, int count)
     {
         for (count = Math.Min(count, _used); count > 0; count--)
         {
-            _checked = _checked + 1 < _used ? _checked + 1 : 0;
-            if (_targets[_checked] is { } target && isDestroyed(target))
-                Forget(_checked);
+            _lastChecked = _lastChecked + 1 < _used ? _lastChecked + 1 : 0;
+            if (_targets[_lastChecked] is { } target && isDestroyed(target))
+                Forget(_lastChecked);
         }
     }
 

@@ -8,8 +8,8 @@ namespace Zvk.Scripting;
 /// <summary>
 /// The plain C interface of Lua 5.4, as far as it's used here.
 /// <para>
-/// What neither allocates collectable memory nor calls back is marked so that the call costs a nanosecond. Everything
-/// else may run the collector, which calls back into C# for host objects.
+/// Functions that neither allocate collectable memory nor call back are marked with SuppressGCTransition, so that a call costs a
+/// nanosecond. All others may run Lua's collector, which calls back into C# for host objects.
 /// </para>
 /// </summary>
 internal static unsafe class Lua
@@ -20,13 +20,20 @@ internal static unsafe class Lua
 
     public const int None = -1, Nil = 0, Boolean = 1, Number = 3, String = 4, Table = 5, Function = 6, UserData = 7;
 
-    /// <summary>So many items of a list may wait on the stack for <see cref="QuickStoreItems"/>.</summary>
+    /// <summary>The most items of a list that may lie on the stack until <see cref="QuickStoreItems"/> moves them to the table.</summary>
     public const int ItemsAtOnce = 4096;
+
+    /// <summary>Lua keeps one copy of each text of up to so many bytes: the same text has the same address.</summary>
+    public const int LongestSharedText = 40;
 
     private const string Library = "lua54";
     private const int PausedKilobytes = 1 << 30;
 
-    /// <summary>The place of a C function's own value `number`, counted from 1.</summary>
+    // Lua's own numbers for what lua_gc does and when a hook is called.
+    private const int GcCollect = 2, GcCount = 3, GcCountBytes = 4, GcStep = 5;
+    private const int MaskCount = 8;
+
+    /// <summary>The stack index of a C function's upvalue, counted from 1.</summary>
     public static int Upvalue(int number) => Registry - number;
 
     [DllImport(Library, EntryPoint = "luaL_newstate")] public static extern nint NewState();
@@ -51,10 +58,10 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_tocfunction"), SuppressGCTransition] public static extern nint ToCFunction(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_rawlen"), SuppressGCTransition] public static extern ulong RawLength(nint lua, int index);
 
-    /// <summary>Turns a number into a string in its place.</summary>
+    /// <summary>Converts a number on the stack to a string, in place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* NumberToBytes(nint lua, int index, nint* length);
 
-    /// <summary>For strings only: a number would be changed in its place.</summary>
+    /// <summary>For strings only: a number would be converted in place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* ToBytes(nint lua, int index, nint* length);
 
     [DllImport(Library, EntryPoint = "lua_pushnil"), SuppressGCTransition] public static extern void PushNil(nint lua);
@@ -77,16 +84,16 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "lua_setmetatable"), SuppressGCTransition] public static extern int SetMetatable(nint lua, int index);
     [DllImport(Library, EntryPoint = "lua_getupvalue"), SuppressGCTransition] public static extern byte* GetUpvalue(nint lua, int function, int number);
 
-    /// <summary>Raises an error for a key that isn't in the table: only for keys it gave itself.</summary>
+    /// <summary>Raises a Lua error for a key that is not in the table: pass only keys that it returned.</summary>
     [DllImport(Library, EntryPoint = "lua_next"), SuppressGCTransition] public static extern int Next(nint lua, int table);
 
     [DllImport(Library, EntryPoint = "luaL_ref")] public static extern int Ref(nint lua, int table);
     [DllImport(Library, EntryPoint = "luaL_unref")] public static extern void Unref(nint lua, int table, int reference);
-    [DllImport(Library, EntryPoint = "luaL_where")] public static extern void PushPlace(nint lua, int level);
+    [DllImport(Library, EntryPoint = "luaL_where")] public static extern void PushPosition(nint lua, int level);
     [DllImport(Library, EntryPoint = "luaL_loadbufferx")] private static extern int Load(nint lua, byte* code, nint length, byte* name, byte* mode);
     [DllImport(Library, EntryPoint = "lua_pcallk")] private static extern int Call(nint lua, int arguments, int results, int handler, nint context, nint continuation);
     [DllImport(Library, EntryPoint = "lua_toclose")] public static extern void MarkToClose(nint lua, int index);
-    [DllImport(Library, EntryPoint = "lua_gc")] private static extern int Collect(nint lua, int what, int argument);
+    [DllImport(Library, EntryPoint = "lua_gc")] private static extern int Collect(nint lua, int operation, int argument);
     [DllImport(Library, EntryPoint = "lua_getinfo")] private static extern int GetInfo(nint lua, byte* what, void* info);
     [DllImport(Library, EntryPoint = "lua_sethook")] private static extern void SetHook(nint lua, nint hook, int events, int count);
 
@@ -96,51 +103,55 @@ internal static unsafe class Lua
 
     public static void Pop(nint lua, int count) => SetTop(lua, -count - 1);
 
-    /// <summary>Moves the value on top to another place.</summary>
+    /// <summary>Moves the value on top to another index.</summary>
     public static void Replace(nint lua, int index)
     {
         Copy(lua, -1, index);
         Pop(lua, 1);
     }
 
-    /// <summary>Calls the function below its arguments. Not 0: it failed, and the error lies on the stack.</summary>
+    /// <summary>
+    /// Calls the function that lies below its arguments. If the result is not 0, the call has failed and the error lies on the stack.
+    /// </summary>
     public static int Call(nint lua, int arguments, int results, int handler) => Call(lua, arguments, results, handler, 0, 0);
 
-    /// <summary>Compiles text (never binary code, which could break the process). Not 0: the message lies on the stack.</summary>
+    /// <summary>
+    /// Compiles source text, never bytecode, which could crash the process. If the result is not 0, the error message lies on the stack.
+    /// </summary>
     public static int Load(nint lua, ReadOnlySpan<byte> code, ReadOnlySpan<byte> zeroEndedName)
     {
         fixed (byte* text = code, name = zeroEndedName, mode = "t"u8)
             return Load(lua, text, code.Length, name, mode);
     }
 
-    public static void CollectAll(nint lua) => Collect(lua, 2, 0);
+    public static void CollectAll(nint lua) => Collect(lua, GcCollect, 0);
 
-    /// <summary>Some of the collector's work; true when that ends a round. Not while it's paused.</summary>
-    public static bool CollectSome(nint lua) => Collect(lua, 5, 0) != 0;
-
-    /// <summary>
-    /// Until the collector is resumed it runs no step, so nothing calls back into C#, and the calls named "quick" may be used.
-    /// It's told that a terabyte less is in use, and later the opposite: so it still counts what is allocated meanwhile.
-    /// </summary>
-    public static void PauseCollector(nint lua) => Collect(lua, 5, -PausedKilobytes);
-
-    public static void ResumeCollector(nint lua) => Collect(lua, 5, PausedKilobytes);
-
-    public static long MemoryInUse(nint lua) => Collect(lua, 3, 0) * 1024L + Collect(lua, 4, 0);
+    /// <summary>Runs a step of the collector; true when that ends a cycle. Not to be called while it is paused.</summary>
+    public static bool CollectSome(nint lua) => Collect(lua, GcStep, 0) != 0;
 
     /// <summary>
-    /// Moves the last items of a list from the stack into their table. The first time it makes the table in their size;
-    /// later the table lies below them.
+    /// Stops the collector until it is resumed. Meanwhile nothing calls back into C#, and the functions named Quick… may be used. It works
+    /// by telling the collector that a terabyte less is in use, and later the opposite, so that it still counts what is allocated
+    /// meanwhile.
     /// </summary>
-    public static void QuickStoreItems(nint lua, int items, int waiting)
+    public static void PauseCollector(nint lua) => Collect(lua, GcStep, -PausedKilobytes);
+
+    public static void ResumeCollector(nint lua) => Collect(lua, GcStep, PausedKilobytes);
+
+    public static long MemoryInUse(nint lua) => Collect(lua, GcCount, 0) * 1024L + Collect(lua, GcCountBytes, 0);
+
+    /// <summary>
+    /// Moves the last items of a list from the stack to their table. The first call creates the table; later it lies below them.
+    /// </summary>
+    public static void QuickStoreItems(nint lua, int items, int onStack)
     {
-        if (items == waiting)
+        if (items == onStack)
         {
             QuickNewTable(lua, items, 0);
-            Rotate(lua, -waiting - 1, 1);
+            Rotate(lua, -onStack - 1, 1);
         }
-        for (; waiting > 0; waiting--, items--)
-            RawSet(lua, -waiting - 1, items);
+        for (; onStack > 0; onStack--, items--)
+            RawSet(lua, -onStack - 1, items);
     }
 
     /// <summary>How many parameters the function names, or -1 when it takes any number.</summary>
@@ -150,12 +161,12 @@ internal static unsafe class Lua
         PushValue(lua, function);
         fixed (byte* what = ">u"u8)
             GetInfo(lua, what, info);
-        // Where lua_Debug has isvararg and nparams.
+        // The offsets of isvararg and nparams in lua_Debug.
         return info[62] != 0 ? -1 : info[61];
     }
 
-    /// <summary>Calls the hook before the next instruction, and then before each. Any thread may ask for it while the coroutine runs.</summary>
-    public static void Interrupt(nint lua, nint hook) => SetHook(lua, hook, 8, 1);
+    /// <summary>Lets Lua call the hook before each instruction. Any thread may call this while the coroutine runs.</summary>
+    public static void Interrupt(nint lua, nint hook) => SetHook(lua, hook, MaskCount, 1);
 
-    public static void GoOn(nint lua) => SetHook(lua, 0, 0, 0);
+    public static void RemoveHook(nint lua) => SetHook(lua, 0, 0, 0);
 }

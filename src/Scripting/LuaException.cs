@@ -1,10 +1,11 @@
 namespace Zvk.Scripting;
 
 /// <summary>
-/// A script failed, or was asked for something it doesn't hold. The message names file and line and carries the stacks of both sides.
+/// A script failed, or a value doesn't have the type that was asked for. The message names file and line and has the stack traces of Lua
+/// and C#.
 /// </summary>
 public sealed class LuaException(string message) : Exception(message)
 {
-    /// <summary>A script raised it, so file and line stand in the message already.</summary>
+    /// <summary>A script raised the error, so the message already has file and line.</summary>
     internal bool IsPlaced { get; init; }
 }

@@ -1,7 +1,8 @@
 namespace Zvk.Scripting;
 
 /// <summary>
-/// One visit of C# to the state's stack: gives back every slot at its end. A state that is closed meanwhile goes after the last visit.
+/// Lets C# work on the state's stack, and removes all that it has pushed at the end. If the state is closed meanwhile, the last frame to
+/// end frees it.
 /// </summary>
 internal readonly ref struct LuaFrame
 {

@@ -2,11 +2,12 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
-/// <summary>What a script function becomes where C# takes callbacks of any type: it gets all the arguments there are.</summary>
+/// <summary>The type of callback for C# members that take any delegate. The script function gets all arguments.</summary>
 public delegate void FreeCallback(params object?[] arguments);
 
 /// <summary>
-/// A script function, by identity. As a typed callback it costs no garbage; the same function and type give the same callback object.
+/// A reference to a script function. Calls through a typed delegate make no garbage. The same function and type always give the same
+/// delegate.
 /// </summary>
 public sealed class LuaFunction : LuaReference
 {
@@ -16,7 +17,7 @@ public sealed class LuaFunction : LuaReference
     {
     }
 
-    /// <summary>Calls with any arguments and gives all results. In a closed state: none.</summary>
+    /// <summary>Calls the function and returns all its results; none if the state is closed.</summary>
     /// <exception cref="LuaException">The function failed.</exception>
     public object?[] Call(params ReadOnlySpan<object?> arguments)
     {
@@ -34,8 +35,8 @@ public sealed class LuaFunction : LuaReference
     }
 
     /// <summary>
-    /// The function as a callback of any type. In a closed state it does nothing and gives the result type's default. Called on
-    /// another thread it runs later on the state's own, and fails there when its type has a result.
+    /// The function as a delegate of any type. In a closed state it does nothing and returns the default. Called on another thread, it runs
+    /// later on the state's own thread, or throws if its type has a result.
     /// </summary>
     public T To<T>() where T : Delegate => (T)To(typeof(T));
 
@@ -49,9 +50,9 @@ public sealed class LuaFunction : LuaReference
             if (callback.GetType() == type)
                 return callback;
         }
-        var made = ScriptCallback.Make(type, this);
-        _callbacks.Add(made);
-        return made;
+        var created = ScriptCallback.Make(type, this);
+        _callbacks.Add(created);
+        return created;
     }
 
     internal void CallFreely(params object?[] arguments)

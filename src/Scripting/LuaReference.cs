@@ -1,8 +1,8 @@
 namespace Zvk.Scripting;
 
 /// <summary>
-/// A script value that C# holds by identity: the same value gives the same object for as long as anyone keeps it.
-/// Once its state is closed it does nothing and gives nothing.
+/// A reference to a Lua value. The same value gives the same object for as long as anyone keeps it. Once the state is closed, it does
+/// nothing and returns nothing.
 /// </summary>
 public class LuaReference
 {
@@ -18,7 +18,7 @@ public class LuaReference
         _identity = identity;
     }
 
-    /// <summary>Runs on the collector's thread: the state itself lets go at its next tick.</summary>
+    /// <summary>Runs on the finaliser's thread. The state releases the value at its next <see cref="LuaState.Tick"/>.</summary>
     ~LuaReference() => State.Release(Key, _identity);
 
     /// <summary>False once the state is closed.</summary>

@@ -6,12 +6,12 @@ using Zvk.Scripting.Classes;
 namespace Zvk.Scripting;
 
 /// <summary>
-/// A host function as scripts call it: reads its arguments from the stack, leaves its results there and gives their count.
-/// It may throw; it must not call what raises a Lua error.
+/// A C# function that scripts can call: it reads its arguments from the Lua stack, pushes its results and returns their number. It may
+/// throw, but must not call functions of Lua that raise errors.
 /// </summary>
 internal delegate int Callback(LuaState state, nint lua);
 
-// How calls arrive from scripts. No exception leaves these functions.
+// Calls from scripts. No exception leaves these functions.
 public sealed unsafe partial class LuaState
 {
     private static readonly Lock _numberLock = new();
@@ -41,7 +41,7 @@ public sealed unsafe partial class LuaState
 
     private static nint InvokePointer => (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Invoke;
 
-    /// <summary>Gives a callback the number under which every state can call it.</summary>
+    /// <summary>Registers a callback for all states. They call it by the number that this returns.</summary>
     internal static int Number(Callback callback)
     {
         lock (_numberLock)
@@ -62,7 +62,7 @@ public sealed unsafe partial class LuaState
     private static int NewMetatable(nint lua, bool collected)
     {
         Lua.NewTable(lua, 0, _events.Length + 3);
-        // First in, first found: it saves 5 ns at each use of a member.
+        // These two come first, since Lua then finds them faster: that saves 5 ns at each use of a member.
         SetPointer("__index", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Index);
         SetPointer("__newindex", (nint)(delegate* unmanaged[Cdecl]<nint, int>)&NewIndex);
         if (collected)
@@ -114,7 +114,9 @@ public sealed unsafe partial class LuaState
         return state.Guard(lua, (block is null ? null : state._members.Find(Lua.ToPointer(lua, 2), block->ClassId).Write) ?? _writeNewMember, writes: true);
     }
 
-    /// <summary>Runs a callback on the calling coroutine. Calls to Lua stand outside the try block, where they cost half as much.</summary>
+    /// <summary>
+    /// Runs a callback on the calling coroutine. The calls to Lua stand outside the try block, where they cost half as much.
+    /// </summary>
     private int Guard(nint lua, Callback callback, bool writes = false)
     {
         var outer = _current;
@@ -133,8 +135,8 @@ public sealed unsafe partial class LuaState
     }
 
     /// <summary>
-    /// The first step of a call into the scripts: gives the stack with handler and function on it, or 0 when the state is closed
-    /// or belongs to another thread.
+    /// Begins a call of a script function: pushes the error handler and the function, and returns the stack. Returns 0 if the state is
+    /// closed or belongs to another thread.
     /// </summary>
     internal nint BeginCall(LuaFunction function)
     {
@@ -147,8 +149,11 @@ public sealed unsafe partial class LuaState
         return lua;
     }
 
-    /// <summary>What is left of a call that couldn't begin. Nobody can wait for a result from another thread.</summary>
-    /// <param name="function">The one to call.</param>
+    /// <summary>
+    /// Deals with a call for which <see cref="BeginCall"/> returned 0: posts it to the state's thread, or throws if the caller wants a
+    /// result. In a closed state it does nothing.
+    /// </summary>
+    /// <param name="function">The function to call.</param>
     /// <param name="arguments">Null when the caller wants a result.</param>
     internal void CallLater(LuaFunction function, object?[]? arguments)
     {
@@ -156,7 +161,7 @@ public sealed unsafe partial class LuaState
             AssertThread();
     }
 
-    /// <summary>On other threads: leaves the function's call for the game's thread. False on that thread itself.</summary>
+    /// <summary>Posts the call to the state's thread. False if this is that thread, or nothing can be posted.</summary>
     internal bool TryPost(LuaFunction function, object?[] arguments)
     {
         if (IsClosed || IsOnThread || Post is not { } post)
@@ -165,14 +170,16 @@ public sealed unsafe partial class LuaState
         return true;
     }
 
-    /// <summary>Runs it with the arguments pushed since. When it throws, the call has ended.</summary>
+    /// <summary>
+    /// Calls the function with the arguments that were pushed since <see cref="BeginCall"/>. An exception also ends the call.
+    /// </summary>
     internal void Call(nint lua, int arguments, int results)
     {
         if (Lua.Call(lua, arguments, results, -arguments - 2) != 0)
             throw EndFailedCall(lua, 1, TakeError(lua));
     }
 
-    /// <summary>One of the results. When it throws, the call has ended.</summary>
+    /// <summary>Reads one of the results. An exception also ends the call.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal T? ToResult<T>(nint lua, int results, int index)
     {
@@ -194,7 +201,7 @@ public sealed unsafe partial class LuaState
         return exception;
     }
 
-    /// <summary>The scripts gave up a host object.</summary>
+    /// <summary>Called by Lua when it collects the value of a host object.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Collected(nint lua)
     {
@@ -208,14 +215,14 @@ public sealed unsafe partial class LuaState
     }
 
     /// <summary>
-    /// Raises the exception as a Lua error, but only after the callback has returned: it leaves a box to be closed on the
-    /// way out, and Lua's own closing of it raises the message. So no jump ever crosses a managed frame.
+    /// Turns an exception into a Lua error that is raised only after the callback has returned, so that Lua's longjmp never crosses a
+    /// managed frame: a box is left on the stack that Lua closes on the way out, and closing it raises the message.
     /// </summary>
     private int Fail(nint lua, Exception exception, bool writes)
     {
         var member = writes && Lua.Type(lua, 2) == Lua.String ? $"{To<string>(lua, 2)}: " : "";
         Lua.SetTop(lua, 0);
-        Lua.PushPlace(lua, 1);
+        Lua.PushPosition(lua, 1);
         var text = exception switch
         {
             LuaException { IsPlaced: true } => exception.Message,
@@ -245,7 +252,9 @@ public sealed unsafe partial class LuaState
         return count.Get(state, lua);
     }
 
-    /// <summary>For pairs(collection): keys and values of a map, places from 0 on and items of everything else.</summary>
+    /// <summary>
+    /// For pairs(collection): the keys and values of a map, or the items of another collection with their indices from 0 on.
+    /// </summary>
     private static int Pairs(LuaState state, nint lua)
     {
         if (state.Target(lua, 1) is not IEnumerable items)

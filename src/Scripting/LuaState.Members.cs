@@ -3,7 +3,7 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
-// How scripts hold host objects, values and classes, and reach their members.
+// The host objects, values and classes that scripts hold, and the access to their members.
 public sealed unsafe partial class LuaState
 {
     private static readonly Callback _readNewMember = (state, lua) => state.ReadNewMember(lua, BlockAt(lua, 1));
@@ -20,14 +20,14 @@ public sealed unsafe partial class LuaState
     private readonly int _objectMeta;
     private readonly int _valueMeta;
 
-    /// <summary>The block of a host value, or null for anything else.</summary>
+    /// <summary>The memory block of a host value, or null for anything else.</summary>
     internal static HostBlock* BlockAt(nint lua, int index)
     {
         var block = (HostBlock*)Lua.ToUserData(lua, index);
         return block is not null && block->Kind is HostBlock.Object or HostBlock.Value or HostBlock.Class ? block : null;
     }
 
-    /// <summary>The object that a member is called on. Members of destroyed objects can't be.</summary>
+    /// <summary>The object that a member is called on. Throws if it is destroyed.</summary>
     internal object Target(nint lua, int index)
     {
         var block = BlockAt(lua, index);
@@ -38,8 +38,8 @@ public sealed unsafe partial class LuaState
         return _objects[*(int*)(block + 1)] ?? throw new LuaException($"this {HostClass.ById(block->ClassId).Type.Name} is destroyed");
     }
 
-    /// <summary>The place of the plain value that a member is called on.</summary>
-    internal static nint ValuePlace(nint lua, int index, int classId)
+    /// <summary>The address of the value that a member is called on.</summary>
+    internal static nint ValueAddress(nint lua, int index, int classId)
     {
         var block = BlockAt(lua, index);
         if (block is null || block->Kind != HostBlock.Value || block->ClassId != classId)
@@ -61,7 +61,7 @@ public sealed unsafe partial class LuaState
             Lua.PushCClosure(lua, InvokePointer, 2);
         }
         _objects.Remember(lua, slot);
-        if (_objects.IsRoundDue)
+        if (_objects.IsCollectionDue)
             _objects.Collect(lua);
     }
 
@@ -88,7 +88,7 @@ public sealed unsafe partial class LuaState
         return block;
     }
 
-    /// <summary>A member's first use through this state: finds it and remembers it by its name's address.</summary>
+    /// <summary>Reads a member that is not in the cache yet, and adds it.</summary>
     private int ReadNewMember(nint lua, HostBlock* block)
     {
         NeedHostValue(block);
@@ -132,6 +132,6 @@ public sealed unsafe partial class LuaState
     private static void NeedHostValue(HostBlock* block)
     {
         if (block is null)
-            throw new LuaException("a member is asked of something that isn't the host's");
+            throw new LuaException("this value isn't the host's, so it has no such members");
     }
 }

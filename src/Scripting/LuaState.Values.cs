@@ -6,9 +6,9 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Scripting;
 
-// How values cross. Numbers, booleans and plain value types cost no managed memory.
-// Integers stay 64 bits wide, enums pass as integers, text as UTF-8, byte arrays as strings of bytes. Where C# takes
-// any object, a script's number arrives as Int64 or double, and a string that isn't text as a byte array.
+// Converts values between C# and Lua. Numbers, booleans and plain value types cost no managed memory. Integers stay 64 bits wide, enums
+// pass as integers, text as UTF-8, byte arrays as strings of bytes. Where C# takes any object, a number arrives as Int64 or double, and a
+// string that is not valid UTF-8 as a byte array.
 public sealed unsafe partial class LuaState
 {
     private static readonly object _true = true;
@@ -33,8 +33,8 @@ public sealed unsafe partial class LuaState
             PushObject(lua, value);
     }
 
-    /// <summary>The value at a place of the stack as a T.</summary>
-    /// <exception cref="LuaException">It can't become one.</exception>
+    /// <summary>Converts the value at a stack index to a T.</summary>
+    /// <exception cref="LuaException">The value has another type.</exception>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal T? To<T>(nint lua, int index)
     {
@@ -61,7 +61,7 @@ public sealed unsafe partial class LuaState
     internal T? ToOptional<T>(nint lua, int index, object?[] defaults, int parameter) =>
         Lua.Type(lua, index) > Lua.Nil ? To<T>(lua, index) : defaults[parameter] is T value ? value : default;
 
-    /// <summary>Reads all values from a place on, for a parameter that takes any number of them.</summary>
+    /// <summary>Reads all values from a stack index on, for a <c>params</c> parameter.</summary>
     internal T?[] ToRest<T>(nint lua, int index)
     {
         var count = Lua.GetTop(lua) - index + 1;
@@ -107,7 +107,7 @@ public sealed unsafe partial class LuaState
         }
     }
 
-    /// <summary>Reads a value; false when it doesn't fit, or something inside a table doesn't.</summary>
+    /// <summary>Converts a value; false when it or something inside a table doesn't fit.</summary>
     private bool TryToObject<T>(nint lua, int index, out T? value)
     {
         value = default;
@@ -125,7 +125,7 @@ public sealed unsafe partial class LuaState
         }
     }
 
-    /// <summary>The C# form of a value; the wanted type decides where a script value has several.</summary>
+    /// <summary>Converts a value to an object. <paramref name="wanted"/> decides where several types are possible.</summary>
     internal object? ToObject(nint lua, int index, Type wanted)
     {
         switch (Lua.Type(lua, index))
@@ -161,7 +161,7 @@ public sealed unsafe partial class LuaState
         }
     }
 
-    /// <summary>The C# callback that a function stands for, or null.</summary>
+    /// <summary>The C# delegate that a Lua function stands for, or null.</summary>
     private object? CallbackAt(nint lua, int index)
     {
         if (Lua.ToCFunction(lua, index) != InvokePointer || Lua.GetUpvalue(lua, index, 2) == null)
@@ -204,8 +204,8 @@ public sealed unsafe partial class LuaState
 
     internal static void PushText(nint lua, ReadOnlySpan<char> text)
     {
-        var most = Encoding.UTF8.GetMaxByteCount(text.Length);
-        var rented = most > 1024 ? ArrayPool<byte>.Shared.Rent(most) : null;
+        var maxLength = Encoding.UTF8.GetMaxByteCount(text.Length);
+        var rented = maxLength > 1024 ? ArrayPool<byte>.Shared.Rent(maxLength) : null;
         var bytes = rented ?? stackalloc byte[1024];
         PushBytes(lua, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
         if (rented is not null)
@@ -259,7 +259,7 @@ public sealed unsafe partial class LuaState
             Lua.PushNil(lua);
     }
 
-    /// <summary>A number with a fraction loses it, as a cast does.</summary>
+    /// <summary>Reads an integer. A fraction is cut off, as a cast does.</summary>
     internal static bool TryToInteger(nint lua, int index, out long value)
     {
         int ok;

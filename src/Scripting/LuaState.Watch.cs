@@ -3,18 +3,21 @@ using System.Runtime.InteropServices;
 
 namespace Zvk.Scripting;
 
-// A loop without an end would stop the game for good. Whoever looks for one does so once a second, so scripts pay nothing for it.
+// Stops endless loops in scripts, which would block the game for good. A timer looks for them once a second, so they cost running scripts
+// nothing.
 public sealed unsafe partial class LuaState
 {
-    private readonly int _stop;
+    private readonly int _stop; // the registry key of a function in Boot.lua
     private Timer? _watch;
     private nint _running;
-    private int _calls;
-    private int _longCall;
+    private int _endedCalls;
+    private int _watchedCall;
     private int _seconds;
-    private int _signs;
+    private int _busySeconds;
 
-    /// <summary>Seconds after which a call into the scripts fails, if it was at work in the later half of them. 0 lets it take its time.</summary>
+    /// <summary>
+    /// Seconds after which a call into the scripts fails, if Lua code was running in the second half of them. 0 for no limit.
+    /// </summary>
     public int Patience
     {
         get;
@@ -22,43 +25,44 @@ public sealed unsafe partial class LuaState
         {
             field = value;
             if (value > 0)
-                _watch = new Timer(static state => ((LuaState)state!).Look(), this, 1000, 1000);
+                _watch = new Timer(static state => ((LuaState)state!).CheckCall(), this, 1000, 1000);
         }
     }
 
     /// <summary>
-    /// On another thread: has a late script give a sign of work. One that waits for the host, for a slow disk, can't.
+    /// Called by the timer on another thread: sets a hook when a call takes long. Lua calls it only while it runs code, not while a script
+    /// waits for the host, as for a slow disk.
     /// </summary>
-    private void Look()
+    private void CheckCall()
     {
         lock (_watch!)
         {
             if (_visits == 0 || IsClosed)
                 return;
-            if (_longCall != _calls)
+            if (_watchedCall != _endedCalls)
             {
-                (_longCall, _seconds, _signs) = (_calls, 0, 0);
+                (_watchedCall, _seconds, _busySeconds) = (_endedCalls, 0, 0);
                 return;
             }
             if (++_seconds < Patience / 2)
                 return;
-            Lua.Interrupt(_running, (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&GiveSign);
+            Lua.Interrupt(_running, (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&CountBusySecond);
         }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void GiveSign(nint lua, nint info)
+    private static void CountBusySecond(nint lua, nint info)
     {
         var state = Of(lua);
-        Lua.GoOn(lua);
-        if (state._longCall != state._calls || ++state._signs <= state.Patience / 2)
+        Lua.RemoveHook(lua);
+        if (state._watchedCall != state._endedCalls || ++state._busySeconds <= state.Patience / 2)
             return;
         Lua.RawGet(lua, Lua.Registry, state._stop);
         if (Lua.Call(lua, 0, 0, 0) != 0)
             Lua.Pop(lua, 1);
     }
 
-    /// <summary>Scripts tell which coroutine runs from now on, and are told which one did.</summary>
+    /// <summary>Called by Boot.lua with the coroutine that runs from now on. Returns the one before.</summary>
     private static int ChangeRunning(LuaState state, nint lua)
     {
         var before = state._running;

@@ -8,43 +8,47 @@ using Zvk.Scripting.Modules;
 namespace Zvk.Scripting;
 
 /// <summary>
-/// One Lua 5.4 state with the whole host in its global <c>CS</c>. Belongs to the thread that made it: on any other, whatever
-/// touches it throws, and callbacks wait for <see cref="Post"/>.
+/// A Lua 5.4 state. Its scripts find the classes of the host in the global <c>CS</c>. It belongs to the thread that created it: on any
+/// other its members throw, and script functions that are called there go through <see cref="Post"/>.
 /// <para>
-/// Errors cross as values: a failing script gives its C# caller a <see cref="LuaException"/>, a failing C# member gives
-/// the script an ordinary Lua error. Closing is allowed at any moment, even from inside a script: everything that C#
-/// still holds of the state turns inert.
+/// Errors are passed on as values: a failing script gives its C# caller a <see cref="LuaException"/>, a failing C# member gives
+/// the script an ordinary Lua error. The state can be closed at any moment, even by a script: tables and functions that C# still
+/// holds then do nothing.
 /// </para>
 /// </summary>
 public sealed unsafe partial class LuaState : IDisposable
 {
-    /// <summary>How many host objects one tick looks at.</summary>
+    /// <summary>How many host objects <see cref="Tick"/> checks.</summary>
     private const int CheckedEachTick = 64;
 
-    /// <summary>Tells a host object that has been destroyed. The state lets go of those, and scripts see them as <c>IsNull</c>.</summary>
+    /// <summary>
+    /// Says whether a host object has been destroyed. The state lets go of such objects, and scripts see them as <c>IsNull</c>.
+    /// </summary>
     public Func<object, bool>? IsDestroyed;
 
     /// <summary>
-    /// Brings work of other threads to the state's own: script functions that are called elsewhere go this way, unless somebody
-    /// waits for their result. Without it they can't be called there.
+    /// Runs an action on the state's thread. Calls of script functions on other threads go this way, unless the caller wants a result.
+    /// Without it they throw.
     /// </summary>
     public Action<Action>? Post;
 
-    /// <summary>Gives the message type of a name that a script uses, or null.</summary>
+    /// <summary>Finds the type of a message by the name that a script uses; null if there is none.</summary>
     public Func<string, MessageDescriptor?>? FindMessage;
 
-    /// <summary>Gives the text of a script by the name that <c>require</c> was asked for, or null.</summary>
+    /// <summary>Finds the text of a script by the name given to <c>require</c>; null if there is none.</summary>
     public Func<string, byte[]?>? Loader;
 
     internal readonly ProtocolBuffers Messages;
     internal readonly int EmptyList;
 
-    /// <summary>Registry key of the function that makes the metatable for a type of messages.</summary>
+    /// <summary>The registry key of the function that makes the metatable for a type of messages.</summary>
     internal readonly int MessageMeta;
 
     private static int _threads;
 
-    /// <summary>The thread's number here: quicker to read than its own, and every call into the scripts does.</summary>
+    /// <summary>
+    /// A number for the current thread. It is faster to read than the thread's own id, and every call into the scripts reads it.
+    /// </summary>
     [ThreadStatic]
     private static int _threadNumber;
 
@@ -52,11 +56,14 @@ public sealed unsafe partial class LuaState : IDisposable
     private int _thread = _threadNumber > 0 ? _threadNumber : _threadNumber = Interlocked.Increment(ref _threads);
     private readonly nint _main;
     private readonly GCHandle _self;
+
+    // Keys in Lua's registry: functions of Boot.lua and metatables.
     private readonly int _handler;
     private readonly int _get;
     private readonly int _set;
     private readonly int _errorMeta;
     private readonly int _arrayMeta;
+
     private readonly ConcurrentQueue<(int Key, nint Identity)> _released = new();
     private readonly Dictionary<nint, (int Key, WeakReference<LuaReference> Value)> _references = [];
     private nint _current;
@@ -112,7 +119,7 @@ public sealed unsafe partial class LuaState : IDisposable
         }
     }
 
-    /// <summary>Bytes that the scripts' side takes up.</summary>
+    /// <summary>The bytes that Lua has allocated.</summary>
     public long MemoryInUse
     {
         get
@@ -122,7 +129,7 @@ public sealed unsafe partial class LuaState : IDisposable
         }
     }
 
-    /// <summary>Host objects and script values that one side holds of the other.</summary>
+    /// <summary>How many host objects the scripts hold, and how many Lua values C# holds.</summary>
     public (int Objects, int References) Held => (_objects.Count, _references.Count);
 
     public LuaTable NewTable()
@@ -133,7 +140,7 @@ public sealed unsafe partial class LuaState : IDisposable
         return To<LuaTable>(frame.Stack, -1)!;
     }
 
-    /// <summary>Runs a script and gives all it returns. Its name stands in error messages.</summary>
+    /// <summary>Runs a script and returns all its results. Error messages contain its name.</summary>
     /// <exception cref="LuaException">It doesn't compile, or it failed.</exception>
     public object?[] Run(string code, string name = "chunk") => Run(Encoding.UTF8.GetBytes(code), name);
 
@@ -149,7 +156,10 @@ public sealed unsafe partial class LuaState : IDisposable
         return Results(frame.Stack, top);
     }
 
-    /// <summary>Once a frame: lets go of what C# no longer holds, and looks through some of the host objects for destroyed ones.</summary>
+    /// <summary>
+    /// To be called once a frame: releases Lua values that C# no longer holds, and looks for destroyed objects among some of the host
+    /// objects.
+    /// </summary>
     public void Tick()
     {
         using LuaFrame frame = new(this);
@@ -161,13 +171,13 @@ public sealed unsafe partial class LuaState : IDisposable
                 _references.Remove(released.Identity);
             Lua.Unref(frame.Stack, Lua.Registry, released.Key);
         }
-        if (_objects.IsRoundDue)
+        if (_objects.IsCollectionDue)
             _objects.Collect(frame.Stack);
         if (IsDestroyed is not null)
             _objects.DropDestroyed(IsDestroyed, CheckedEachTick);
     }
 
-    /// <summary>A whole collection of the scripts' side.</summary>
+    /// <summary>Runs a full collection of garbage in Lua.</summary>
     public void CollectGarbage()
     {
         using LuaFrame frame = new(this);
@@ -186,7 +196,9 @@ public sealed unsafe partial class LuaState : IDisposable
             Close();
     }
 
-    /// <summary>The state behind any of its coroutines.</summary>
+    /// <summary>
+    /// The state that a coroutine belongs to. Its handle lies in the space that Lua leaves for the host before each coroutine.
+    /// </summary>
     internal static LuaState Of(nint lua) => Unsafe.As<LuaState>(GCHandle.FromIntPtr(*((nint*)lua - 1)).Target!);
 
     internal nint Enter()
@@ -203,13 +215,16 @@ public sealed unsafe partial class LuaState : IDisposable
         Lua.SetTop(lua, top);
         if (--_visits > 0)
             return;
-        // Whatever has failed meanwhile, no coroutine runs now.
-        (_calls, _running) = (_calls + 1, _main);
+        // No coroutine runs now, even if an error has left one behind.
+        (_endedCalls, _running) = (_endedCalls + 1, _main);
         if (IsClosed)
             Close();
     }
 
-    /// <summary>Puts down what adds the script's stack to errors and gives the top as it was, which <see cref="Run(nint, int, int, int)"/> wants.</summary>
+    /// <summary>
+    /// Pushes the message handler, which adds Lua's stack to errors. Returns the top of the stack before that, for
+    /// <see cref="Run(nint, int, int, int)"/>.
+    /// </summary>
     internal int PushHandler(nint lua)
     {
         var top = Lua.GetTop(lua);
@@ -219,7 +234,7 @@ public sealed unsafe partial class LuaState : IDisposable
 
     internal void Run(nint lua, int top, int arguments, int results) => Check(lua, Lua.Call(lua, arguments, results, top + 1));
 
-    /// <summary>All that a call left above its handler.</summary>
+    /// <summary>The results of a call: all that lies above its message handler.</summary>
     internal object?[] Results(nint lua, int top)
     {
         var results = new object?[Lua.GetTop(lua) - top - 1];
@@ -229,7 +244,7 @@ public sealed unsafe partial class LuaState : IDisposable
         return results;
     }
 
-    /// <summary>Takes the key from the stack and leaves the value that the table below has for it.</summary>
+    /// <summary>Pops a key and pushes the value that the table below it has for it.</summary>
     internal void GetField(nint lua)
     {
         Lua.PushValue(lua, -1);
@@ -247,7 +262,7 @@ public sealed unsafe partial class LuaState : IDisposable
         Run(lua, top, 2, 1);
     }
 
-    /// <summary>Takes key and value from the stack and puts them into the table below.</summary>
+    /// <summary>Pops a key and a value and stores them in the table below.</summary>
     internal void SetField(nint lua)
     {
         if (Lua.Type(lua, -2) == Lua.Nil)
@@ -259,7 +274,7 @@ public sealed unsafe partial class LuaState : IDisposable
         Run(lua, top, 3, 0);
     }
 
-    /// <summary>Marks the table on top as an array, so that it's still known as one when it's empty.</summary>
+    /// <summary>Marks the table on top as an array, so that it is still known as one when it is empty.</summary>
     internal void MarkArray(nint lua)
     {
         Lua.RawGet(lua, Lua.Registry, _arrayMeta);
@@ -276,7 +291,7 @@ public sealed unsafe partial class LuaState : IDisposable
         return same;
     }
 
-    /// <summary>The C# object for a script value: the one given before, while anyone holds it.</summary>
+    /// <summary>The reference for a Lua value: the same as before, while anyone holds it.</summary>
     internal LuaReference Hold(nint lua, int index)
     {
         var identity = Lua.ToPointer(lua, index);
@@ -284,14 +299,14 @@ public sealed unsafe partial class LuaState : IDisposable
             return known;
         Lua.PushValue(lua, index);
         var key = Lua.Ref(lua, Lua.Registry);
-        var made = Lua.Type(lua, index) switch
+        var reference = Lua.Type(lua, index) switch
         {
             Lua.Table => new LuaTable(this, key, identity),
             Lua.Function => new LuaFunction(this, key, identity),
             _ => new LuaReference(this, key, identity),
         };
-        _references[identity] = (key, new WeakReference<LuaReference>(made));
-        return made;
+        _references[identity] = (key, new WeakReference<LuaReference>(reference));
+        return reference;
     }
 
     internal void Release(int key, nint identity)
@@ -300,11 +315,11 @@ public sealed unsafe partial class LuaState : IDisposable
             _released.Enqueue((key, identity));
     }
 
-    /// <summary>Makes room for so many more values.</summary>
+    /// <summary>Makes room on the stack for so many more values.</summary>
     internal static void NeedStack(nint lua, int slots)
     {
         if (Lua.CheckStack(lua, slots) == 0)
-            throw new LuaException("the stack of the scripts is full");
+            throw new LuaException("the Lua stack is full");
     }
 
     private void AddModule(string name, (string Name, int Function)[] functions)
@@ -340,6 +355,6 @@ public sealed unsafe partial class LuaState : IDisposable
     private void AssertThread()
     {
         if (!IsOnThread)
-            throw new LuaException("scripts run on the thread that made their state: another can neither read their tables nor wait for a result");
+            throw new LuaException("scripts run on the thread that created their state: other threads can neither read their tables nor wait for results");
     }
 }

@@ -1,7 +1,7 @@
 namespace Zvk.Scripting;
 
 /// <summary>
-/// A script table, by identity. Reads and writes behave as in a script, metatables included; reading what isn't there gives the fallback.
+/// A reference to a script table. Reads and writes behave as in a script, metatables included. A missing key gives the fallback.
 /// </summary>
 public sealed class LuaTable : LuaReference
 {
@@ -15,7 +15,7 @@ public sealed class LuaTable : LuaReference
         set => Set(key, value);
     }
 
-    /// <summary>The count of items at 1, 2, 3 …</summary>
+    /// <summary>The number of items at the indices 1, 2, 3 …</summary>
     public int Length
     {
         get

@@ -4,13 +4,13 @@ using Zvk.Engine.Templates;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// What one side of a rectangle follows: a place between two opposite sides of the target (0 left or bottom, 1 right or top),
-/// and a distance from there.
+/// Anchors one side of a rectangle: to the fraction <see cref="relative"/> between two opposite sides of the target (0 is left or bottom, 1
+/// is right or top), plus <see cref="absolute"/> units.
 /// </summary>
 [OwnedData]
 public sealed class AnchorSide
 {
-    /// <summary>The object followed. One without a widget or panel is followed as a point.</summary>
+    /// <summary>The object that the side follows. Without a widget or panel its position counts as a point.</summary>
     public SceneObject? target;
 
     public float relative;
@@ -26,19 +26,21 @@ public sealed class AnchorSide
         absolute = newAbsolute;
     }
 
-    /// <summary>Where the side lies in the space of <paramref name="parent"/>; <paramref name="axis"/> is 0 for x, 1 for y.</summary>
+    /// <summary>
+    /// The coordinate of the side in the space of <paramref name="parent"/>; <paramref name="axis"/> is 0 for x, 1 for y.
+    /// </summary>
     internal float Locate(Transform? parent, int axis)
     {
-        var place = target!.Transform;
+        var transform = target!.Transform;
         if (rectangle is not { } followed)
-            return ToLocal(parent, place.Position)[axis] + absolute;
+            return ToLocal(parent, transform.Position)[axis] + absolute;
         var box = followed.Box;
-        var middle = box.Centre;
+        var centre = box.Centre;
         var (low, high) = axis == 0
-            ? (new Vector2(box.X, middle.Y), new Vector2(box.Right, middle.Y))
-            : (new Vector2(middle.X, box.Y), new Vector2(middle.X, box.Top));
+            ? (new Vector2(box.X, centre.Y), new Vector2(box.Right, centre.Y))
+            : (new Vector2(centre.X, box.Y), new Vector2(centre.X, box.Top));
         var point = Vector2.Lerp(low, high, relative);
-        return ToLocal(parent, place.ToWorld(new(point, 0)))[axis] + absolute;
+        return ToLocal(parent, transform.ToWorld(new(point, 0)))[axis] + absolute;
     }
 
     private static Vector3 ToLocal(Transform? parent, Vector3 point) => parent?.ToLocal(point) ?? point;

@@ -3,14 +3,14 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets;
 
-/// <summary>What is called when something happens to a widget or a tween. A callback may change the list while it runs.</summary>
+/// <summary>The callbacks of one event of a widget or tween. A callback may change the list while it runs.</summary>
 [OwnedData]
 public sealed class CallbackList
 {
-    /// <summary>Replaced at each change, so a run goes on over the array it began with.</summary>
+    /// <summary>Each change makes a new array, so that it doesn't disturb a run over the old one.</summary>
     public EventDelegate[] entries { get; set; } = [];
 
-    /// <summary>Does nothing when the list already calls the same method on the same target.</summary>
+    /// <summary>Adds a callback, unless the list already calls the same method on the same target.</summary>
     public void Add(Action callback, bool oneShot = false)
     {
         if (!Array.Exists(entries, entry => entry.Calls(callback)))
@@ -19,16 +19,16 @@ public sealed class CallbackList
 
     public void Remove(Action callback) => entries = Array.FindAll(entries, entry => !entry.Calls(callback));
 
-    /// <summary>Leaves this one alone in the list.</summary>
+    /// <summary>Replaces all callbacks by this one.</summary>
     public void Set(Action callback, bool oneShot = false) => entries = [new EventDelegate(callback, oneShot)];
 
     public void Clear() => entries = [];
 
-    /// <summary>Calls everyone in order. One that throws is logged; the others follow.</summary>
+    /// <summary>Calls all in order. An exception is logged, and the next are still called.</summary>
     public void Run()
     {
         var called = entries;
-        // Before the first call, so that a callback can put itself or another in place again.
+        // One-shot entries leave before the first call, so that a callback can add itself again.
         if (Array.Exists(called, static entry => entry.oneShot))
             entries = Array.FindAll(called, static entry => !entry.oneShot);
         foreach (var entry in called)

@@ -4,8 +4,8 @@ using Zvk.Engine.Templates;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// One callback of a widget event: a function, or a method without arguments that a template names. It may be that of any
-/// component on the target's object.
+/// One callback of a widget event: a delegate, or the name of a method without arguments, as templates give it. The method may belong to
+/// any component on the target's object.
 /// </summary>
 [OwnedData]
 public sealed class EventDelegate
@@ -23,13 +23,13 @@ public sealed class EventDelegate
     public Component? target { get; set; }
     public string method { get; set; } = "";
 
-    /// <summary>Leaves its list when it is called.</summary>
+    /// <summary>The entry is removed from its list when it is called.</summary>
     public bool oneShot { get; set; }
 
-    /// <summary>Same method on the same target.</summary>
+    /// <summary>Whether the entry calls the same method on the same target.</summary>
     public bool Calls(Action callback) => callback.Equals(Callback());
 
-    /// <summary>Does nothing when the target is gone or was never named.</summary>
+    /// <summary>Does nothing if the target is destroyed, or if a template named none.</summary>
     public void Run()
     {
         if (Callback() is { } callback)

@@ -4,8 +4,8 @@ using Zvk.Engine.Graphics;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// The shape of one widget in its own space. Colours leave out the widget's alpha: the panel multiplies it in, so that
-/// fading needs no new shape.
+/// The quads of one widget in its local space. Their colours leave out the widget's alpha: the panel multiplies it in, so that fading needs
+/// no new geometry.
 /// </summary>
 public sealed class Geometry
 {
@@ -18,7 +18,7 @@ public sealed class Geometry
 
     private Corner[] _corners = [];
 
-    /// <summary>What the shape shows; without one the widget is not drawn.</summary>
+    /// <summary>The texture of all quads. Without one the widget is not drawn.</summary>
     public Texture? Texture { get; set; }
 
     internal int QuadCount { get; private set; }
@@ -30,33 +30,33 @@ public sealed class Geometry
         QuadCount = 0;
     }
 
-    /// <summary>Where a part of the texture, given in pixels, lies on it.</summary>
+    /// <summary>The texture coordinates of a part of the texture, given in pixels.</summary>
     internal Rect UvOf(Rect pixels) => new(pixels.X / Texture!.Width, pixels.Y / Texture.Height, pixels.Width / Texture.Width, pixels.Height / Texture.Height);
 
-    /// <summary>An upright rectangle.</summary>
-    public void Add(Rect place, Rect uv, Color32 color) => Add(place, uv, color, color);
+    /// <summary>Adds a rectangle.</summary>
+    public void Add(Rect box, Rect uv, Color32 color) => Add(box, uv, color, color);
 
-    /// <summary>Adds a quad that changes its colour from the upper to the lower edge.</summary>
-    public void Add(Rect place, Rect uv, Color32 top, Color32 bottom)
+    /// <summary>Adds a rectangle with a vertical gradient.</summary>
+    public void Add(Rect box, Rect uv, Color32 top, Color32 bottom)
     {
         var corners = AddQuad();
-        Set(ref corners[0], new(place.X, place.Y), new(uv.X, uv.Y), bottom);
-        Set(ref corners[1], new(place.X, place.Top), new(uv.X, uv.Top), top);
-        Set(ref corners[2], new(place.Right, place.Top), new(uv.Right, uv.Top), top);
-        Set(ref corners[3], new(place.Right, place.Y), new(uv.Right, uv.Y), bottom);
+        Set(ref corners[0], new(box.X, box.Y), new(uv.X, uv.Y), bottom);
+        Set(ref corners[1], new(box.X, box.Top), new(uv.X, uv.Top), top);
+        Set(ref corners[2], new(box.Right, box.Top), new(uv.Right, uv.Top), top);
+        Set(ref corners[3], new(box.Right, box.Y), new(uv.Right, uv.Y), bottom);
     }
 
-    /// <summary>Any flat shape without dents, its corners in turn.</summary>
-    public void Add(ReadOnlySpan<Vector2> places, ReadOnlySpan<Vector2> uvs, Color32 color)
+    /// <summary>Adds a convex polygon, its corners in order.</summary>
+    public void Add(ReadOnlySpan<Vector2> positions, ReadOnlySpan<Vector2> uvs, Color32 color)
     {
-        for (var i = 1; i + 1 < places.Length; i += 2)
+        for (var i = 1; i + 1 < positions.Length; i += 2)
         {
-            var last = Math.Min(i + 2, places.Length - 1);
+            var last = Math.Min(i + 2, positions.Length - 1);
             var corners = AddQuad();
-            Set(ref corners[0], places[0], uvs[0], color);
-            Set(ref corners[1], places[i], uvs[i], color);
-            Set(ref corners[2], places[i + 1], uvs[i + 1], color);
-            Set(ref corners[3], places[last], uvs[last], color);
+            Set(ref corners[0], positions[0], uvs[0], color);
+            Set(ref corners[1], positions[i], uvs[i], color);
+            Set(ref corners[2], positions[i + 1], uvs[i + 1], color);
+            Set(ref corners[3], positions[last], uvs[last], color);
         }
     }
 

@@ -1,6 +1,6 @@
 namespace Zvk.Widgets;
 
-/// <summary>An item of a sequence: tweens, waits, routines.</summary>
+/// <summary>Something that a sequence can play: a tween, a wait, a routine.</summary>
 public interface IPlay
 {
     /// <summary>Called when the item has ended by itself.</summary>

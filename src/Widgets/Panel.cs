@@ -7,29 +7,29 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// Draws the widgets on its object and below it, down to the next panel. Panels lie above each other by their depth,
-/// the widgets of one by theirs.
+/// Draws the widgets on its object and below it, except those below another panel. Panels are drawn in the order of their depth, and so are
+/// the widgets of a panel.
 /// </summary>
 public sealed class Panel : WidgetRectangle
 {
-    /// <summary>Batches take the queues from here on, in their order.</summary>
+    /// <summary>The render queue of the first batch. The next batches take the numbers after it.</summary>
     public const int FirstRenderQueue = 3000;
 
     private static readonly List<Panel> _panels = [];
     private static float _pixelsPerUnit;
-    private static int _glyphs;
+    private static int _glyphRevision;
 
     private readonly List<Widget> _found = [];
     private readonly List<Widget> _drawn = [];
     private readonly List<Batch> _batches = [];
-    private readonly Dictionary<(int Depth, Texture?, Material?), int> _looks = [];
+    private readonly Dictionary<(int Depth, Texture?, Material?), int> _lookRanks = [];
     private int _batchCount;
     private (long Depth, int Order)[] _keys = [];
     private Widget[] _sorted = [];
     private ClipArea? _clip;
     private PanelRenderer? _renderer;
-    private bool _arranged;
-    private bool _changed;
+    private bool _isArranged;
+    private bool _hasChanged;
     private int _depth;
     private float _alpha = 1;
     private bool _clips;
@@ -37,20 +37,20 @@ public sealed class Panel : WidgetRectangle
     private Vector2 _clipSize = new(300, 200);
     private Vector2 _clipOffset;
 
-    /// <summary>Raised in every frame after all panels have taken over what changed: for effects that follow them.</summary>
+    /// <summary>Raised in every frame after all panels have been updated: for effects that follow widgets.</summary>
     public static event Action? Updated;
 
     /// <summary>Called when the clip area has moved or changed its size, as scrolling does.</summary>
     public Action<Panel>? onClipMove;
 
-    /// <summary>Setting it sets <see cref="sortingOrder"/> too: what lies above what is one question.</summary>
+    /// <summary>Panels of a greater depth are drawn above others. Setting it also sets <see cref="sortingOrder"/>.</summary>
     public int depth
     {
         get => _depth;
         set => _depth = sortingOrder = value;
     }
 
-    /// <summary>Its place among all renderers.</summary>
+    /// <summary>The place of the panel in the drawing order of all renderers.</summary>
     public int sortingOrder { get; set; }
 
     public override float alpha
@@ -62,25 +62,27 @@ public sealed class Panel : WidgetRectangle
                 return;
             _alpha = value;
             if (Owner is not null)
-                TellAlpha(Owner);
+                MarkAlphaChanged(Owner);
         }
     }
 
-    /// <summary>Nothing shows or can be touched outside of the clip area, nor outside those of panels above.</summary>
+    /// <summary>
+    /// Whether the panel has a clip area. Nothing outside of it can be seen or touched, nor outside those of panels above.
+    /// </summary>
     public bool clips { get => _clips; set => StoreClip(ref _clips, value); }
 
-    /// <summary>The middle of the clip area before scrolling.</summary>
+    /// <summary>The centre of the clip area before scrolling.</summary>
     public Vector2 clipCenter { get => _clipCenter; set => StoreClip(ref _clipCenter, value); }
 
     public Vector2 clipSize { get => _clipSize; set => StoreClip(ref _clipSize, value); }
 
-    /// <summary>How far scrolling has moved the clip area against the panel.</summary>
+    /// <summary>How far scrolling has moved the clip area relative to the panel.</summary>
     public Vector2 clipOffset { get => _clipOffset; set => StoreClip(ref _clipOffset, value); }
 
-    /// <summary>How far inside its edges the picture fades out: left and right, then below and above.</summary>
+    /// <summary>The width of the soft edges inside the clip area: x for left and right, y for bottom and top.</summary>
     public Vector2 clipSoftness { get; set; }
 
-    /// <summary>What it shows at once: the clip area, or else the whole screen.</summary>
+    /// <summary>The size of the clip area, or else of the whole screen.</summary>
     public Vector2 viewSize => new(Box.Width, Box.Height);
 
     public IReadOnlyList<Batch> batches => _batches[.._batchCount];
@@ -97,7 +99,7 @@ public sealed class Panel : WidgetRectangle
 
     private Panel? Outer => Owner.Parent?.GetAbove<Panel>();
 
-    /// <summary>Its own clip area or that of the nearest panel above that has one.</summary>
+    /// <summary>The clip area of this panel, or else of the nearest one above that has one.</summary>
     internal ClipArea? Clip
     {
         get
@@ -113,44 +115,47 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    /// <summary>The widget is active and some of it lies within the clip area, even if it is transparent: windows fill their lists while they fade in.</summary>
+    /// <summary>
+    /// Whether the widget is active and at least partly within the clip areas. It may be transparent: windows fill their lists while they
+    /// fade in.
+    /// </summary>
     public bool IsVisible(Widget? widget)
     {
         if (!widget.IsAlive() || !widget.IsActive)
             return false;
         for (var panel = this; panel is not null; panel = panel.Outer)
         {
-            if (panel._clips && !panel.Meets(widget))
+            if (panel._clips && !panel.Overlaps(widget))
                 return false;
         }
         return true;
     }
 
-    /// <summary>A point of the world that no clip area hides.</summary>
+    /// <summary>Whether no clip area hides a point of the world.</summary>
     public bool Shows(Vector3 point)
     {
         for (var panel = this; panel is not null; panel = panel.Outer)
         {
-            var place = panel.Transform.ToLocal(point);
-            if (panel._clips && !panel.Box.Contains(new(place.X, place.Y)))
+            var local = panel.Transform.ToLocal(point);
+            if (panel._clips && !panel.Box.Contains(new(local.X, local.Y)))
                 return false;
         }
         return true;
     }
 
-    /// <summary>Sorts and writes all of it anew before the next picture.</summary>
+    /// <summary>Rebuilds all batches before the next frame is drawn.</summary>
     public void RebuildBatches() => MarkArrangement();
 
     public override void SetRectangle(float x, float y, float width, float height)
     {
-        var place = Transform.LocalPosition;
+        var position = Transform.LocalPosition;
         clipSize = new(MathF.Max(Widget.MinimumSize, MathF.Round(width)), MathF.Max(Widget.MinimumSize, MathF.Round(height)));
-        clipCenter = new Vector2(x + width / 2 - place.X, y + height / 2 - place.Y) - _clipOffset;
+        clipCenter = new Vector2(x + width / 2 - position.X, y + height / 2 - position.Y) - _clipOffset;
     }
 
-    internal void MarkArrangement() => _arranged = false;
+    internal void MarkArrangement() => _isArranged = false;
 
-    internal void MarkChanged() => _changed = true;
+    internal void MarkChanged() => _hasChanged = true;
 
     internal void Draw(DrawList list)
     {
@@ -165,7 +170,7 @@ public sealed class Panel : WidgetRectangle
     {
         _renderer = Owner.GetOrAdd<PanelRenderer>();
         _renderer.Panel = this;
-        TellWidgets();
+        UpdateWidgetPanels();
     }
 
     protected override void OnEnabled()
@@ -183,10 +188,10 @@ public sealed class Panel : WidgetRectangle
 
     protected override void OnDestroyed()
     {
-        TellWidgets();
+        UpdateWidgetPanels();
     }
 
-    /// <summary>Once a frame, when all logic is over: refills what changed.</summary>
+    /// <summary>Updates the geometry of whatever has changed. Called once a frame, after all logic.</summary>
     public static void UpdateAll()
     {
         UpdateAllAnchors();
@@ -197,11 +202,11 @@ public sealed class Panel : WidgetRectangle
         }
         GlyphPage.DrawAhead();
         Refresh();
-        // Glyphs that were found before the page changed lie elsewhere now. If even the second round finds no room for
-        // all of them, the next frame goes on.
-        if (_glyphs != GlyphPage.Revision)
+        // Glyphs have moved in their texture meanwhile, so the texts written before are outdated. If even the second round finds no room
+        // for all of them, the next frame tries again.
+        if (_glyphRevision != GlyphPage.Revision)
         {
-            _glyphs = GlyphPage.Revision;
+            _glyphRevision = GlyphPage.Revision;
             Label.RefillAll();
             Refresh();
         }
@@ -218,13 +223,13 @@ public sealed class Panel : WidgetRectangle
     private void TakeChanges()
     {
         _renderer!.SortingOrder = sortingOrder;
-        if (_changed && _arranged)
+        if (_hasChanged && _isArranged)
             FillChanged();
-        if (!_arranged)
+        if (!_isArranged)
             Arrange();
         else
             WriteChanged();
-        _changed = false;
+        _hasChanged = false;
         var clip = Clip;
         for (var i = 0; i < _batchCount; i++)
         {
@@ -233,7 +238,7 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    /// <summary>New shapes for those that ask for one. Another texture belongs into another batch.</summary>
+    /// <summary>Rebuilds the geometry of the widgets that ask for it. One with another texture belongs into another batch.</summary>
     private void FillChanged()
     {
         foreach (var widget in _found)
@@ -243,7 +248,7 @@ public sealed class Panel : WidgetRectangle
             var texture = widget.Shape.Texture;
             widget.FillShape();
             if (widget.Shape.Texture != texture)
-                _arranged = false;
+                _isArranged = false;
         }
     }
 
@@ -263,10 +268,10 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    /// <summary>Sorts the widgets and deals them out to batches: neighbours that look alike share one.</summary>
+    /// <summary>Sorts the widgets and divides them into batches. Neighbours with the same texture and material share one.</summary>
     private void Arrange()
     {
-        _arranged = true;
+        _isArranged = true;
         foreach (var widget in _found)
             widget.Drawer = null;
         _found.Clear();
@@ -298,11 +303,11 @@ public sealed class Panel : WidgetRectangle
             _batches[i].WriteAll();
     }
 
-    private void Gather(SceneObject place)
+    private void Gather(SceneObject obj)
     {
-        for (var i = 0; i < place.Components.Count; i++)
+        for (var i = 0; i < obj.Components.Count; i++)
         {
-            if (place.Components[i] is not Widget { IsActive: true } widget)
+            if (obj.Components[i] is not Widget { IsActive: true } widget)
                 continue;
             _found.Add(widget);
             if ((widget.Pending & Widget.Change.Filled) != 0)
@@ -310,15 +315,18 @@ public sealed class Panel : WidgetRectangle
             if (widget.Shape.Texture is not null || widget.alwaysDrawn)
                 _drawn.Add(widget);
         }
-        for (var i = 0; i < place.Children.Count; i++)
+        for (var i = 0; i < obj.Children.Count; i++)
         {
-            var child = place.Children[i];
+            var child = obj.Children[i];
             if (child.ActiveInHierarchy && child.Get<Panel>() is null)
                 Gather(child);
         }
     }
 
-    /// <summary>By depth; equal depths by what they are drawn with, in the order it first comes up, then by their place in the tree.</summary>
+    /// <summary>
+    /// Sorts by depth. At the same depth, widgets with the same texture and material come together, in the order in which they first appear
+    /// in the scene.
+    /// </summary>
     private void Sort()
     {
         var count = _drawn.Count;
@@ -336,19 +344,19 @@ public sealed class Panel : WidgetRectangle
         for (var i = 0; i < count; i++)
             _drawn[i] = _sorted[i];
         Array.Clear(_sorted, 0, count);
-        _looks.Clear();
+        _lookRanks.Clear();
     }
 
     private int RankOfLook(Widget widget)
     {
         var look = (widget.depth, widget.Shape.Texture, widget.material);
-        if (!_looks.TryGetValue(look, out var rank))
-            _looks[look] = rank = _looks.Count;
+        if (!_lookRanks.TryGetValue(look, out var rank))
+            _lookRanks[look] = rank = _lookRanks.Count;
         return rank;
     }
 
-    /// <summary>The widgets below have another nearest panel now.</summary>
-    private void TellWidgets()
+    /// <summary>Makes the widgets below look for their nearest panel again.</summary>
+    private void UpdateWidgetPanels()
     {
         foreach (var widget in Owner.GetAllBelow<Widget>())
         {
@@ -357,9 +365,9 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    private bool Meets(Widget widget)
+    private bool Overlaps(Widget widget)
     {
-        var (box, bounds) = (Box, widget.Bounds.Transform(WidgetTools.Way(widget.Transform, Transform)));
+        var (box, bounds) = (Box, widget.Bounds.Transform(WidgetTools.ToSpace(widget.Transform, Transform)));
         return bounds.Max.X > box.X && bounds.Min.X < box.Right && bounds.Max.Y > box.Y && bounds.Min.Y < box.Top;
     }
 
@@ -368,7 +376,7 @@ public sealed class Panel : WidgetRectangle
         if (field.Equals(value))
             return;
         field = value;
-        TakeBox();
+        MarkBoxChanged();
         onClipMove?.Invoke(this);
     }
 }

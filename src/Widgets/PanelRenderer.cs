@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics.Drawing;
 
 namespace Zvk.Widgets;
 
-/// <summary>Brings a panel's batches to the cameras. Panels add it by themselves.</summary>
+/// <summary>Draws a panel's batches for the cameras. Each panel adds one to its object.</summary>
 public sealed class PanelRenderer : Renderer
 {
     internal Panel? Panel;

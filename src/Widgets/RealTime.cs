@@ -2,7 +2,7 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Widgets;
 
-/// <summary>Time for what must move while the game stands still. A long frame counts as a tenth of a second.</summary>
+/// <summary>Real time, for what must move while the game is paused. A long frame counts as a tenth of a second.</summary>
 public static class RealTime
 {
     public static float time => Clock.UnscaledTime;

@@ -3,30 +3,30 @@ using Zvk.Engine.Graphics;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// Something of a size in a window, drawn by the nearest <see cref="Panel"/> above it. This class itself draws nothing:
-/// it is the plain widget that others are laid out in.
+/// A rectangle in a window, drawn by the nearest <see cref="Panel"/> above it. This class itself draws nothing: it serves as a container,
+/// or as a size for layouts.
 /// </summary>
 public class Widget : WidgetRectangle
 {
     public const int MinimumSize = 2;
 
-    /// <summary>What the panel has to do for a widget, the cheapest first.</summary>
+    /// <summary>What the panel must update for a widget, the cheapest first.</summary>
     [Flags]
     internal enum Change
     {
         None = 0,
 
-        /// <summary>Same shape at another place or with another alpha.</summary>
+        /// <summary>The position or the alpha. The geometry stays the same.</summary>
         Moved = 1,
 
-        /// <summary>Another shape, colour or text.</summary>
+        /// <summary>The geometry, because shape, colour or text have changed.</summary>
         Filled = 2,
     }
 
     internal Change Pending = Change.Filled;
     internal int SeenTransform;
 
-    /// <summary>Where the widget stands in its batch.</summary>
+    /// <summary>The range of the widget's quads in its batch.</summary>
     internal int FirstQuad, QuadCount;
     internal Batch? Drawer;
     internal readonly Geometry Shape = new();
@@ -48,7 +48,7 @@ public class Widget : WidgetRectangle
         set => SetSize(_width, value);
     }
 
-    /// <summary>Changing it moves what is drawn, not the object.</summary>
+    /// <summary>Changing it moves what the widget draws, not the object.</summary>
     public Pivot pivot
     {
         get => _pivot;
@@ -61,7 +61,7 @@ public class Widget : WidgetRectangle
         }
     }
 
-    /// <summary>Higher ones lie above lower ones of the same panel.</summary>
+    /// <summary>Widgets of a greater depth are drawn above others of the same panel.</summary>
     public int depth { get; set => StoreOrder(ref field, value); }
 
     public virtual Color color
@@ -76,39 +76,41 @@ public class Widget : WidgetRectangle
             if (before with { A = value.A } != value)
                 Refill();
             if (before.A != value.A && Owner is not null)
-                TellAlpha(Owner);
+                MarkAlphaChanged(Owner);
         }
     }
 
-    /// <summary>The colour's own opacity. At 0 neither this widget nor those below it are drawn or can be touched.</summary>
+    /// <summary>The alpha of <see cref="color"/>. At 0 neither this widget nor those below it are drawn or can be touched.</summary>
     public override float alpha
     {
         get => _color.A;
         set => color = color with { A = value };
     }
 
-    /// <summary>Drawn in greys. Of the three ways to draw the first that is set counts.</summary>
+    /// <summary>
+    /// Draws the widget in greyscale. If several of this, <see cref="solidColor"/> and <see cref="tintAsAdd"/> are set, the first counts.
+    /// </summary>
     public bool graify { get; set => Store(ref field, value); }
 
-    /// <summary>Drawn as its outline filled with the colour.</summary>
+    /// <summary>Fills the picture's shape with the colour.</summary>
     public bool solidColor { get; set => Store(ref field, value); }
 
-    /// <summary>The colour is added instead of multiplied.</summary>
+    /// <summary>Adds the colour to the picture instead of multiplying them.</summary>
     public bool tintAsAdd { get; set => Store(ref field, value); }
 
-    /// <summary>A number for the shader.</summary>
+    /// <summary>A number that the shader gets.</summary>
     public float additionalParam { get; set => Store(ref field, value); }
 
-    /// <summary>A shader of its own; null for the one that all widgets share.</summary>
+    /// <summary>A material with a shader of its own; null for the one that all widgets share.</summary>
     public Material? material { get; set => StoreOrder(ref field, value); }
 
-    /// <summary>What draws it; null while nothing does.</summary>
+    /// <summary>The panel that draws the widget; null while none does.</summary>
     public Panel? panel { get; private set; }
 
-    /// <summary>The drawn group it is part of, for effects that belong right above it; null while it is not drawn.</summary>
+    /// <summary>The batch that the widget is drawn with, for effects that belong right above it; null while it is not drawn.</summary>
     public Batch? batch => Drawer is not null && finalAlpha > 0 ? Drawer : null;
 
-    /// <summary>Nothing of a higher depth shares a batch with it, so that an effect on it lies between them.</summary>
+    /// <summary>Widgets of a greater depth go into another batch, so that an effect can be drawn between this widget and them.</summary>
     public bool endsBatch { get; set => StoreOrder(ref field, value); }
 
     internal override Rect Box
@@ -123,27 +125,29 @@ public class Widget : WidgetRectangle
 
     internal PaintMode PaintMode => graify ? PaintMode.Grey : solidColor ? PaintMode.SolidColor : tintAsAdd ? PaintMode.TintAdded : PaintMode.Normal;
 
-    /// <summary>Drawn although it has nothing to show: it keeps those below it and those above it in different batches.</summary>
+    /// <summary>
+    /// Gets a batch of its own even without a texture, and so keeps those below it and those above it in different batches.
+    /// </summary>
     public virtual bool alwaysDrawn => false;
 
-    /// <summary>What its own colours are multiplied with.</summary>
+    /// <summary>The alpha that the colours of the geometry are multiplied with.</summary>
     internal virtual float DrawnAlpha => finalAlpha;
 
-    /// <summary>Drawn for the pixels of the screen: at rest it stands where they begin.</summary>
+    /// <summary>Whether the widget is aligned to the pixels of the screen while it does not move.</summary>
     internal virtual bool KeepsToPixels => false;
 
-    /// <summary>Asked for before each reading, so that texts that size their label can be laid out first.</summary>
+    /// <summary>The size in units. Labels that are as large as their text lay it out first.</summary>
     private protected virtual (int Width, int Height) Size => (_width, _height);
 
-    /// <summary>Draws it anew before the next picture.</summary>
+    /// <summary>Rebuilds the widget's geometry before the next frame is drawn.</summary>
     public virtual void MarkChanged() => Refill();
 
     public override void SetRectangle(float x, float y, float width, float height)
     {
         SetSize((int)MathF.Round(width), (int)MathF.Round(height));
-        var corner = Box;
+        var box = Box;
         var position = Transform.LocalPosition;
-        Transform.LocalPosition = new(x - corner.X, y - corner.Y, position.Z);
+        Transform.LocalPosition = new(x - box.X, y - box.Y, position.Z);
     }
 
     protected override void BaseEnabled()
@@ -165,10 +169,10 @@ public class Widget : WidgetRectangle
             FindPanel();
     }
 
-    /// <summary>Gives the shape in the widget's own space; called after anything about it has changed.</summary>
+    /// <summary>Writes the widget's geometry, in its local space. Called after anything about it has changed.</summary>
     protected internal virtual void Fill(Geometry geometry) { }
 
-    /// <summary>Draws the widget anew without laying out its text again.</summary>
+    /// <summary>Rebuilds the geometry without a new layout of the text.</summary>
     internal void Refill()
     {
         Pending |= Change.Filled;
@@ -196,7 +200,7 @@ public class Widget : WidgetRectangle
         MarkChanged();
     }
 
-    /// <summary>For what decides with whom it is drawn.</summary>
+    /// <summary>For setters of what decides in which batch the widget is drawn.</summary>
     private void StoreOrder<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -212,7 +216,7 @@ public class Widget : WidgetRectangle
         Pending = Change.Moved;
     }
 
-    /// <summary>Called by the panel when it has taken over all changes.</summary>
+    /// <summary>Called by the panel when it has applied all changes.</summary>
     internal void Settle()
     {
         Pending = Change.None;
@@ -241,7 +245,7 @@ public class Widget : WidgetRectangle
 
     private void BoxChanged()
     {
-        TakeBox();
+        MarkBoxChanged();
         MarkChanged();
     }
 }

@@ -1,4 +1,4 @@
 namespace Zvk.Widgets;
 
-/// <summary>A rectangle that holds others: its sides, place and alpha count for them, and it draws nothing.</summary>
+/// <summary>A container for other widgets. They follow its position and alpha and can be anchored to its sides; it draws nothing.</summary>
 public sealed class WidgetContainer : Widget;

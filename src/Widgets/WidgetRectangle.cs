@@ -6,8 +6,8 @@ using Zvk.Widgets.Events;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// What widgets and panels share: an alpha that counts for all below, and four sides that may follow other objects.
-/// After changing an anchor by hand call <see cref="UpdateAnchors"/>.
+/// Base of widgets and panels: an alpha that also counts for everything below, and four sides that can be anchored to other objects. After
+/// changing an anchor directly, call <see cref="UpdateAnchors"/>.
 /// </summary>
 public abstract class WidgetRectangle : Component
 {
@@ -21,9 +21,9 @@ public abstract class WidgetRectangle : Component
 
     private WidgetRectangle? _above;
     private bool _aboveKnown;
-    private bool _listed;
+    private bool _isListed;
     private int _lastPass;
-    private long _followed;
+    private long _lastState;
 
     /// <summary>Keeps a box collider on the same object as large as the rectangle.</summary>
     public bool autoResizeCollider
@@ -37,10 +37,10 @@ public abstract class WidgetRectangle : Component
         }
     }
 
-    /// <summary>Its own part of <see cref="finalAlpha"/>.</summary>
+    /// <summary>The alpha of this rectangle alone.</summary>
     public abstract float alpha { get; set; }
 
-    /// <summary>What it is drawn with: its own alpha times those of all rectangles above it.</summary>
+    /// <summary>The alpha that it is drawn with: its own times those of all rectangles above it.</summary>
     public float finalAlpha => alpha * (Above?.finalAlpha ?? 1);
 
     public bool isAnchored => leftAnchor.target.IsAlive() || rightAnchor.target.IsAlive() || bottomAnchor.target.IsAlive() || topAnchor.target.IsAlive();
@@ -53,7 +53,7 @@ public abstract class WidgetRectangle : Component
     public Vector3 localCenter => new(Box.Centre, 0);
     public Vector3 worldCenter => Transform.ToWorld(localCenter);
 
-    /// <summary>The rectangle in its own space.</summary>
+    /// <summary>The rectangle in its local space.</summary>
     internal abstract Rect Box { get; }
 
     internal Bounds Bounds
@@ -82,7 +82,9 @@ public abstract class WidgetRectangle : Component
         }
     }
 
-    /// <summary>Makes the flat box and the box in space on the same object as large as the rectangle, where there are such.</summary>
+    /// <summary>
+    /// Makes the <see cref="BoxCollider2D"/> and the <see cref="BoxCollider"/> on the same object as large as the rectangle.
+    /// </summary>
     public void FitCollider()
     {
         var box = Box;
@@ -95,7 +97,7 @@ public abstract class WidgetRectangle : Component
     /// <summary>Moves and sizes the rectangle, given in its parent's space.</summary>
     public abstract void SetRectangle(float x, float y, float width, float height);
 
-    /// <summary>Follows an object on all four sides, with that much distance to each.</summary>
+    /// <summary>Anchors all four sides to an object, with an offset in units for each.</summary>
     public void SetAnchor(SceneObject? target, int left = 0, int bottom = 0, int right = 0, int top = 0)
     {
         leftAnchor.Set(target, 0, left);
@@ -105,15 +107,15 @@ public abstract class WidgetRectangle : Component
         UpdateAnchors();
     }
 
-    /// <summary>Brings the sides to what they follow now, and from here on each frame.</summary>
+    /// <summary>Applies the anchors now, and from now on in each frame.</summary>
     public void UpdateAnchors()
     {
-        if (isAnchored != _listed && IsActive)
-            List(!_listed);
+        if (isAnchored != _isListed && IsActive)
+            SetListed(!_isListed);
         Follow();
     }
 
-    /// <summary>Places all anchored rectangles, those that others follow first.</summary>
+    /// <summary>Applies the anchors of all rectangles. Those that others are anchored to come first.</summary>
     internal static void UpdateAllAnchors()
     {
         _pass++;
@@ -132,43 +134,43 @@ public abstract class WidgetRectangle : Component
     {
         if (!isAnchored)
             return;
-        List(true);
+        SetListed(true);
         Follow();
     }
 
     protected override void BaseDisabled()
     {
-        if (_listed)
-            List(false);
+        if (_isListed)
+            SetListed(false);
     }
 
     protected override void BaseDestroyed() => ForgetAbove(Owner);
 
     protected override void BaseParentChanged() => _aboveKnown = false;
 
-    /// <summary><see cref="Box"/> has changed.</summary>
-    private protected void TakeBox()
+    /// <summary>To be called when <see cref="Box"/> has changed.</summary>
+    private protected void MarkBoxChanged()
     {
         BoxRevision++;
         if (autoResizeCollider)
             FitCollider();
     }
 
-    /// <summary>The alpha of something here or above has changed.</summary>
-    private protected static void TellAlpha(SceneObject place)
+    /// <summary>Marks the alpha of all widgets on and below an object as changed.</summary>
+    private protected static void MarkAlphaChanged(SceneObject obj)
     {
-        // What is away is drawn anew anyway when it comes back.
-        if (!place.ActiveInHierarchy)
+        // Inactive widgets are rebuilt anyway when they become active.
+        if (!obj.ActiveInHierarchy)
             return;
-        for (var i = 0; i < place.Components.Count; i++)
-            (place.Components[i] as Widget)?.MarkFaded();
-        for (var i = 0; i < place.Children.Count; i++)
-            TellAlpha(place.Children[i]);
+        for (var i = 0; i < obj.Components.Count; i++)
+            (obj.Components[i] as Widget)?.MarkFaded();
+        for (var i = 0; i < obj.Children.Count; i++)
+            MarkAlphaChanged(obj.Children[i]);
     }
 
-    private static void ForgetAbove(SceneObject place)
+    private static void ForgetAbove(SceneObject obj)
     {
-        foreach (var child in place.Children)
+        foreach (var child in obj.Children)
         {
             foreach (var component in child.Components)
             {
@@ -179,9 +181,9 @@ public abstract class WidgetRectangle : Component
         }
     }
 
-    private void List(bool on)
+    private void SetListed(bool on)
     {
-        _listed = on;
+        _isListed = on;
         if (on)
             _anchored.Add(this);
         else
@@ -198,14 +200,14 @@ public abstract class WidgetRectangle : Component
         rightAnchor.rectangle?.FollowInTurn();
         bottomAnchor.rectangle?.FollowInTurn();
         topAnchor.rectangle?.FollowInTurn();
-        // Finding out that nothing moved costs a tenth of following.
-        if (State() == _followed)
+        // Finding out that nothing has moved costs a tenth of applying the anchors.
+        if (AnchorState() == _lastState)
             return;
         Follow();
-        _followed = State();
+        _lastState = AnchorState();
     }
 
-    private long State()
+    private long AnchorState()
     {
         long state = Transform.Revision + BoxRevision;
         foreach (var side in (ReadOnlySpan<AnchorSide>)[leftAnchor, rightAnchor, bottomAnchor, topAnchor])
@@ -223,12 +225,12 @@ public abstract class WidgetRectangle : Component
         var (position, box) = (Transform.LocalPosition, Box);
         var (left, right) = Span(leftAnchor, rightAnchor, 0, position.X + box.X, box.Width);
         var (bottom, top) = Span(bottomAnchor, topAnchor, 1, position.Y + box.Y, box.Height);
-        // Whole units, whatever the way through the world has done to them.
+        // Rounded to whole units, since the conversion through world space is not exact.
         (left, bottom) = (MathF.Round(left), MathF.Round(bottom));
         SetRectangle(left, bottom, MathF.Round(right) - left, MathF.Round(top) - bottom);
     }
 
-    /// <summary>Both sides where both follow something; else the one moves the other along.</summary>
+    /// <summary>The positions of two opposite sides. If only one of them is anchored, the other one moves along.</summary>
     private (float Low, float High) Span(AnchorSide low, AnchorSide high, int axis, float from, float length)
     {
         var parent = Transform.Parent;

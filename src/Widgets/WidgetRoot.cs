@@ -5,20 +5,20 @@ using Zvk.Widgets.Events;
 namespace Zvk.Widgets;
 
 /// <summary>
-/// The top of all windows. Its scale makes the interface 2 world units high, whatever its height in units of its own.
+/// The root of all windows. It scales the interface to a height of 2 world units, whatever its height in its own units is.
 /// </summary>
 public sealed class WidgetRoot : Component
 {
     private static WidgetRoot? _current;
-    private static (int Width, int Height) _seen;
+    private static (int Width, int Height) _lastSize;
 
-    /// <summary>Told each frame on which the window has another size in pixels than before.</summary>
+    /// <summary>Raised when the size of the window in pixels has changed.</summary>
     public static event Action? ScreenResized;
 
     /// <summary>How wide the device's notch is in units of the interface; the game sets it at start.</summary>
     public static Func<int>? NotchWidth { get; set; }
 
-    /// <summary>What to keep clear at each side of the screen.</summary>
+    /// <summary>Units to keep free at each side of the screen.</summary>
     public static int LeftNotchWidth { get; set; }
 
     public static int RightNotchWidth { get; set; }
@@ -35,7 +35,7 @@ public sealed class WidgetRoot : Component
         }
     } = 1080;
 
-    /// <summary>The picture that the interface is drawn into, in its own units.</summary>
+    /// <summary>The size of the picture that the interface is drawn into, in units of the interface.</summary>
     internal static Vector2 ScreenSize
     {
         get
@@ -46,21 +46,21 @@ public sealed class WidgetRoot : Component
         }
     }
 
-    /// <summary>Real pixels that a unit takes: texts are drawn for it.</summary>
+    /// <summary>Pixels of the screen for each unit. Glyphs are rendered for it.</summary>
     internal static float PixelsPerUnit => PictureSize.Height / (float)(_current?.manualHeight ?? 1080);
 
-    /// <summary>The nearest place where a pixel of the picture begins: glyphs are sharp only there.</summary>
-    internal static Vector3 ToPixel(Vector3 place)
+    /// <summary>The nearest corner of a pixel: glyphs are sharp only there.</summary>
+    internal static Vector3 ToPixel(Vector3 position)
     {
         var (wide, high) = PictureSize;
         var pixel = 2f / high;
-        return new((MathF.Round(place.X / pixel + wide / 2f) - wide / 2f) * pixel, (MathF.Round(place.Y / pixel + high / 2f) - high / 2f) * pixel, place.Z);
+        return new((MathF.Round(position.X / pixel + wide / 2f) - wide / 2f) * pixel, (MathF.Round(position.Y / pixel + high / 2f) - high / 2f) * pixel, position.Z);
     }
 
     private static (int Width, int Height) PictureSize =>
         EventCamera.current?.camera is { } camera ? (camera.PixelWidth, camera.PixelHeight) : (Screen.Width, Screen.Height);
 
-    /// <summary>Takes the notch of the device over, for both sides.</summary>
+    /// <summary>Sets both widths to that of the device's notch.</summary>
     public static void UpdateOffset() => LeftNotchWidth = RightNotchWidth = NotchWidth?.Invoke() ?? 0;
 
     protected override void OnEnabled()
@@ -78,10 +78,10 @@ public sealed class WidgetRoot : Component
     protected override void OnFrame()
     {
         var size = (Screen.Width, Screen.Height);
-        if (_seen == size)
+        if (_lastSize == size)
             return;
-        var first = _seen == default;
-        _seen = size;
+        var first = _lastSize == default;
+        _lastSize = size;
         if (!first)
             ScreenResized?.Invoke();
     }

@@ -89,6 +89,26 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
+    public void Long_names_of_messages_do_not_pile_up()
+    {
+        var message = _lua.NewTable();
+        long memory = 0;
+        for (var i = 0; i <= 10_000; i++)
+        {
+            _encode(nameof(ApiExtremeChallengeSelectActorsAndBuffItems), message);
+            if (i == 0)
+                memory = MemoryInUse();
+        }
+        Assert.InRange(MemoryInUse() - memory, long.MinValue, 100_000);
+
+        long MemoryInUse()
+        {
+            _lua.CollectGarbage();
+            return _lua.MemoryInUse;
+        }
+    }
+
+    [Fact]
     public void A_field_answers_to_both_of_its_names()
     {
         _lua.Globals.Set("actor", _decode("STActor", new STActor { IsNew = true, Id = 7 }.ToByteArray()));

@@ -353,6 +353,22 @@ public class ControlTests : WidgetTest
         Assert.Equal(bag, item.Parent);
     }
 
+    [Fact]
+    public void A_list_that_was_hidden_during_a_drag_scrolls_again_when_it_is_shown()
+    {
+        var view = List(itemCount: 20, out _);
+        Press(0, 50);
+        Move(0, 110);
+        view.Owner.Active = false;
+        Release(0, 110);
+        view.Owner.Active = true;
+        Frames();
+        var before = view.Transform.LocalPosition.Y;
+        InputFeed.Scroll(new(0, -1));
+        Frames(30);
+        Assert.InRange(view.Transform.LocalPosition.Y - before, 50, 500);
+    }
+
     private ScrollView List(int itemCount, out SceneObject[] items)
     {
         var panel = new SceneObject("List", Root.Owner).Add<Panel>();

@@ -131,6 +131,16 @@ public class SmallWidgetTests : WidgetTest
         Frames(120);
         Assert.Equal(-100, panel.Transform.LocalPosition.X, 0.1f);
         Assert.Equal(["Page 0", "Page 1"], heard);
+
+        // A tap on the way doesn't leave the view between two pages.
+        Press(20, 0);
+        Move(-50, 0);
+        Release(-50, 0);
+        Frames(3);
+        view.OnPress(true);
+        view.OnPress(false);
+        Frames(120);
+        Assert.Equal(-200, panel.Transform.LocalPosition.X, 0.1f);
     }
 
     [Fact]

@@ -2,7 +2,9 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Desktop.Host;
 
-/// <summary>The account platform answers from the settings; its cloud storage is a folder with the last uploads.</summary>
+/// <summary>
+/// Stands in for the account platform. It answers from the settings; its cloud storage is a folder with the last uploads.
+/// </summary>
 internal sealed class AccountHost(HostSettings settings)
 {
     private const int UploadsKept = 200;
@@ -28,19 +30,19 @@ internal sealed class AccountHost(HostSettings settings)
         return null;
     }
 
-    /// <summary>The path of what was uploaded; nothing when it failed.</summary>
+    /// <summary>Copies a file to the storage. Returns its path, or an empty text if that failed.</summary>
     private static string Upload(string bucket, string objectPath, string file)
     {
         var buckets = Path.Combine(Folders.Persistent, "Buckets") + Path.DirectorySeparatorChar;
         var target = Path.GetFullPath(Path.Combine(buckets, bucket, objectPath));
         try
         {
-            // The path is made of what servers and scripts say.
+            // The path is put together from texts of servers and scripts.
             if (!target.StartsWith(buckets, StringComparison.Ordinal))
                 throw new IOException($"{bucket}/{objectPath} lies outside the storage");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             File.Copy(Folders.Own(file, toRead: true), target, overwrite: true);
-            Forget(buckets);
+            DeleteOldest(buckets);
             return file;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -50,20 +52,20 @@ internal sealed class AccountHost(HostSettings settings)
         }
     }
 
-    /// <summary>Each start uploads something: the oldest go, with the folders that this empties.</summary>
-    private static void Forget(string buckets)
+    /// <summary>Deletes the oldest uploads, and folders that get empty, since each start uploads something.</summary>
+    private static void DeleteOldest(string buckets)
     {
         foreach (var old in new DirectoryInfo(buckets).GetFiles("*", SearchOption.AllDirectories).OrderByDescending(static file => file.LastWriteTimeUtc).Skip(UploadsKept))
         {
             try
             {
                 old.Delete();
-                for (var place = old.Directory!; place.FullName.Length > buckets.Length && !place.EnumerateFileSystemInfos().Any(); place = place.Parent!)
-                    place.Delete();
+                for (var folder = old.Directory!; folder.FullName.Length > buckets.Length && !folder.EnumerateFileSystemInfos().Any(); folder = folder.Parent!)
+                    folder.Delete();
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Somebody reads it. It goes with the next upload.
+                // The file is in use. It will be deleted with the next upload.
             }
         }
     }

@@ -8,7 +8,7 @@ public static class DesktopHost
 {
     private static string? _link;
 
-    /// <summary>Before the first scene: the game can't start without a folder of its own.</summary>
+    /// <summary>Registers the host. To be called before the first scene, since the game asks it for a folder at once.</summary>
     public static void Register(Settings settings)
     {
         Request.AllowPlainHttp = settings.AllowPlainHttp;
@@ -17,7 +17,9 @@ public static class DesktopHost
         HostBridge.Register(IAPAndroid.JAVA_CLASS, new Store(settings.Host).Call);
     }
 
-    /// <summary>Tells the game about the link that opened it, and again when the player is where it can lead.</summary>
+    /// <summary>
+    /// Tells the game which link has opened it, and again when the player has come into town, where links can lead to windows.
+    /// </summary>
     public static void ReportDeeplink(string json)
     {
         _link = json;

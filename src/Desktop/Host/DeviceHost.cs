@@ -39,7 +39,10 @@ internal sealed class DeviceHost(Settings settings)
         }
     }
 
-    /// <summary>Whoever works on the game builds it anew all day: patches made for an earlier build must not lie over a later one.</summary>
+    /// <summary>
+    /// The checksum of the built content, as a part of the version. Developers rebuild the game all day, and patches made for an earlier
+    /// build must not be applied to a later one.
+    /// </summary>
     private static string DescribeContent()
     {
         var content = Path.Combine(Folders.BuiltIn, ResourceManager.PATCH_PATH);
@@ -62,7 +65,7 @@ internal sealed class DeviceHost(Settings settings)
         try
         {
             var source = Uri.TryCreate(picture, UriKind.Absolute, out var address) && address.IsFile ? address.LocalPath : picture;
-            // The one place outside the game's folders: nothing may get there that a click would run.
+            // This is the only place outside the game's folders. Nothing may get there that a click would start as a program.
             if (Path.GetExtension(source).ToLowerInvariant() is not (".png" or ".jpg" or ".jpeg" or ".webp" or ".gif"))
                 throw new ArgumentException($"{source} is no picture");
             var album = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures ? pictures : Folders.Persistent;

@@ -14,12 +14,12 @@ internal sealed class Store(HostSettings settings)
 {
     private sealed record Order(string Product, string User);
 
-    // Whoever writes here undoes what was paid for, and whoever reads here learns of others' orders.
+    // Closed to scripts: they could delete what was paid for, or read others' orders.
     private readonly string _file = Folders.Reserve(Path.Combine(Folders.Secure, "Orders.json"), isSecret: true);
     private Dictionary<string, Order>? _orders;
     private string _user = "";
 
-    /// <summary>Null while they can't be read: the next purchase would write over what was paid for.</summary>
+    /// <summary>Null while the file can't be read. Nothing can be bought then, since that would overwrite what was paid for.</summary>
     private Dictionary<string, Order>? Orders => _orders ??= ReadOrders();
 
     public object? Call(string method, object?[] args)
@@ -75,7 +75,7 @@ internal sealed class Store(HostSettings settings)
             }
             orders.Remove(order);
         }
-        // Nobody pays for what the next start may not know of.
+        // An order that is not saved would be forgotten at the next start, so it is not sold.
         Tell("OnPurchaseFailed", new { product = id, error = "unkept" });
     }
 

@@ -2,9 +2,7 @@ using System.Collections;
 
 namespace Zvk.Scripting.Classes;
 
-/// <summary>
-/// Gives a C# member that wants a typed array, list or map a copy of a script table.
-/// </summary>
+/// <summary>Copies script tables into arrays, lists and dictionaries, for C# members that take one.</summary>
 internal static class Collections
 {
     /// <summary>True for the collection types that a script table can fill.</summary>
@@ -15,19 +13,19 @@ internal static class Collections
         LuaState.NeedStack(lua, 8);
         Lua.PushValue(lua, index);
         var table = Lua.GetTop(lua);
-        var made = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)
+        var result = wanted.IsArray ? HostClass.Of(wanted.GetElementType()!).ReadItems(state, lua, table)
             : ListOf(wanted) is { } list ? Activator.CreateInstance(list, HostClass.Of(list.GenericTypeArguments[0]).ReadItems(state, lua, table))!
             : MapOf(wanted) is { } map ? ReadMap(state, lua, table, map)
             : state.Hold(lua, index);
         Lua.SetTop(lua, table - 1);
-        return made;
+        return result;
     }
 
     private static IDictionary ReadMap(LuaState state, nint lua, int table, Type type)
     {
         var map = (IDictionary)Activator.CreateInstance(type)!;
         HostClass keys = HostClass.Of(type.GenericTypeArguments[0]), values = HostClass.Of(type.GenericTypeArguments[1]);
-        // A script's finaliser could change the table meanwhile, and the next step would jump over our frames.
+        // A script's finaliser could change the table meanwhile. lua_next would then raise an error that jumps over managed frames.
         Lua.PauseCollector(lua);
         try
         {

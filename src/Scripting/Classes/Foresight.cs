@@ -4,19 +4,21 @@ using System.Text.RegularExpressions;
 namespace Zvk.Scripting.Classes;
 
 /// <summary>
-/// Builds the members that scripts name before they use them. Each takes up to a millisecond, and the first moments of a fight
-/// need two hundred.
+/// Compiles the members that scripts mention before they are used. Each takes up to a millisecond, and the first moments of a fight need
+/// two hundred.
 /// </summary>
 public static partial class Foresight
 {
     private const BindingFlags Anything = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.FlattenHierarchy;
 
-    /// <summary>Follows the classes that the scripts name to whatever their members lead to. Any thread may do it.</summary>
+    /// <summary>
+    /// Compiles members of the classes that the scripts name, and of all types that these members lead to. Can be called on any thread.
+    /// </summary>
     public static void Read(IReadOnlyList<string> scripts)
     {
         var used = Words(scripts, Uses());
         var written = Words(scripts, Writes());
-        // Get(CS.Label)
+        // The classes that are passed to generic methods, as in Get(CS.Label).
         var chosen = scripts.SelectMany(script => Choices().Matches(script)).Select(static found => (Method: found.Groups[1].Value, Class: ScriptClasses.Find(found.Groups[2].Value) as Type))
             .Distinct().ToLookup(static choice => choice.Method, static choice => choice.Class);
         var classes = Words(scripts, Classes()).Select(ScriptClasses.Find).OfType<Type>().ToHashSet();
@@ -48,7 +50,7 @@ public static partial class Foresight
         }
         catch (Exception error) when (error is LuaException or ArgumentException)
         {
-            // Scripts can't use it so. Whoever tries will hear why.
+            // Scripts can't use this member. One that tries will get the error.
         }
     }
 

@@ -4,23 +4,21 @@ using System.Runtime.CompilerServices;
 
 namespace Zvk.Scripting.Classes;
 
-/// <summary>How a type's values cross to scripts.</summary>
+/// <summary>How the values of a type are passed to scripts.</summary>
 internal enum Passing
 {
-    /// <summary>By identity, or as the script value it stands for.</summary>
+    /// <summary>As a reference to the C# object, or as the script value that stands for it.</summary>
     Reference,
     Boolean,
     Integer,
     Real,
     Character,
 
-    /// <summary>As bytes in script memory.</summary>
+    /// <summary>As a copy of its bytes in script memory.</summary>
     Copy,
 }
 
-/// <summary>
-/// What scripts see of one C# type. Members are built on first use, once for all states.
-/// </summary>
+/// <summary>A C# type as scripts see it. Its members are compiled on first use, once for all states.</summary>
 internal abstract class HostClass
 {
     private static readonly ConcurrentDictionary<Type, HostClass> _classes = [];
@@ -31,20 +29,22 @@ internal abstract class HostClass
     public readonly Type Type;
     public readonly int Id;
 
-    /// <summary>The number of the function that calls a callback of this type, which it holds as its second own value.</summary>
+    /// <summary>
+    /// For delegate types: the number of the callback that calls a delegate, which the Lua function holds as its second upvalue.
+    /// </summary>
     public readonly Lazy<int> Invoker;
 
     private readonly ConcurrentDictionary<(string Name, bool IsStatic), Member?> _members = [];
     private readonly Lazy<HashSet<string>?> _names;
     private readonly Lazy<Callback> _constructor;
-    private readonly Lazy<bool> _isMade;
+    private readonly Lazy<bool> _canBeMade;
 
     protected HostClass(Type type)
     {
         Type = type;
         Invoker = new(() => LuaState.Number(MemberCompiler.Call(this, type.GetMethod("Invoke")!, Lua.Upvalue(2), 1)));
-        _names = new(() => Member.TakesText(type) ? [.. Member.NamesOf(type)] : null);
-        _isMade = new(() => ScriptClasses.CanMake(type) || type.IsSubclassOf(typeof(Delegate)));
+        _names = new(() => Member.HasTextKeys(type) ? [.. Member.NamesOf(type)] : null);
+        _canBeMade = new(() => ScriptClasses.CanMake(type) || type.IsSubclassOf(typeof(Delegate)));
         _constructor = new(() => Overloads.Compile(this, type.GetConstructors().Where(ScriptClasses.IsOpen), 0, 2));
         lock (_lock)
         {
@@ -58,23 +58,25 @@ internal abstract class HostClass
     public static HostClass Of(Type type) => _classes.GetOrAdd(type, static type =>
         (HostClass)typeof(HostClass<>).MakeGenericType(type).GetField("Instance")!.GetValue(null)!);
 
-    /// <summary>Takes the number of a class, or its complement, which stands for the static side.</summary>
+    /// <summary>The class with an id. The complement of an id stands for the static members.</summary>
     public static HostClass ById(int id) => _byId[id < 0 ? ~id : id];
 
-    /// <summary>Values lie in script memory, not in C#.</summary>
+    /// <summary>Whether values are copied to script memory.</summary>
     public abstract bool IsCopied { get; }
 
     /// <summary>The member of that name, or null.</summary>
     public Member? Find(string name, bool isStatic) =>
         _members.GetOrAdd((name, isStatic), static (key, self) => Member.Find(self, key.Name, key.IsStatic), this);
 
-    /// <summary>The text is a key of this map and no member. There may be any number of them, so nothing is kept for each.</summary>
+    /// <summary>
+    /// Whether the type is a map and the text one of its keys, not a member. Keys are not cached, since there may be any number of them.
+    /// </summary>
     public bool IsKey(string text) => _names.Value is { } names && !names.Contains(text);
 
-    /// <summary>Called with (class, arguments …).</summary>
+    /// <summary>Creates an object. The stack holds the class and the arguments.</summary>
     public int Construct(LuaState state, nint lua)
     {
-        if (!_isMade.Value)
+        if (!_canBeMade.Value)
             throw new LuaException($"{Type.Name} can't be made");
         if (Type.IsValueType && Lua.GetTop(lua) == 1)
             state.PushObject(lua, Activator.CreateInstance(Type));
@@ -85,14 +87,14 @@ internal abstract class HostClass
         return 1;
     }
 
-    /// <summary>Builds it, unless there is none for scripts.</summary>
+    /// <summary>Compiles the constructor ahead of its first use, if scripts may call it.</summary>
     public void PrepareConstructor()
     {
-        if (_isMade.Value && !Type.IsAssignableTo(typeof(Delegate)))
+        if (_canBeMade.Value && !Type.IsAssignableTo(typeof(Delegate)))
             RuntimeHelpers.PrepareDelegate(_constructor.Value);
     }
 
-    /// <summary>Reads <c>object[key]</c>; a key that isn't there gives nil.</summary>
+    /// <summary>Reads <c>object[key]</c>; a missing key gives nil.</summary>
     public int GetItem(LuaState state, nint lua)
     {
         try
@@ -114,8 +116,8 @@ internal abstract class HostClass
 
     public abstract void Push(LuaState state, nint lua, object value);
 
-    /// <summary>The value at a place in script memory as an object.</summary>
-    public abstract object Box(nint place);
+    /// <summary>Copies the value at an address in script memory into an object.</summary>
+    public abstract object Box(nint address);
 
     /// <summary>A script table's items as an array of this type.</summary>
     public abstract IList ReadItems(LuaState state, nint lua, int table);
@@ -136,11 +138,11 @@ internal sealed class HostClass<T> : HostClass
 
     public override void Push(LuaState state, nint lua, object value) => state.Push(lua, (T)value);
 
-    public override object Box(nint place)
+    public override object Box(nint address)
     {
         unsafe
         {
-            return Unsafe.ReadUnaligned<T>((void*)place)!;
+            return Unsafe.ReadUnaligned<T>((void*)address)!;
         }
     }
 

@@ -3,7 +3,7 @@ using System.Reflection.Emit;
 
 namespace Zvk.Scripting.Classes;
 
-/// <summary>The parts of the state that built methods call.</summary>
+/// <summary>The members of <see cref="LuaState"/> that generated methods call.</summary>
 internal static class Known
 {
     public static readonly FieldInfo StateOfReference = typeof(LuaReference).GetField(nameof(LuaReference.State), Any)!;
@@ -12,7 +12,7 @@ internal static class Known
     public static readonly MethodInfo CallLater = Of(nameof(LuaState.CallLater));
     public static readonly MethodInfo EndCall = Of(nameof(LuaState.EndCall));
     public static readonly MethodInfo Target = Of(nameof(LuaState.Target));
-    public static readonly MethodInfo ValuePlace = Of(nameof(LuaState.ValuePlace));
+    public static readonly MethodInfo ValueAddress = Of(nameof(LuaState.ValueAddress));
 
     private const BindingFlags Any = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 

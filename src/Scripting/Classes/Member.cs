@@ -4,9 +4,7 @@ using Google.Protobuf;
 
 namespace Zvk.Scripting.Classes;
 
-/// <summary>
-/// One name of a class as scripts use it: a method, or something to read and write.
-/// </summary>
+/// <summary>A member of a class as scripts use it: a method with all its overloads, or something to read and write.</summary>
 internal sealed class Member
 {
     private const BindingFlags Own = BindingFlags.Public | BindingFlags.DeclaredOnly;
@@ -30,19 +28,19 @@ internal sealed class Member
 
     public bool IsMethod => _call is not null;
 
-    /// <summary>Calls the method with self and arguments from the first place of the stack on.</summary>
+    /// <summary>Calls the method. The object and the arguments lie on the stack from index 1 on.</summary>
     public Callback Call => _call!.Value;
 
-    /// <summary>The number of the method's function.</summary>
+    /// <summary>The number under which <see cref="LuaState"/> knows the method's callback.</summary>
     public int Function => _function!.Value;
 
-    /// <summary>Called with (object, name).</summary>
+    /// <summary>Reads the value. The stack holds the object and the name.</summary>
     public Callback Get => _get!.Value;
 
-    /// <summary>Called with (object, name, value).</summary>
+    /// <summary>Writes the value. The stack holds the object, the name and the value.</summary>
     public Callback Set => _set is null ? throw new LuaException("a method can't be written") : _set.Value;
 
-    /// <summary>Builds it, down to the machine's code.</summary>
+    /// <summary>Compiles the member to machine code ahead of its first use.</summary>
     public void Prepare(bool isWritten)
     {
         RuntimeHelpers.PrepareDelegate((_call ?? _get!).Value);
@@ -67,7 +65,7 @@ internal sealed class Member
                 }
                 else if (found is MethodInfo method)
                 {
-                    if (!methods.Any(known => IsSame(known, method)))
+                    if (!methods.Any(known => HasSameSignature(known, method)))
                         methods.Add(method);
                 }
                 else if (methods.Count == 0 && Of(owner, found) is { } member)
@@ -87,17 +85,17 @@ internal sealed class Member
         if (SchemaName(owner.Type, name, side) is { } real)
             return owner.Find(real, isStatic);
 
-        // What isn't a static member may be asked of the type itself: object:GetType().Name.
+        // For scripts a class and its type object are the same. So other names are members of the type object: object:GetType().Name.
         if (isStatic)
             return HostClass.Of(typeof(Type)).Find(name, false);
 
-        // Authors need not know which methods take no object: Loom.Instance:Post(f).
+        // Static methods can also be called on an object: Loom.Instance:Post(f).
         methods.AddRange(owner.Type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
             .Where(method => method.Name == name && !method.IsSpecialName && ScriptClasses.IsOpen(method)));
         return methods.Count > 0 ? new Member(() => Overloads.Compile(owner, methods, 0, 2)) : null;
     }
 
-    /// <summary>What C# calls a name that the schema's files spell in their own way: LockInputFlag.GM, row.skill_id.</summary>
+    /// <summary>The C# name of what the schema's files spell in their own way: LockInputFlag.GM, row.skill_id.</summary>
     private static string? SchemaName(Type type, string name, BindingFlags side)
     {
         if (!type.IsEnum && !type.IsAssignableTo(typeof(IMessage)))
@@ -106,12 +104,12 @@ internal sealed class Member
         return Array.Find(type.GetMembers(Own | side), member => member.Name != name && member.Name.Equals(plain, StringComparison.OrdinalIgnoreCase))?.Name;
     }
 
-    /// <summary>Every name that objects of the type have something under.</summary>
+    /// <summary>The names of all members of objects of the type, extension methods included.</summary>
     public static IEnumerable<string> NamesOf(Type type) =>
         Levels(type, false).SelectMany(level => level.GetMembers(Own | BindingFlags.Instance)).Select(member => member.Name).Concat(ScriptClasses.ExtensionNames(type));
 
-    /// <summary>Objects of the type are maps with text for keys.</summary>
-    public static bool TakesText(Type type) => Levels(type, false)
+    /// <summary>Whether objects of the type are maps with text as keys.</summary>
+    public static bool HasTextKeys(Type type) => Levels(type, false)
         .SelectMany(level => level.GetMember("get_Item", Own | BindingFlags.Instance))
         .Any(getter => ((MethodInfo)getter).GetParameters() is [{ ParameterType: var key }] && key.IsAssignableFrom(typeof(string)));
 
@@ -143,20 +141,20 @@ internal sealed class Member
             ? throw new LuaException($"{owner.Type.Name}.{property.Name} can't be used this way")
             : MemberCompiler.Call(owner, accessor, accessor.IsStatic ? 0 : 1, 3);
 
-    /// <summary>The type, what it builds on, and last what it promises by interfaces.</summary>
+    /// <summary>The type, its base classes, and last its interfaces.</summary>
     private static IEnumerable<Type> Levels(Type type, bool isStatic)
     {
         for (var level = type; level is not null; level = level.BaseType)
             yield return level;
         if (isStatic)
             yield break;
-        foreach (var promised in type.GetInterfaces().OrderByDescending(i => i.IsGenericType))
-            yield return promised;
+        foreach (var contract in type.GetInterfaces().OrderByDescending(i => i.IsGenericType))
+            yield return contract;
         if (type.IsInterface)
             yield return typeof(object);
     }
 
-    private static bool IsSame(MethodInfo one, MethodInfo other) =>
+    private static bool HasSameSignature(MethodInfo one, MethodInfo other) =>
         one.GetGenericArguments().Length == other.GetGenericArguments().Length &&
         one.GetParameters().Select(p => p.ParameterType).SequenceEqual(other.GetParameters().Select(p => p.ParameterType));
 }

@@ -3,13 +3,11 @@ using System.Runtime.CompilerServices;
 namespace Zvk.Scripting.Classes;
 
 /// <summary>
-/// The members that one state's scripts have used, found by class and by the address of the name, which Lua keeps once
-/// for each text of up to 40 bytes. A lookup takes about a nanosecond.
+/// The members that the scripts of one state have used, by class and by the address of the name: Lua keeps only one copy of each text of up
+/// to 40 bytes. A lookup takes about a nanosecond.
 /// </summary>
 internal sealed class MemberCache
 {
-    private const int LongestSharedText = 40;
-
     public struct Entry
     {
         public nint Name;
@@ -22,29 +20,31 @@ internal sealed class MemberCache
     }
 
     private Entry[] _entries = new Entry[256];
-    private Entry _unshared;
+    private Entry _uncached;
     private int _count;
 
-    /// <summary>The member's entry, empty when it isn't known yet.</summary>
+    /// <summary>The entry of a member. It is empty if the member has not been used yet.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ref Entry Find(nint name, int classId)
     {
         var entries = _entries;
-        for (var place = Hash(name, classId); ; place++)
+        for (var index = Hash(name, classId); ; index++)
         {
-            ref var entry = ref entries[place & (uint)(entries.Length - 1)];
+            ref var entry = ref entries[index & (uint)(entries.Length - 1)];
             if ((entry.Name == name && entry.ClassId == classId) || entry.Name == 0)
                 return ref entry;
         }
     }
 
-    /// <summary>The entry to fill for the name on the stack. The name is kept alive, so that its address stays its own.</summary>
+    /// <summary>
+    /// The entry to fill for the name on the stack. The name is kept from being collected, so that no other text gets its address.
+    /// </summary>
     public ref Entry Add(nint lua, int index, int classId)
     {
-        if (Lua.RawLength(lua, index) > LongestSharedText)
+        if (Lua.RawLength(lua, index) > Lua.LongestSharedText)
         {
-            _unshared = default;
-            return ref _unshared;
+            _uncached = default;
+            return ref _uncached;
         }
         var name = Lua.ToPointer(lua, index);
         if (_count * 2 >= _entries.Length)

@@ -5,12 +5,11 @@ using System.Reflection.Emit;
 namespace Zvk.Scripting.Classes;
 
 /// <summary>
-/// Builds the small method that reads arguments from the stack, uses one member, and leaves the results. After that no
-/// reflection happens.
+/// Generates a method that reads arguments from the Lua stack, uses one member, and pushes the results. Calling it needs no reflection.
 /// </summary>
 internal readonly struct MemberCompiler
 {
-    /// <summary>What classes inherit is built once for all of them.</summary>
+    /// <summary>Inherited members are compiled once for all classes that have them.</summary>
     private static readonly ConcurrentDictionary<Key, Callback> _built = [];
 
     private readonly HostClass _owner;
@@ -30,8 +29,8 @@ internal readonly struct MemberCompiler
 
     /// <param name="owner">The class it is called on.</param>
     /// <param name="method">A method or constructor.</param>
-    /// <param name="self">Where the object lies; 0 for static ones.</param>
-    /// <param name="first">Where the first argument lies.</param>
+    /// <param name="self">The stack index of the object; 0 for static methods.</param>
+    /// <param name="first">The stack index of the first argument.</param>
     public static Callback Call(HostClass owner, MethodBase method, int self, int first) =>
         Once(owner, method, self, first, static (owner, key) => Build(owner, (MethodBase)key.Member, key.Self, key.First));
 
@@ -40,28 +39,28 @@ internal readonly struct MemberCompiler
     public static Callback Write(HostClass owner, FieldInfo field) => Once(owner, field, 1, 3, static (owner, key) => BuildWrite(owner, (FieldInfo)key.Member));
 
     private static Callback Once(HostClass owner, MemberInfo member, int self, int first, Func<HostClass, Key, Callback> build) =>
-        owner.Type.IsValueType ? build(owner, new(member, self, first)) : _built.GetOrAdd(new(member, self, first), static (key, it) => it.build(it.owner, key), (owner, build));
+        owner.Type.IsValueType ? build(owner, new(member, self, first)) : _built.GetOrAdd(new(member, self, first), static (key, args) => args.build(args.owner, key), (owner, build));
 
     private static Callback Build(HostClass owner, MethodBase method, int self, int first)
     {
-        MemberCompiler built = new(owner, method.Name);
-        var il = built._il;
+        MemberCompiler compiler = new(owner, method.Name);
+        var il = compiler._il;
         var parameters = method.GetParameters();
         var changed = new LocalBuilder?[parameters.Length];
         if (self != 0)
-            built.LoadSelf(self, method.DeclaringType!);
-        for (int i = 0, place = first; i < parameters.Length; i++)
+            compiler.LoadSelf(self, method.DeclaringType!);
+        for (int i = 0, index = first; i < parameters.Length; i++)
         {
             var type = parameters[i].ParameterType;
             if (!type.IsByRef)
             {
-                built.LoadArgument(parameters[i], type, place++);
+                compiler.LoadArgument(parameters[i], type, index++);
                 continue;
             }
             changed[i] = il.DeclareLocal(type = type.GetElementType()!);
             if (!parameters[i].IsOut)
             {
-                built.LoadArgument(parameters[i], type, place++);
+                compiler.LoadArgument(parameters[i], type, index++);
                 il.Emit(OpCodes.Stloc, changed[i]!);
             }
             il.Emit(OpCodes.Ldloca, changed[i]!);
@@ -74,13 +73,13 @@ internal readonly struct MemberCompiler
         else if (inherited || method.IsVirtual)
             il.Emit(OpCodes.Callvirt, (MethodInfo)method);
         else
-            built.CallByAddress((MethodInfo)method);
+            compiler.CallByAddress((MethodInfo)method);
 
         var results = 0;
         var resultType = method is MethodInfo { ReturnType: var returned } ? returned : method.DeclaringType!;
         if (resultType != typeof(void))
         {
-            built.PushResult(resultType);
+            compiler.PushResult(resultType);
             results++;
         }
         for (var i = 0; i < parameters.Length; i++)
@@ -88,31 +87,31 @@ internal readonly struct MemberCompiler
             if (changed[i] is null || parameters[i].IsIn)
                 continue;
             il.Emit(OpCodes.Ldloc, changed[i]!);
-            built.PushResult(changed[i]!.LocalType);
+            compiler.PushResult(changed[i]!.LocalType);
             results++;
         }
-        return built.Finish(results, [.. parameters.Select(p => p.HasDefaultValue ? p.DefaultValue : null)]);
+        return compiler.Finish(results, [.. parameters.Select(p => p.HasDefaultValue ? p.DefaultValue : null)]);
     }
 
     private static Callback BuildRead(HostClass owner, FieldInfo field)
     {
-        MemberCompiler built = new(owner, field.Name);
+        MemberCompiler compiler = new(owner, field.Name);
         if (!field.IsStatic)
-            built.LoadSelf(1, field.DeclaringType!);
-        built._il.Emit(field.IsStatic ? OpCodes.Ldsfld : OpCodes.Ldfld, field);
-        built.PushResult(field.FieldType);
-        return built.Finish(1, []);
+            compiler.LoadSelf(1, field.DeclaringType!);
+        compiler._il.Emit(field.IsStatic ? OpCodes.Ldsfld : OpCodes.Ldfld, field);
+        compiler.PushResult(field.FieldType);
+        return compiler.Finish(1, []);
     }
 
     private static Callback BuildWrite(HostClass owner, FieldInfo field)
     {
-        MemberCompiler built = new(owner, field.Name);
+        MemberCompiler compiler = new(owner, field.Name);
         if (!field.IsStatic)
-            built.LoadSelf(1, field.DeclaringType!);
-        built.LoadStack(3);
-        built._il.Emit(OpCodes.Call, Known.To(field.FieldType));
-        built._il.Emit(field.IsStatic ? OpCodes.Stsfld : OpCodes.Stfld, field);
-        return built.Finish(0, []);
+            compiler.LoadSelf(1, field.DeclaringType!);
+        compiler.LoadStack(3);
+        compiler._il.Emit(OpCodes.Call, Known.To(field.FieldType));
+        compiler._il.Emit(field.IsStatic ? OpCodes.Stsfld : OpCodes.Stfld, field);
+        return compiler.Finish(0, []);
     }
 
     private static bool Supports(Type type)
@@ -122,25 +121,27 @@ internal readonly struct MemberCompiler
         return !type.IsPointer && !type.IsFunctionPointer && !type.IsByRefLike && !type.ContainsGenericParameters;
     }
 
-    /// <summary>A plain call would have the member's own code compiled into this method: milliseconds, for mathematics.</summary>
+    /// <summary>
+    /// Calls the method by its address. With a plain call, the JIT would inline its code, which takes milliseconds for mathematics.
+    /// </summary>
     private void CallByAddress(MethodInfo method)
     {
         _il.Emit(OpCodes.Ldftn, method);
-        var way = method.IsStatic ? CallingConventions.Standard : CallingConventions.Standard | CallingConventions.HasThis;
-        _il.EmitCalli(OpCodes.Calli, way, method.ReturnType, [.. method.GetParameters().Select(static it => it.ParameterType)], null);
+        var convention = method.IsStatic ? CallingConventions.Standard : CallingConventions.Standard | CallingConventions.HasThis;
+        _il.EmitCalli(OpCodes.Calli, convention, method.ReturnType, [.. method.GetParameters().Select(static parameter => parameter.ParameterType)], null);
     }
 
-    private void LoadSelf(int place, Type declaring)
+    private void LoadSelf(int index, Type declaring)
     {
         if (_owner.IsCopied)
         {
             _il.Emit(OpCodes.Ldarg_2);
-            _il.Emit(OpCodes.Ldc_I4, place);
+            _il.Emit(OpCodes.Ldc_I4, index);
             _il.Emit(OpCodes.Ldc_I4, _owner.Id);
-            _il.Emit(OpCodes.Call, Known.ValuePlace);
+            _il.Emit(OpCodes.Call, Known.ValueAddress);
             return;
         }
-        LoadStack(place);
+        LoadStack(index);
         _il.Emit(OpCodes.Call, Known.Target);
         if (_owner.Type.IsValueType)
             _il.Emit(OpCodes.Unbox, _owner.Type);
@@ -148,9 +149,9 @@ internal readonly struct MemberCompiler
             _il.Emit(OpCodes.Castclass, declaring);
     }
 
-    private void LoadArgument(ParameterInfo parameter, Type type, int place)
+    private void LoadArgument(ParameterInfo parameter, Type type, int index)
     {
-        LoadStack(place);
+        LoadStack(index);
         if (parameter.IsDefined(typeof(ParamArrayAttribute)))
         {
             _il.Emit(OpCodes.Call, Known.ToRest(type.GetElementType()!));
@@ -167,14 +168,14 @@ internal readonly struct MemberCompiler
         }
     }
 
-    private void LoadStack(int place)
+    private void LoadStack(int index)
     {
         _il.Emit(OpCodes.Ldarg_1);
         _il.Emit(OpCodes.Ldarg_2);
-        _il.Emit(OpCodes.Ldc_I4, place);
+        _il.Emit(OpCodes.Ldc_I4, index);
     }
 
-    /// <summary>Hands the value just computed to the script.</summary>
+    /// <summary>Pushes the value that was computed last to the Lua stack.</summary>
     private void PushResult(Type type)
     {
         if (type.IsByRef)

@@ -1,11 +1,11 @@
 namespace Zvk.Scripting.Classes;
 
-/// <summary>An operator of scripts on host values, under the name that C# gives it.</summary>
+/// <summary>An operator for host values in scripts, such as +, by the name of its C# method (op_Addition).</summary>
 internal sealed class Operator(string name)
 {
     private Callback?[] _byClass = [];
 
-    /// <summary>The class of the first operand that has the operator decides. Without one, only equality has an answer.</summary>
+    /// <summary>Uses the first operand whose class has the operator. If none has it, only equality gives a result.</summary>
     public unsafe int Run(LuaState state, nint lua)
     {
         for (var i = 1; i <= 2; i++)

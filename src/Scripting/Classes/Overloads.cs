@@ -4,9 +4,10 @@ using System.Runtime.CompilerServices;
 namespace Zvk.Scripting.Classes;
 
 /// <summary>
-/// Chooses among methods of one name by what the script passes: the nearest fit wins, and any object is the last resort.
+/// Chooses among methods of one name by the arguments that the script passes. The closest match wins; a parameter that takes any object
+/// is the last choice.
 /// <para>
-/// A generic method takes its types first, as classes (<c>object:GetComponent(CS.UILabel)</c>); without them it works on any object.
+/// Scripts pass the types of a generic method first, as classes (<c>object:GetComponent(CS.UILabel)</c>). Without them it takes any object.
 /// </para>
 /// </summary>
 internal sealed class Overloads
@@ -25,24 +26,24 @@ internal sealed class Overloads
 
     /// <param name="owner">The class they are called on.</param>
     /// <param name="methods">Methods or constructors; extension operations may be among them.</param>
-    /// <param name="self">Where the object lies; 0 for static ones.</param>
-    /// <param name="first">Where the first argument lies.</param>
+    /// <param name="self">The stack index of the object; 0 for static methods.</param>
+    /// <param name="first">The stack index of the first argument.</param>
     public static Callback Compile(HostClass owner, IEnumerable<MethodBase> methods, int self, int first)
     {
         List<Candidate> candidates = [];
         foreach (var method in methods)
         {
             var extends = self != 0 && method.IsStatic;
-            int selfPlace = extends ? 0 : self, firstPlace = extends ? self : first;
+            int selfIndex = extends ? 0 : self, firstIndex = extends ? self : first;
             if (method.IsGenericMethodDefinition)
-                candidates.Add(new OpenCandidate(owner, (MethodInfo)method, selfPlace, firstPlace));
+                candidates.Add(new OpenCandidate(owner, (MethodInfo)method, selfIndex, firstIndex));
             if (Close(method) is { } closed && MemberCompiler.Supports(closed))
-                candidates.Add(new Candidate(closed, firstPlace, new(() => MemberCompiler.Call(owner, closed, selfPlace, firstPlace))));
+                candidates.Add(new Candidate(closed, firstIndex, new(() => MemberCompiler.Call(owner, closed, selfIndex, firstIndex))));
         }
         return candidates is [{ Call: var only }] ? only.Value : new Overloads(owner.Type.Name, [.. candidates]).Call;
     }
 
-    /// <summary>Builds an object's generic method for types that scripts are going to name.</summary>
+    /// <summary>Compiles a generic method for types that scripts are going to pass.</summary>
     public static void Prepare(HostClass owner, MethodInfo method, IEnumerable<Type> types)
     {
         if (method.GetGenericArguments() is not [var open])
@@ -54,19 +55,19 @@ internal sealed class Overloads
     private int Call(LuaState state, nint lua)
     {
         Candidate? chosen = null;
-        var least = Unfit;
+        var shortest = Unfit;
         foreach (var candidate in _candidates)
         {
             var distance = candidate.Distance(state, lua);
-            if (distance < least)
-                (least, chosen) = (distance, candidate);
+            if (distance < shortest)
+                (shortest, chosen) = (distance, candidate);
         }
         if (chosen is null)
-            throw new LuaException($"{_name} has this member, but not for these arguments");
+            throw new LuaException($"{_name} has a member of this name, but not for these arguments");
         return chosen.Call.Value(state, lua);
     }
 
-    /// <summary>A generic method for any object its types allow.</summary>
+    /// <summary>Fills in the types of a generic method so that it takes any object that they allow; null if that is not possible.</summary>
     private static MethodBase? Close(MethodBase method)
     {
         if (!method.IsGenericMethodDefinition)
@@ -96,7 +97,9 @@ internal sealed class Overloads
 
         private readonly Parameter[] _parameters = [.. method.GetParameters().Where(p => !p.IsOut).Select(Parameter.Of)];
 
-        /// <summary>How far the arguments on the stack are from the parameters.</summary>
+        /// <summary>
+        /// How badly the arguments on the stack match the parameters: 0 for a perfect match, <see cref="Unfit"/> for none.
+        /// </summary>
         public virtual int Distance(LuaState state, nint lua)
         {
             var given = Lua.GetTop(lua) - first + 1;
@@ -108,7 +111,7 @@ internal sealed class Overloads
                     return distance + AnyObject;
                 var type = i < given ? Lua.Type(lua, first + i) : Lua.None;
                 if (type > Lua.Nil)
-                    distance += From(state, lua, first + i, type, in parameter);
+                    distance += ArgumentDistance(state, lua, first + i, type, in parameter);
                 else
                     distance += parameter.IsOptional ? 2 : !parameter.TakesNil ? Unfit : type == Lua.Nil ? 0 : 20;
             }
@@ -117,7 +120,7 @@ internal sealed class Overloads
             return distance;
         }
 
-        private static unsafe int From(LuaState state, nint lua, int index, int given, in Parameter parameter)
+        private static unsafe int ArgumentDistance(LuaState state, nint lua, int index, int given, in Parameter parameter)
         {
             (var type, var code) = (parameter.Type, parameter.Code);
             switch (given)
@@ -173,7 +176,7 @@ internal sealed class Overloads
 
         private static int ToAny(Type type) => type == typeof(object) ? AnyObject : Unfit;
 
-        /// <summary>Of two base classes the nearer one is the deeper one.</summary>
+        /// <summary>The number of classes that a type derives from. Of two base classes, the deeper one is the closer match.</summary>
         private static int Depth(Type type)
         {
             var depth = 0;
@@ -183,7 +186,7 @@ internal sealed class Overloads
         }
     }
 
-    /// <summary>A generic method whose types the script names.</summary>
+    /// <summary>A generic method for calls that pass its types.</summary>
     private sealed class OpenCandidate : Candidate
     {
         private readonly int _first;

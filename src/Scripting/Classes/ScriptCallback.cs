@@ -4,9 +4,7 @@ using System.Reflection.Emit;
 
 namespace Zvk.Scripting.Classes;
 
-/// <summary>
-/// Turns script functions into callbacks of any type: one small method is built for each type, on first use.
-/// </summary>
+/// <summary>Turns script functions into delegates of any type. For each type a small method is generated on first use.</summary>
 internal static class ScriptCallback
 {
     private static readonly ConcurrentDictionary<Type, DynamicMethod> _methods = [];
@@ -14,14 +12,15 @@ internal static class ScriptCallback
     public static Delegate Make(Type type, LuaFunction function) =>
         type == typeof(FreeCallback) ? new FreeCallback(function.CallFreely) : _methods.GetOrAdd(type, Build).CreateDelegate(type, function);
 
-    /// <summary>The script function behind a callback, if there is one.</summary>
+    /// <summary>The script function that a delegate calls, if there is one.</summary>
     public static LuaFunction? Origin(Delegate callback) => callback.HasSingleTarget ? callback.Target as LuaFunction : null;
 
     private static DynamicMethod Build(Type type) => new Builder(type).Build();
 
     /// <summary>
-    /// Builds what a person would write so: begin a call (or leave it for later, and give defaults), push the arguments, call,
-    /// read the results, end. There is no try block, since it would cost as much as the rest: what can fail ends the call itself.
+    /// Generates what a person would write like this: begin the call (or leave it for later and return defaults), push the arguments, call,
+    /// read the results, end the call. There is no try block, since it would cost as much as the rest: each step that can fail ends the
+    /// call itself.
     /// </summary>
     private sealed class Builder
     {
@@ -34,8 +33,8 @@ internal static class ScriptCallback
         private readonly ParameterInfo[] _outputs;
         private readonly ParameterInfo[] _arguments;
 
-        /// <summary>What the script gives back beside the result.</summary>
-        private readonly ParameterInfo[] _changed;
+        /// <summary>The ref and out parameters: the script returns them after the result.</summary>
+        private readonly ParameterInfo[] _references;
 
         private readonly int _results;
 
@@ -50,8 +49,8 @@ internal static class ScriptCallback
             _result = invoke.ReturnType == typeof(void) ? null : _il.DeclareLocal(invoke.ReturnType);
             _outputs = [.. parameters.Where(p => p.IsOut)];
             _arguments = [.. parameters.Where(p => !p.IsOut)];
-            _changed = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
-            _results = _changed.Length + (_result is null ? 0 : 1);
+            _references = [.. parameters.Where(p => p.ParameterType.IsByRef && !p.IsIn)];
+            _results = _references.Length + (_result is null ? 0 : 1);
         }
 
         public DynamicMethod Build()
@@ -114,17 +113,17 @@ internal static class ScriptCallback
 
         private void ReadResults()
         {
-            var place = -_results;
+            var index = -_results;
             if (_result is not null)
             {
-                LoadResult(_result.LocalType, place++);
+                LoadResult(_result.LocalType, index++);
                 _il.Emit(OpCodes.Stloc, _result);
             }
-            foreach (var parameter in _changed)
+            foreach (var parameter in _references)
             {
                 var type = parameter.ParameterType.GetElementType()!;
                 _il.Emit(OpCodes.Ldarg, parameter.Position + 1);
-                LoadResult(type, place++);
+                LoadResult(type, index++);
                 _il.Emit(OpCodes.Stobj, type);
             }
         }
@@ -136,7 +135,7 @@ internal static class ScriptCallback
             _il.Emit(OpCodes.Call, Known.EndCall);
         }
 
-        /// <summary>Only a call that gives nothing back can come later: its arguments are kept for it.</summary>
+        /// <summary>Only a call without results can run later: its arguments are kept for it.</summary>
         private void LeaveForLater()
         {
             _il.Emit(OpCodes.Ldloc, _state);
@@ -176,11 +175,11 @@ internal static class ScriptCallback
             }
         }
 
-        private void LoadResult(Type wanted, int place)
+        private void LoadResult(Type wanted, int index)
         {
             LoadState();
             _il.Emit(OpCodes.Ldc_I4, _results);
-            _il.Emit(OpCodes.Ldc_I4, place);
+            _il.Emit(OpCodes.Ldc_I4, index);
             _il.Emit(OpCodes.Call, Known.ToResult(wanted));
         }
     }

@@ -10,11 +10,11 @@ namespace Zvk.Scripting.Classes;
 /// <summary>
 /// The classes that scripts find in their global <c>CS</c>, by simple name whatever the namespace. The host fills it once at start.
 /// <para>
-/// Where a name has several classes, the namespace's last words tell them apart (<c>CS.Brannock.BrannockRequest</c>).
+/// If several classes have the same name, the last words of the namespace tell them apart (<c>CS.Brannock.BrannockRequest</c>).
 /// </para>
 /// <para>
-/// Scripts are downloaded, so nothing is open that isn't named here: the game's own public classes, and of the runtime a few that
-/// only compute or hold values (<c>CS.System.Uri</c>). Scripts may be given other objects and hand them on, but not use them.
+/// Scripts are downloaded, so they can only use the game's own public classes and a few of .NET that compute or hold values
+/// (<c>CS.System.Uri</c>). They may get objects of other classes and pass them on, but can't use their members.
 /// </para>
 /// </summary>
 public static class ScriptClasses
@@ -23,13 +23,15 @@ public static class ScriptClasses
     private static readonly Dictionary<string, List<Type>> _types = [];
     private static readonly Dictionary<string, Type> _named = [];
     private static readonly HashSet<string> _groups = ["System"];
-    private static readonly List<(Assembly Assembly, string Space)> _spaces = [];
+    private static readonly List<(Assembly Assembly, string Namespace)> _lazyNamespaces = [];
     private static readonly List<MethodInfo> _extensions = [];
 
-    /// <summary>Assemblies whose public classes are all open.</summary>
+    /// <summary>The assemblies whose public classes are all open to scripts.</summary>
     private static readonly HashSet<Assembly> _own = [];
 
-    /// <summary>What is open of the runtime and of packages. None of it may reach files, programs, memory or a member by its name.</summary>
+    /// <summary>
+    /// The open classes of .NET and of packages. None of them may give access to files, programs, memory, or members by their name.
+    /// </summary>
     private static readonly HashSet<Type> _open =
     [
         typeof(object), typeof(bool), typeof(char), typeof(string), typeof(sbyte), typeof(byte), typeof(short), typeof(ushort), typeof(int), typeof(uint),
@@ -41,13 +43,13 @@ public static class ScriptClasses
         typeof(IEnumerable), typeof(ICollection), typeof(IList), typeof(IDictionary), typeof(IEnumerator), typeof(IEnumerable<>), typeof(IEnumerator<>), typeof(ICollection<>),
         typeof(IList<>), typeof(IDictionary<,>), typeof(IReadOnlyCollection<>), typeof(IReadOnlyList<>), typeof(IReadOnlyDictionary<,>),
         typeof(RepeatedField<>), typeof(MapField<,>), typeof(ByteString), typeof(IMessage), typeof(LuaTable), typeof(LuaFunction),
-        // The name of a class.
+        // For the name of a class: object:GetType().Name.
         typeof(MemberInfo),
     ];
 
     private static readonly HashSet<(Type Type, string? Member)> _closed = [];
 
-    /// <summary>Names that stand for several classes, with the classes.</summary>
+    /// <summary>The names that several classes have, with these classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
     {
         get
@@ -57,7 +59,7 @@ public static class ScriptClasses
         }
     }
 
-    /// <summary>Adds all public classes of an assembly, and the extension operations among them.</summary>
+    /// <summary>Adds all public classes of an assembly, and their extension methods.</summary>
     public static void Add(Assembly assembly)
     {
         lock (_lock)
@@ -79,17 +81,22 @@ public static class ScriptClasses
         }
     }
 
-    /// <summary>Adds one namespace whose classes are looked up when asked for, after all others: for thousands that few scripts use.</summary>
-    public static void AddLazily(Assembly assembly, string space)
+    /// <summary>
+    /// Adds a namespace whose classes are only looked up when nothing else has the name: for thousands of classes of which scripts use few.
+    /// </summary>
+    public static void AddLazily(Assembly assembly, string name)
     {
         lock (_lock)
         {
             _own.Add(assembly);
-            _spaces.Add((assembly, space));
+            _lazyNamespaces.Add((assembly, name));
         }
     }
 
-    /// <summary>Gives one class a name of its own, which goes before all others: for generic types, or to settle a double. "Group.Name" makes a group.</summary>
+    /// <summary>
+    /// Gives a class an additional name, which comes before all others: for generic types, or where several classes have the same name.
+    /// "Group.Name" also makes the group.
+    /// </summary>
     public static void Add(string name, Type type)
     {
         lock (_lock)
@@ -99,26 +106,26 @@ public static class ScriptClasses
         }
     }
 
-    /// <summary>Keeps a public class of the game, or one member of it, from scripts.</summary>
+    /// <summary>Closes a public class of the game, or one member of it, to scripts.</summary>
     public static void Close(Type type, string? member = null)
     {
-        // A property goes by the names of its two methods as well.
+        // A property can also be used by the names of its two accessors.
         lock (_lock)
             _closed.UnionWith([(type, member), (type, "get_" + member), (type, "set_" + member)]);
     }
 
     /// <summary>
-    /// Whether scripts may use it, however they came by its class and whatever they called it. What takes something they can't have,
-    /// such as an address in memory, isn't meant for them either.
+    /// Whether scripts may use a member, however they got hold of its class. Methods that take something closed, such as a memory address,
+    /// are closed too.
     /// </summary>
     internal static bool IsOpen(MemberInfo member)
     {
         var type = member.DeclaringType!;
         lock (_lock)
-            return IsOpen(type) && !_closed.Contains((type, member.Name)) && (member is not MethodBase method || method.GetParameters().All(Takes));
+            return IsOpen(type) && !_closed.Contains((type, member.Name)) && (member is not MethodBase method || method.GetParameters().All(IsAllowed));
 
-        // Of the runtime, what reads from a place reads past it too.
-        bool Takes(ParameterInfo parameter) => CanHave(parameter.ParameterType) && (!parameter.ParameterType.IsByRef || parameter.IsOut || _own.Contains(type.Assembly));
+        // Methods of .NET with a ref parameter are closed as well: some read on behind the reference.
+        bool IsAllowed(ParameterInfo parameter) => CanHave(parameter.ParameterType) && (!parameter.ParameterType.IsByRef || parameter.IsOut || _own.Contains(type.Assembly));
     }
 
     internal static bool CanMake(Type type)
@@ -143,7 +150,7 @@ public static class ScriptClasses
                 return type;
             if (_groups.Contains(name))
                 return true;
-            return dot < 0 ? _spaces.Select(place => place.Assembly.GetType($"{place.Space}.{name}")).FirstOrDefault(type => type is { IsPublic: true })
+            return dot < 0 ? _lazyNamespaces.Select(lazy => lazy.Assembly.GetType($"{lazy.Namespace}.{name}")).FirstOrDefault(type => type is { IsPublic: true })
                 : _open.FirstOrDefault(type => type.FullName == path) ?? (_open.Any(type => type.Namespace!.StartsWith(path)) ? true : (object?)null);
         }
     }
@@ -162,8 +169,8 @@ public static class ScriptClasses
 
     private static bool Extends(MethodInfo method, Type type) => method.GetParameters()[0].ParameterType.IsAssignableFrom(type);
 
-    private static bool EndsWith(string? space, ReadOnlySpan<char> words) =>
-        space is not null && space.AsSpan().EndsWith(words) && (space.Length == words.Length || space[^(words.Length + 1)] == '.');
+    private static bool EndsWith(string? name, ReadOnlySpan<char> words) =>
+        name is not null && name.AsSpan().EndsWith(words) && (name.Length == words.Length || name[^(words.Length + 1)] == '.');
 
     private static bool IsOpen(Type type) =>
         _own.Contains(type.Assembly) ? type.IsVisible && !_closed.Contains((type, null)) : _open.Contains(type.IsGenericType ? type.GetGenericTypeDefinition() : type);

@@ -5,25 +5,27 @@ using System.Text;
 
 namespace Zvk.Scripting.Modules;
 
-/// <summary>Reads one JSON text and leaves its value on the stack. The collector must be paused.</summary>
+/// <summary>Reads a JSON text and pushes its value to the Lua stack. Lua's collector must be paused.</summary>
 internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
 {
     private readonly ReadOnlySpan<byte> _text = text;
-    private int _at;
+    private int _position;
     private int _depth;
 
-    /// <summary>Objects in a list are mostly alike, so each is made in the size of the one before.</summary>
+    /// <summary>
+    /// The number of fields in the last object. Objects in a list are mostly alike, so the next table is made in this size.
+    /// </summary>
     private int _fieldsBefore;
 
-    private readonly byte Current => _at < _text.Length ? _text[_at] : (byte)0;
+    private readonly byte Current => _position < _text.Length ? _text[_position] : (byte)0;
 
     public void Read()
     {
         if (_text.StartsWith("\uFEFF"u8))
-            _at = 3;
+            _position = 3;
         ReadValue();
         SkipSpace();
-        if (_at < _text.Length)
+        if (_position < _text.Length)
             throw Error("an end");
     }
 
@@ -81,31 +83,31 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadArray()
     {
         Enter();
-        int items = 0, waiting = 0;
-        for (; !Ends((byte)']', items); items++, waiting++)
+        int items = 0, onStack = 0;
+        for (; !Ends((byte)']', items); items++, onStack++)
         {
-            if (waiting == Lua.ItemsAtOnce)
+            if (onStack == Lua.ItemsAtOnce)
             {
-                Lua.QuickStoreItems(lua, items, waiting);
-                waiting = 0;
+                Lua.QuickStoreItems(lua, items, onStack);
+                onStack = 0;
             }
-            if (waiting % 16 == 0)
+            if (onStack % 16 == 0)
                 NeedStack();
             ReadValue();
         }
-        Lua.QuickStoreItems(lua, items, waiting);
+        Lua.QuickStoreItems(lua, items, onStack);
         state.MarkArray(lua);
         _depth--;
     }
 
     private void ReadText()
     {
-        var rest = _text[++_at..];
+        var rest = _text[++_position..];
         var length = rest.IndexOfAny(Quibbet.Special);
         if (length >= 0 && rest[length] == '"')
         {
             Push(rest[..length]);
-            _at += length + 1;
+            _position += length + 1;
             return;
         }
         ReadEscapedText();
@@ -114,27 +116,27 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private void ReadEscapedText()
     {
         // An escape is never shorter than what it stands for.
-        var buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _at);
+        var buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _position);
         try
         {
             var written = 0;
             while (true)
             {
-                var rest = _text[_at..];
+                var rest = _text[_position..];
                 var length = rest.IndexOfAny(Quibbet.Special);
                 if (length < 0)
                     throw Error("a closing quote");
                 rest[..length].CopyTo(buffer.AsSpan(written));
                 written += length;
-                _at += length;
+                _position += length;
                 if (rest[length] == '"')
                     break;
                 if (rest[length] != '\\')
                     throw Error("no control character inside text");
-                _at++;
+                _position++;
                 written += ReadEscape(buffer.AsSpan(written));
             }
-            _at++;
+            _position++;
             Push(buffer.AsSpan(0, written));
         }
         finally
@@ -146,7 +148,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     private int ReadEscape(Span<byte> target)
     {
         var kind = Current;
-        _at++;
+        _position++;
         if (kind == 'u')
             return ReadCodePoint().EncodeToUtf8(target);
         target[0] = kind switch
@@ -162,56 +164,56 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
         return 1;
     }
 
-    /// <summary>Half of a pair without the other half becomes U+FFFD.</summary>
+    /// <summary>A surrogate without its other half becomes U+FFFD.</summary>
     private Rune ReadCodePoint()
     {
         var first = ReadUnit();
         if (Rune.TryCreate(first, out var single))
             return single;
-        if (char.IsHighSurrogate(first) && _text[_at..].StartsWith("\\u"u8))
+        if (char.IsHighSurrogate(first) && _text[_position..].StartsWith("\\u"u8))
         {
-            var before = _at;
-            _at += 2;
+            var before = _position;
+            _position += 2;
             if (Rune.TryCreate(first, ReadUnit(), out var pair))
                 return pair;
-            _at = before;
+            _position = before;
         }
         return Rune.ReplacementChar;
     }
 
     private char ReadUnit()
     {
-        if (_at + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_at, 4), out ushort unit, out var used, 'x') || used != 4)
+        if (_position + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_position, 4), out ushort unit, out var used, 'x') || used != 4)
             throw Error("four hexadecimal digits");
-        _at += 4;
+        _position += 4;
         return (char)unit;
     }
 
     private void ReadNumber()
     {
-        var start = _at;
+        var start = _position;
         if (Current == '-')
-            _at++;
-        var digits = _at;
+            _position++;
+        var digits = _position;
         SkipDigits();
-        if (_text[digits] == '0' && _at > digits + 1)
+        if (_text[digits] == '0' && _position > digits + 1)
             throw Error("no digit after a leading 0");
         var whole = true;
         if (Current == '.')
         {
-            _at++;
+            _position++;
             SkipDigits();
             whole = false;
         }
         if (Current is (byte)'e' or (byte)'E')
         {
-            _at++;
+            _position++;
             if (Current is (byte)'+' or (byte)'-')
-                _at++;
+                _position++;
             SkipDigits();
             whole = false;
         }
-        var number = _text[start.._at];
+        var number = _text[start.._position];
         if (whole && Utf8Parser.TryParse(number, out long integer, out _))
         {
             Lua.PushInteger(lua, integer);
@@ -226,33 +228,33 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private void SkipDigits()
     {
-        var start = _at;
+        var start = _position;
         while (char.IsAsciiDigit((char)Current))
-            _at++;
-        if (_at == start)
+            _position++;
+        if (_position == start)
             throw Error("a value");
     }
 
     private void SkipSpace()
     {
         while (Current is (byte)' ' or (byte)'\n' or (byte)'\r' or (byte)'\t')
-            _at++;
+            _position++;
     }
 
     private void Skip(ReadOnlySpan<byte> word)
     {
-        if (!_text[_at..].StartsWith(word))
+        if (!_text[_position..].StartsWith(word))
             throw Error(Encoding.UTF8.GetString(word));
-        _at += word.Length;
+        _position += word.Length;
     }
 
-    /// <summary>Takes the closing bracket, or the comma before every element but the first.</summary>
+    /// <summary>Skips the closing bracket and returns true, or skips the comma before every element but the first.</summary>
     private bool Ends(byte bracket, int before)
     {
         SkipSpace();
         if (Current == bracket)
         {
-            _at++;
+            _position++;
             return true;
         }
         if (before > 0)
@@ -267,7 +269,7 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
     {
         if (++_depth > Quibbet.DeepestNesting)
             throw Error($"at most {Quibbet.DeepestNesting} brackets inside each other");
-        _at++;
+        _position++;
         NeedStack();
     }
 
@@ -285,8 +287,8 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
 
     private readonly LuaException Error(string wanted)
     {
-        var before = _text[..Math.Min(_at, _text.Length)];
+        var before = _text[..Math.Min(_position, _text.Length)];
         var line = before.Count((byte)'\n') + 1;
-        return new LuaException($"JSON, line {line}, byte {_at - before.LastIndexOf((byte)'\n')}: {wanted} expected");
+        return new LuaException($"JSON, line {line}, byte {_position - before.LastIndexOf((byte)'\n')}: {wanted} expected");
     }
 }

@@ -6,7 +6,7 @@ namespace Zvk.Scripting.Modules;
 /// <summary>Writes script values as JSON into a rented buffer.</summary>
 internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
 {
-    /// <summary>A list may have so many gaps for each item; what is sparser is written as an object.</summary>
+    /// <summary>The most missing indices for each item of a list. A table with more is written as an object.</summary>
     private const int GapsForEachItem = 8;
 
     private byte[] _buffer = ArrayPool<byte>.Shared.Rent(4096);
@@ -17,7 +17,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
 
     public readonly void Dispose() => ArrayPool<byte>.Shared.Return(_buffer);
 
-    /// <summary>Writes the value at an absolute place of the stack.</summary>
+    /// <summary>Writes the value at an absolute stack index.</summary>
     public void Write(int index)
     {
         switch (Lua.Type(lua, index))
@@ -98,7 +98,7 @@ internal ref struct JsonWriter(LuaState state, nint lua) : IDisposable
         Write("}"u8);
     }
 
-    /// <summary>How many items to write for a list, its gaps included; -1 for what is no list.</summary>
+    /// <summary>The length of a list, with its gaps; -1 if the table is no list.</summary>
     private readonly int ListLength(int table)
     {
         long last = 0, count = 0;

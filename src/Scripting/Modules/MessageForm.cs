@@ -2,16 +2,18 @@ using Google.Protobuf.Reflection;
 
 namespace Zvk.Scripting.Modules;
 
-/// <summary>A message type as one state reads and writes it, with its names already in script memory.</summary>
+/// <summary>A message type, prepared for one state: the names of its fields already lie in script memory.</summary>
 internal sealed class MessageForm
 {
     public readonly string Name;
     public readonly MessageField[] Fields;
 
-    /// <summary>Registry key of the metatable that gives the defaults, and knows fields by both their names.</summary>
+    /// <summary>The registry key of the metatable that gives the defaults and knows fields by both their names.</summary>
     public readonly int Meta;
 
-    /// <summary>Messages of one type are mostly alike, so each table is made in the size of the one before.</summary>
+    /// <summary>
+    /// The number of fields in the last message. Messages of a type are mostly alike, so the next table is made in this size.
+    /// </summary>
     public int FieldsBefore;
 
     private readonly MessageField?[] _byNumber;
@@ -70,10 +72,12 @@ internal sealed class MessageField
     public readonly bool IsMap;
     public readonly bool IsPacked;
 
-    /// <summary>How one value is laid out: 0 varint, 1 eight bytes, 2 with its length, 5 four bytes.</summary>
+    /// <summary>
+    /// The wire type of a value: 0 for a varint, 1 for eight bytes, 2 for a length and that many bytes, 5 for four bytes.
+    /// </summary>
     public readonly uint WireType;
 
-    /// <summary>Registry keys of the JSON name, and of the schema's own name, or 0 where that is the same.</summary>
+    /// <summary>The registry keys of the field's JSON name and of its name in the schema, or 0 if that is the same.</summary>
     public readonly int Key, SchemaKey;
 
     /// <summary>The other members of its oneof.</summary>

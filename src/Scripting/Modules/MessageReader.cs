@@ -3,25 +3,25 @@ using Google.Protobuf.Reflection;
 
 namespace Zvk.Scripting.Modules;
 
-/// <summary>Reads the bytes of one message into a script table. The collector must be paused.</summary>
+/// <summary>Reads a message into a script table. Lua's collector must be paused.</summary>
 internal unsafe ref struct MessageReader
 {
     private readonly nint _lua;
-    private readonly byte* _last;
-    private byte* _at;
+    private readonly byte* _end;
+    private byte* _position;
     private int _depth;
 
-    /// <param name="lua">The stack that gets the table.</param>
-    /// <param name="bytes">They must not move.</param>
+    /// <param name="lua">The stack that the table is pushed to.</param>
+    /// <param name="bytes">The message. It must stay where it is in memory.</param>
     public MessageReader(nint lua, ReadOnlySpan<byte> bytes)
     {
         _lua = lua;
         fixed (byte* first = bytes)
-            _at = first;
-        _last = _at + bytes.Length;
+            _position = first;
+        _end = _position + bytes.Length;
     }
 
-    public void Read(MessageForm form) => Read(form, _last);
+    public void Read(MessageForm form) => Read(form, _end);
 
     private void Read(MessageForm form, byte* end)
     {
@@ -31,13 +31,16 @@ internal unsafe ref struct MessageReader
         ReadFields(form, end);
     }
 
-    /// <summary>Adds fields to the table on top. Those marked as seen may be in it already: lists and messages among them grow.</summary>
+    /// <summary>
+    /// Reads fields into the table on top. <paramref name="seen"/> has a bit for each field that may be in it already: its lists and
+    /// messages are extended.
+    /// </summary>
     private void ReadFields(MessageForm form, byte* end, ulong seen = 0)
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
             throw new LuaException($"{form.Name} is nested too deep");
         var count = 0;
-        while (_at < end)
+        while (_position < end)
         {
             var tag = (uint)ReadVarint(end);
             var field = form.Find((int)(tag >> 3));
@@ -71,41 +74,41 @@ internal unsafe ref struct MessageReader
         _depth--;
     }
 
-    /// <summary>A message that comes in several pieces is put together.</summary>
+    /// <summary>Reads a field that is a message. If it occurs several times, the parts are merged.</summary>
     private void ReadMessage(MessageField field, byte* end, bool isNew)
     {
-        var own = ReadLength(end);
+        var contentEnd = ReadLength(end);
         if (isNew || !PushKnown(-1))
-            Read(field.FormOf(_lua), own);
+            Read(field.FormOf(_lua), contentEnd);
         else
-            ReadFields(field.FormOf(_lua), own, ulong.MaxValue);
+            ReadFields(field.FormOf(_lua), contentEnd, ulong.MaxValue);
     }
 
     private void ReadList(MessageField field, uint tag, byte* end, bool isNew)
     {
-        int items = 0, waiting = 0;
+        int items = 0, onStack = 0;
         if (!isNew && PushKnown(-1) && (items = (int)Lua.RawLength(_lua, -1)) == 0)
             Lua.Pop(_lua, 1);
         var before = items;
         var packed = (tag & 7) != field.WireType;
         var listEnd = packed ? ReadLength(end) : end;
-        while (packed ? _at < listEnd : items == before || TakesTag(tag, end))
+        while (packed ? _position < listEnd : items == before || TakesTag(tag, end))
         {
-            if (waiting == Lua.ItemsAtOnce)
+            if (onStack == Lua.ItemsAtOnce)
             {
-                Lua.QuickStoreItems(_lua, items, waiting);
-                waiting = 0;
+                Lua.QuickStoreItems(_lua, items, onStack);
+                onStack = 0;
             }
-            if (waiting % 16 == 0 && Lua.CheckStack(_lua, 32) == 0)
+            if (onStack % 16 == 0 && Lua.CheckStack(_lua, 32) == 0)
                 throw new LuaException("a list is too long");
             if (field.Type == FieldType.Message)
                 Read(field.FormOf(_lua), ReadLength(listEnd));
             else
                 ReadValue(field.Type, listEnd);
             items++;
-            waiting++;
+            onStack++;
         }
-        Lua.QuickStoreItems(_lua, items, waiting);
+        Lua.QuickStoreItems(_lua, items, onStack);
     }
 
     private void ReadMap(MessageField field, uint tag, byte* end, bool isNew)
@@ -117,22 +120,22 @@ internal unsafe ref struct MessageReader
         var count = 0;
         do
         {
-            var own = ReadLength(end);
+            var contentEnd = ReadLength(end);
             key.PushDefault(_lua);
             value.PushDefault(_lua);
-            while (_at < own)
+            while (_position < contentEnd)
             {
-                var part = (uint)ReadVarint(own);
+                var part = (uint)ReadVarint(contentEnd);
                 var read = part == (8 | key.WireType) ? key : part == (16 | value.WireType) ? value : null;
                 if (read is null)
-                    Skip(part, own);
+                    Skip(part, contentEnd);
                 else
-                    ReadEntryPart(read, own);
+                    ReadEntryPart(read, contentEnd);
             }
             if (value.Type == FieldType.Message && Lua.Type(_lua, -1) == Lua.Nil)
             {
                 Lua.Pop(_lua, 1);
-                Read(value.FormOf(_lua), _at);
+                Read(value.FormOf(_lua), _position);
             }
             Lua.RawSet(_lua, -3);
             count++;
@@ -141,7 +144,7 @@ internal unsafe ref struct MessageReader
         entry.FieldsBefore = count;
     }
 
-    /// <summary>Replaces the key or the value that wait on the stack.</summary>
+    /// <summary>Reads the key or the value of a map entry and replaces the one that lies on the stack.</summary>
     private void ReadEntryPart(MessageField part, byte* end)
     {
         if (part.Type != FieldType.Message)
@@ -177,9 +180,9 @@ internal unsafe ref struct MessageReader
                 Lua.PushBoolean(_lua, ReadVarint(end) != 0 ? 1 : 0);
                 break;
             case FieldType.String or FieldType.Bytes:
-                var own = ReadLength(end);
-                Lua.QuickPushBytes(_lua, _at, (nint)(own - _at));
-                _at = own;
+                var contentEnd = ReadLength(end);
+                Lua.QuickPushBytes(_lua, _position, (nint)(contentEnd - _position));
+                _position = contentEnd;
                 break;
             case FieldType.Float:
                 Lua.PushNumber(_lua, BinaryPrimitives.ReadSingleLittleEndian(Take(4, end)));
@@ -199,7 +202,7 @@ internal unsafe ref struct MessageReader
         }
     }
 
-    /// <summary>Pushes the table that the message being built already has for the key at a place of the stack.</summary>
+    /// <summary>Pushes the table that the message already has under the key at a stack index, if there is one.</summary>
     private readonly bool PushKnown(int key)
     {
         Lua.PushValue(_lua, key);
@@ -209,24 +212,24 @@ internal unsafe ref struct MessageReader
         return false;
     }
 
-    /// <summary>Skips the next tag if it's this one, and says whether it was.</summary>
+    /// <summary>Skips the next tag if it is this one; false if it is another.</summary>
     private bool TakesTag(uint tag, byte* end)
     {
-        var before = _at;
-        if (_at < end && ReadVarint(end) == tag)
+        var before = _position;
+        if (_position < end && ReadVarint(end) == tag)
             return true;
-        _at = before;
+        _position = before;
         return false;
     }
 
     private ulong ReadVarint(byte* end)
     {
-        if (_at < end && *_at < 0x80)
-            return *_at++;
+        if (_position < end && *_position < 0x80)
+            return *_position++;
         ulong value = 0;
-        for (var shift = 0; shift < 70 && _at < end; shift += 7)
+        for (var shift = 0; shift < 70 && _position < end; shift += 7)
         {
-            var part = *_at++;
+            var part = *_position++;
             value |= (ulong)(part & 0x7F) << shift;
             if (part < 0x80)
                 return value;
@@ -234,22 +237,22 @@ internal unsafe ref struct MessageReader
         throw Broken();
     }
 
-    /// <summary>The end of what is preceded by its length.</summary>
+    /// <summary>Reads a length and returns where the content after it ends.</summary>
     private byte* ReadLength(byte* end)
     {
         var length = ReadVarint(end);
-        return length <= (ulong)(end - _at) ? _at + length : throw Broken();
+        return length <= (ulong)(end - _position) ? _position + length : throw Broken();
     }
 
     private ReadOnlySpan<byte> Take(int length, byte* end)
     {
-        if (end - _at < length)
+        if (end - _position < length)
             throw Broken();
-        _at += length;
-        return new ReadOnlySpan<byte>(_at - length, length);
+        _position += length;
+        return new ReadOnlySpan<byte>(_position - length, length);
     }
 
-    /// <summary>Unknown fields are left out.</summary>
+    /// <summary>Skips a field that the schema does not know.</summary>
     private void Skip(uint tag, byte* end)
     {
         switch (tag & 7)
@@ -261,7 +264,7 @@ internal unsafe ref struct MessageReader
                 Take(8, end);
                 break;
             case 2:
-                _at = ReadLength(end);
+                _position = ReadLength(end);
                 break;
             case 5:
                 Take(4, end);

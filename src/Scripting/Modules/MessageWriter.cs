@@ -7,7 +7,7 @@ using Google.Protobuf.Reflection;
 namespace Zvk.Scripting.Modules;
 
 /// <summary>
-/// Writes a script table as the bytes of a message. It writes from the end to the start, since a message's length comes before it.
+/// Writes a script table as a message. It writes from the end to the start, since the length of a message comes before its content.
 /// </summary>
 internal ref struct MessageWriter : IDisposable
 {
@@ -15,7 +15,7 @@ internal ref struct MessageWriter : IDisposable
     private readonly nint _lua;
     private byte[] _buffer = ArrayPool<byte>.Shared.Rent(1024);
 
-    /// <summary>How much of the buffer's start is free.</summary>
+    /// <summary>The number of free bytes at the start of the buffer.</summary>
     private int _free;
     private int _depth;
 
@@ -30,7 +30,7 @@ internal ref struct MessageWriter : IDisposable
 
     public readonly void Dispose() => ArrayPool<byte>.Shared.Return(_buffer);
 
-    /// <summary>Writes the table at an absolute place of the stack.</summary>
+    /// <summary>Writes the table at an absolute stack index.</summary>
     public void Write(MessageForm form, int table)
     {
         if (++_depth > ProtocolBuffers.DeepestNesting || Lua.CheckStack(_lua, 32) == 0)
@@ -77,7 +77,7 @@ internal ref struct MessageWriter : IDisposable
     private void WriteList(MessageField field, int list)
     {
         NeedTable(field, list);
-        var end = _buffer.Length - _free;
+        var before = _buffer.Length - _free;
         for (var i = (int)Lua.RawLength(_lua, list); i > 0; i--)
         {
             Lua.RawGet(_lua, list, i);
@@ -87,8 +87,8 @@ internal ref struct MessageWriter : IDisposable
                 WriteField(field, list + 1);
             Lua.SetTop(_lua, list);
         }
-        if (field.IsPacked && _buffer.Length - _free > end)
-            WriteLength(field, end);
+        if (field.IsPacked && _buffer.Length - _free > before)
+            WriteLength(field, before);
     }
 
     private void WriteMap(MessageField field, int map)
@@ -98,18 +98,18 @@ internal ref struct MessageWriter : IDisposable
         Lua.PushNil(_lua);
         while (Lua.Next(_lua, map) != 0)
         {
-            var end = _buffer.Length - _free;
+            var before = _buffer.Length - _free;
             WriteField(entry.Fields[1], map + 2);
             WriteField(entry.Fields[0], map + 1);
-            WriteLength(field, end);
+            WriteLength(field, before);
             Lua.SetTop(_lua, map + 1);
         }
     }
 
-    /// <summary>Puts tag and length before what was written since then.</summary>
-    private void WriteLength(MessageField field, int end)
+    /// <summary>Writes tag and length of what was written since the buffer held <paramref name="before"/> bytes.</summary>
+    private void WriteLength(MessageField field, int before)
     {
-        WriteVarint((uint)(_buffer.Length - _free - end));
+        WriteVarint((uint)(_buffer.Length - _free - before));
         WriteVarint(((uint)field.Number << 3) | 2);
     }
 
@@ -119,9 +119,9 @@ internal ref struct MessageWriter : IDisposable
         {
             case FieldType.Message:
                 NeedTable(field, value);
-                var end = _buffer.Length - _free;
+                var before = _buffer.Length - _free;
                 Write(field.FormOf(_lua), value);
-                WriteVarint((uint)(_buffer.Length - _free - end));
+                WriteVarint((uint)(_buffer.Length - _free - before));
                 break;
             case FieldType.String or FieldType.Bytes:
                 var bytes = Lua.Type(_lua, value) == Lua.String

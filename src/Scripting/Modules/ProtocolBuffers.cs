@@ -3,10 +3,10 @@ using Google.Protobuf.Reflection;
 namespace Zvk.Scripting.Modules;
 
 /// <summary>
-/// The script module "pb": messages by name, straight between bytes and script tables.
+/// The script module "pb": converts messages between bytes and script tables. Scripts name the type of the message.
 /// <para>
-/// A table's keys are the fields' JSON names; reading, writing and encoding take the names of the schema too. Enums are integers, and a
-/// 64-bit number without sign keeps its bits. A field that the bytes don't hold reads as its default.
+/// A table's keys are the fields' JSON names; reading, writing and encoding take the names of the schema too. Enums are integers. An
+/// unsigned 64-bit number passes as the signed one with the same bits. A field that is missing in the bytes reads as its default.
 /// </para>
 /// </summary>
 internal sealed class ProtocolBuffers(LuaState state)
@@ -32,7 +32,7 @@ internal sealed class ProtocolBuffers(LuaState state)
         return form;
     }
 
-    /// <summary>What a list or map that the bytes don't hold reads as. It can't be filled, since all messages share it.</summary>
+    /// <summary>Pushes what a missing list or map reads as: one empty table for all messages, which therefore refuses new items.</summary>
     public void PushEmpty(nint lua) => Lua.RawGet(lua, Lua.Registry, State.EmptyList);
 
     private static int Decode(LuaState state, nint lua)
@@ -72,7 +72,9 @@ internal sealed class ProtocolBuffers(LuaState state)
         return 1;
     }
 
-    /// <summary>The message named by the first argument. A name is looked up once, then known by its address.</summary>
+    /// <summary>
+    /// The type of message that the first argument names. It is found by the address of the name if that was used before.
+    /// </summary>
     private MessageForm Find(nint lua)
     {
         var address = Lua.ToPointer(lua, 1);
@@ -80,8 +82,14 @@ internal sealed class ProtocolBuffers(LuaState state)
             return known;
         var name = State.To<string>(lua, 1) ?? "";
         var message = State.FindMessage?.Invoke(name) ?? throw new LuaException($"no message is called '{name}'");
-        Lua.PushValue(lua, 1);
-        Lua.Ref(lua, Lua.Registry);
-        return _byName[address] = FormOf(lua, message);
+        var form = FormOf(lua, message);
+        // A longer name has another address each time that C# passes it.
+        if (Lua.RawLength(lua, 1) <= Lua.LongestSharedText)
+        {
+            Lua.PushValue(lua, 1);
+            Lua.Ref(lua, Lua.Registry);
+            _byName[address] = form;
+        }
+        return form;
     }
 }

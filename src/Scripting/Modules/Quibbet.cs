@@ -13,10 +13,10 @@ namespace Zvk.Scripting.Modules;
 /// </summary>
 internal static class Quibbet
 {
-    /// <summary>Tables nested deeper are refused; this also ends tables that contain themselves.</summary>
+    /// <summary>Tables that are nested deeper are refused. This also stops tables that contain themselves.</summary>
     public const int DeepestNesting = 500;
 
-    /// <summary>What can't stand inside quotes as it is.</summary>
+    /// <summary>The bytes that must be escaped inside quotes.</summary>
     public static readonly SearchValues<byte> Special = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (byte)i), (byte)'"', (byte)'\\']);
 
     public static readonly (string Name, int Function)[] Functions =
@@ -25,7 +25,7 @@ internal static class Quibbet
         ("encode", LuaState.Number(Encode)),
     ];
 
-    /// <summary>The text with U+FFFD in its broken places.</summary>
+    /// <summary>Replaces what is not valid UTF-8 by U+FFFD.</summary>
     public static ReadOnlySpan<byte> Mend(ReadOnlySpan<byte> text) => Utf8.IsValid(text) ? text : Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(text));
 
     private static int Decode(LuaState state, nint lua)

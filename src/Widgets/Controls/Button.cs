@@ -7,7 +7,7 @@ public class Button : ButtonColor
 {
     public CallbackList onClick = new();
 
-    /// <summary>The one whose callbacks run now.</summary>
+    /// <summary>The button whose callbacks are running, if any.</summary>
     public static Button? current { get; private set; }
 
     public void OnClick()
@@ -21,7 +21,7 @@ public class Button : ButtonColor
     }
 }
 
-/// <summary>A button with a picture for each state. Those left empty show the normal one.</summary>
+/// <summary>A button with a sprite for each state. A state without one shows the normal sprite.</summary>
 public sealed class ImageButton : Button
 {
     public string normalSprite = "";

@@ -12,10 +12,10 @@ public enum ButtonState
     Disabled,
 }
 
-/// <summary>Colours a widget by what the pointer does to this object.</summary>
+/// <summary>Tints a widget while this object is hovered, pressed or disabled.</summary>
 public class ButtonColor : Component
 {
-    /// <summary>The widget's object; this one, when none is set.</summary>
+    /// <summary>The object with the widget to tint; null for this one.</summary>
     public SceneObject? target;
 
     public Color hover = new(0.95f, 0.95f, 0.95f);
@@ -28,21 +28,21 @@ public class ButtonColor : Component
     /// <summary>The sound of a click: "" for the usual one, "empty" for none.</summary>
     public string soundName = "";
 
-    /// <summary>Tells buttons apart for whoever counts clicks.</summary>
+    /// <summary>Identifies the button in click statistics.</summary>
     public uint uid;
 
     private Widget? _widget;
     private bool _initialized;
-    private bool _over;
-    private bool _down;
+    private bool _isHovered;
+    private bool _isPressed;
 
     [Momentary]
     public ButtonState state { get; private set; }
 
-    /// <summary>The colour while nothing happens: that of the widget when the button was initialised, unless it is set.</summary>
+    /// <summary>The colour of the normal state. Unless it is set, the one that the widget has when the button is initialised.</summary>
     public Color? defaultColor;
 
-    /// <summary>A disabled button shows so and hears nothing.</summary>
+    /// <summary>A disabled button has its disabled colour and ignores the player.</summary>
     [Momentary]
     public bool isEnabled
     {
@@ -54,16 +54,19 @@ public class ButtonColor : Component
         }
     }
 
-    /// <summary>Finds the widget and remembers its colour. It happens by itself; windows do it before anything fades them.</summary>
+    /// <summary>
+    /// Finds the widget and remembers its colour. This happens at the latest at the first change of state; windows call it before they fade
+    /// their widgets.
+    /// </summary>
     public void Initialize()
     {
         if (_initialized)
             return;
         _initialized = true;
         _widget = (target.Alive() ?? Owner).Get<Widget>();
-        // A copy of a pressed button knows what it looked like before.
-        if (_widget is not null && defaultColor is { } rest)
-            _widget.color = rest with { A = _widget.alpha };
+        // The clone of a pressed button starts with the normal colour.
+        if (_widget is not null && defaultColor is { } normal)
+            _widget.color = normal with { A = _widget.alpha };
         defaultColor ??= _widget?.color;
     }
 
@@ -78,16 +81,16 @@ public class ButtonColor : Component
 
     public void OnHover(bool over)
     {
-        _over = over;
+        _isHovered = over;
         if (state != ButtonState.Disabled)
-            SetState(!over ? ButtonState.Normal : _down ? ButtonState.Pressed : ButtonState.Hover, instant: false);
+            SetState(!over ? ButtonState.Normal : _isPressed ? ButtonState.Pressed : ButtonState.Hover, instant: false);
     }
 
     public void OnPress(bool down)
     {
-        _down = down;
+        _isPressed = down;
         if (state != ButtonState.Disabled)
-            SetState(down ? ButtonState.Pressed : _over && EventCamera.controlScheme == ControlScheme.Mouse ? ButtonState.Hover : ButtonState.Normal, instant: false);
+            SetState(down ? ButtonState.Pressed : _isHovered && EventCamera.controlScheme == ControlScheme.Mouse ? ButtonState.Hover : ButtonState.Normal, instant: false);
     }
 
     protected virtual void Show(ButtonState next, bool instant)
@@ -102,7 +105,7 @@ public class ButtonColor : Component
             _ => Color.White,
         };
         var tween = Tween.Own<TweenColor>(_widget.Owner);
-        // The alpha belongs to whoever fades the window.
+        // The alpha belongs to the fades of the window.
         tween.keepsAlpha = true;
         tween.Go(color, instant || !IsActive ? 0 : duration);
     }
@@ -111,7 +114,7 @@ public class ButtonColor : Component
 
     protected override void BaseDisabled()
     {
-        _over = _down = false;
+        _isHovered = _isPressed = false;
         if (_initialized && state is ButtonState.Hover or ButtonState.Pressed)
             SetState(ButtonState.Normal, instant: true);
     }

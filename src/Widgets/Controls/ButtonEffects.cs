@@ -3,84 +3,84 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Moves an object a little while the pointer is over this one or presses it.</summary>
+/// <summary>Moves, scales or turns an object a little while the pointer hovers over this one or presses it.</summary>
 public abstract class ButtonEffect : Component
 {
-    /// <summary>What moves; this object, when none is set.</summary>
+    /// <summary>The object to change; null for this one.</summary>
     public SceneObject? target;
 
     public Vector3 hover;
     public Vector3 pressed;
     public float duration = 0.1f;
 
-    private Vector3? _rest;
-    private bool _over;
-    private bool _down;
-    private bool _isAway;
+    private Vector3? _restValue;
+    private bool _isHovered;
+    private bool _isPressed;
+    private bool _isChanged;
 
     public void OnHover(bool over)
     {
-        _over = over;
-        Go(!over ? null : _down ? pressed : hover);
+        _isHovered = over;
+        Go(!over ? null : _isPressed ? pressed : hover);
     }
 
     public void OnPress(bool down)
     {
-        _down = down;
-        Go(down ? pressed : _over ? hover : null);
+        _isPressed = down;
+        Go(down ? pressed : _isHovered ? hover : null);
     }
 
     private protected abstract Tween<Vector3> Find(SceneObject target);
 
-    private protected abstract Vector3 Change(Vector3 rest, Vector3 by);
+    private protected abstract Vector3 Apply(Vector3 rest, Vector3 change);
 
     protected override void BaseDisabled()
     {
-        if (_rest is { } rest && (target ?? Owner).IsAlive())
+        if (_restValue is { } rest && (target ?? Owner).IsAlive())
             Find(target ?? Owner).Go(rest, 0);
-        _rest = null;
-        _over = _down = false;
+        _restValue = null;
+        _isHovered = _isPressed = false;
     }
 
-    private void Go(Vector3? by)
+    private void Go(Vector3? change)
     {
         if (!IsActive)
             return;
         var tween = Find(target.Alive() ?? Owner);
-        // A rest taken while it still swings back would make it wander.
-        if (_rest is null || !tween.Enabled && !_isAway)
-            _rest = tween.value;
-        _isAway = by is not null;
-        tween.Go(by is { } change ? Change(_rest.Value, change) : _rest.Value, duration);
+        // Only read while the object rests: a value from the middle of a tween would make it drift away with each hover.
+        if (_restValue is null || !tween.Enabled && !_isChanged)
+            _restValue = tween.value;
+        _isChanged = change is not null;
+        tween.Go(change is { } value ? Apply(_restValue.Value, value) : _restValue.Value, duration);
     }
 }
 
-/// <summary>Grows or shrinks by factors.</summary>
+/// <summary>Scales the object: the values are factors.</summary>
 public sealed class ButtonScale : ButtonEffect
 {
     public ButtonScale() => (hover, pressed) = (new(1.1f, 1.1f, 1), new(1.05f, 1.05f, 1));
 
     private protected override Tween<Vector3> Find(SceneObject target) => Tween.Own<TweenScale>(target);
 
-    private protected override Vector3 Change(Vector3 rest, Vector3 by) => rest * by;
+    private protected override Vector3 Apply(Vector3 rest, Vector3 change) => rest * change;
 }
 
-/// <summary>Moves by units.</summary>
+/// <summary>Moves the object: the values are offsets in units.</summary>
 public sealed class ButtonOffset : ButtonEffect
 {
     public ButtonOffset() => pressed = new(0, -4, 0);
 
     private protected override Tween<Vector3> Find(SceneObject target) => Tween.Own<TweenPosition>(target);
 
-    private protected override Vector3 Change(Vector3 rest, Vector3 by) => rest + by;
+    private protected override Vector3 Apply(Vector3 rest, Vector3 change) => rest + change;
 }
 
-/// <summary>Turns by degrees.</summary>
+/// <summary>Turns the object: the values are Euler angles in degrees.</summary>
 public sealed class ButtonRotation : ButtonEffect
 {
     private protected override Tween<Vector3> Find(SceneObject target) => Tween.Own<TweenRotation>(target);
 
-    private protected override Vector3 Change(Vector3 rest, Vector3 by) => rest + by;
+    private protected override Vector3 Apply(Vector3 rest, Vector3 change) => rest + change;
 }
 
 /// <summary>Switches another object on or off when this one is clicked.</summary>
@@ -92,10 +92,10 @@ public sealed class ButtonActivate : Component
     public void OnClick() => WidgetTools.SetActive(target, state);
 }
 
-/// <summary>Calls a method by its name on another object when this one is used.</summary>
+/// <summary>Calls a method by its name on another object when the chosen event happens to this one.</summary>
 public sealed class ButtonMessage : PlayOnTrigger
 {
-    /// <summary>This object, when none is set.</summary>
+    /// <summary>The object whose method is called; null for this one.</summary>
     public SceneObject? target;
 
     public string method = "";
@@ -105,10 +105,10 @@ public sealed class ButtonMessage : PlayOnTrigger
     {
         if (method == "" || !forward)
             return;
-        var place = target.Alive() ?? Owner;
+        var receiver = target.Alive() ?? Owner;
         if (includeChildren)
-            place.SendDown(method, Owner);
+            receiver.SendDown(method, Owner);
         else
-            place.Send(method, Owner);
+            receiver.Send(method, Owner);
     }
 }

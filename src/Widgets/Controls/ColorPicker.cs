@@ -6,7 +6,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Fills the texture widget on its object with all colours, and takes the one that is pressed.</summary>
+/// <summary>Fills the texture widget on its object with a palette, from which the player picks a colour by pressing or dragging.</summary>
 public sealed class ColorPicker : Component
 {
     private const int Size = 64;
@@ -32,7 +32,10 @@ public sealed class ColorPicker : Component
         }
     }
 
-    /// <summary>From left to right round the colours; from white at the top through the full colour to black.</summary>
+    /// <summary>
+    /// The colour of the palette at a point from (0, 0) lower left to (1, 1): the hue changes from left to right, the brightness from black
+    /// at the bottom to white at the top.
+    /// </summary>
     public static Color Sample(float x, float y)
     {
         var hue = Math.Clamp(x, 0, 1) * 6;
@@ -43,10 +46,10 @@ public sealed class ColorPicker : Component
     public void OnPress(bool down)
     {
         if (down)
-            Take();
+            Pick();
     }
 
-    public void OnDrag(Vector2 way) => Take();
+    public void OnDrag(Vector2 delta) => Pick();
 
     protected override void OnStart() => Get<TextureWidget>()?.mainTexture = _palette ??= Paint();
 
@@ -63,14 +66,14 @@ public sealed class ColorPicker : Component
         return palette;
     }
 
-    private void Take()
+    private void Pick()
     {
         if (Get<Widget>() is not { } widget)
             return;
-        var (box, place) = (widget.Box, Transform.ToLocal(EventCamera.pointerPosition));
-        place = new(Math.Clamp(place.X, box.X, box.Right), Math.Clamp(place.Y, box.Y, box.Top), 0);
+        var (box, point) = (widget.Box, Transform.ToLocal(EventCamera.pointerPosition));
+        point = new(Math.Clamp(point.X, box.X, box.Right), Math.Clamp(point.Y, box.Y, box.Top), 0);
         if (selectionWidget.IsAlive())
-            selectionWidget.Transform.Position = Transform.ToWorld(place);
-        value = Sample((place.X - box.X) / box.Width, (place.Y - box.Y) / box.Height);
+            selectionWidget.Transform.Position = Transform.ToWorld(point);
+        value = Sample((point.X - box.X) / box.Width, (point.Y - box.Y) / box.Height);
     }
 }

@@ -14,7 +14,7 @@ public enum InputType
 {
     Standard,
 
-    /// <summary>Shown as dots, and never copied.</summary>
+    /// <summary>Shown as dots, and can't be copied.</summary>
     Password,
 }
 
@@ -28,57 +28,57 @@ public enum InputValidation
 }
 
 /// <summary>
-/// A text that the player writes. It is edited while it is selected; what an input method is still composing shows
-/// underlined and is no part of the value yet.
+/// A text field. It can be edited while it is selected. What an input method is still composing is shown underlined and isn't part of the
+/// value yet.
 /// </summary>
 public sealed class InputField : Component
 {
     private const float BlinkTime = 0.5f;
 
-    /// <summary>Stands for a letter of a password.</summary>
+    /// <summary>Shown for each character of a password.</summary>
     private const char Dot = '●';
 
-    /// <summary>Shows the text; the one on this object or below it, unless another is set.</summary>
+    /// <summary>The label that shows the text. Unless it is set, the first one on this object or below it.</summary>
     public Label? label;
 
     public InputType inputType;
     public InputValidation validation;
 
-    /// <summary>0 for as many as one likes.</summary>
+    /// <summary>The most characters that the field takes; 0 for no limit.</summary>
     public int characterLimit;
 
     public Color textColor = Color.White;
     public Color caretColor = Color.White;
     public Color selectionColor = new(1, 0.87f, 0.55f, 0.5f);
 
-    /// <summary>The sheet of the field while somebody writes in it.</summary>
+    /// <summary>The sprite of the background while the field is selected; empty for no change.</summary>
     public string focusSprite = "";
 
-    /// <summary>Where Tab leads, and Enter as long as nothing stands there.</summary>
+    /// <summary>The field that Tab selects next. Enter selects it too while it is empty.</summary>
     public InputField? next;
 
-    /// <summary>Enter sends what was written, but the field stays selected, as in a chat.</summary>
+    /// <summary>The field stays selected after Enter, as in a chat.</summary>
     public bool goesOn;
 
-    /// <summary>Told that Enter was pressed; in a label of many lines, with Control.</summary>
+    /// <summary>Called when Enter is pressed; in a field with several lines, Enter with Control.</summary>
     public CallbackList onSubmit = new();
 
     public CallbackList onChange = new();
 
-    /// <summary>Told that the field is no longer being edited.</summary>
+    /// <summary>Called when editing ends.</summary>
     public CallbackList onDeselect = new();
 
     private string _value = "";
     private string _defaultText = "";
     private Color _defaultColor;
-    private bool _ready;
+    private bool _isReady;
     private int _caret;
-    private int _mark;
-    private int _first;
+    private int _selectionStart;
+    private int _firstShown;
     private float _blinkFrom;
-    private bool _isWritten;
+    private bool _isEdited;
     private string _composition = "";
-    private string _restSprite = "";
+    private string _normalSprite = "";
 
     public string value
     {
@@ -86,17 +86,19 @@ public sealed class InputField : Component
         set
         {
             var text = Accepted("", value ?? "", "");
-            _caret = _mark = text.Length;
+            _caret = _selectionStart = text.Length;
             if (_value == text)
                 return;
             _value = text;
             Show();
-            if (_ready)
+            if (_isReady)
                 onChange.Run();
         }
     }
 
-    /// <summary>Shown in the label's own colour while there is no value. The label's text at first, unless it is set.</summary>
+    /// <summary>
+    /// The placeholder, shown in the label's own colour while there is no value. Unless it is set, the label's first text.
+    /// </summary>
     public string defaultText
     {
         get => _defaultText;
@@ -107,7 +109,6 @@ public sealed class InputField : Component
         }
     }
 
-    /// <summary>The field is being edited.</summary>
     [Momentary]
     public bool isSelected
     {
@@ -119,7 +120,7 @@ public sealed class InputField : Component
         }
     }
 
-    /// <summary>Where the next character goes, counted in characters.</summary>
+    /// <summary>The index in the value at which typed text is inserted.</summary>
     [Momentary]
     public int caretPosition
     {
@@ -127,41 +128,41 @@ public sealed class InputField : Component
         set => MoveCaret(value, extend: false);
     }
 
-    public string selectedText => _value[Marked.From..Marked.To];
+    public string selectedText => _value[Selected.From..Selected.To];
 
-    private (int From, int To) Marked => (Math.Min(_caret, _mark), Math.Max(_caret, _mark));
+    private (int From, int To) Selected => (Math.Min(_caret, _selectionStart), Math.Max(_caret, _selectionStart));
 
-    private bool HasLines => label is { multiLine: true, overflow: not Overflow.ShrinkContent } && label.maxLineCount != 1;
+    private bool IsMultiLine => label is { multiLine: true, overflow: not Overflow.ShrinkContent } && label.maxLineCount != 1;
 
     public void SelectAll()
     {
-        (_mark, _caret) = (0, _value.Length);
+        (_selectionStart, _caret) = (0, _value.Length);
         Show();
     }
 
-    /// <summary>Puts text in the place of what is selected, as far as the field takes it.</summary>
+    /// <summary>Replaces the selected text, as far as the field accepts the new one.</summary>
     public void Insert(string text)
     {
-        var (from, to) = Marked;
+        var (from, to) = Selected;
         Replace(from, to, Accepted(_value[..from], text, _value[to..]));
     }
 
-    /// <summary>Tells the submit list, and ends editing unless the text has lines.</summary>
+    /// <summary>Calls <see cref="onSubmit"/> and ends editing, except in fields with several lines and those that go on.</summary>
     public void Submit()
     {
         onSubmit.Run();
-        if (!HasLines && !goesOn)
+        if (!IsMultiLine && !goesOn)
             isSelected = false;
     }
 
     public void OnSelect(bool on)
     {
         _blinkFrom = Clock.UnscaledTime;
-        _isWritten = on;
+        _isEdited = on;
         ShowFocus(on);
         if (on)
         {
-            _mark = _caret;
+            _selectionStart = _caret;
             var corner = Corner(0);
             TextInput.Start(corner, Corner(2) - corner);
         }
@@ -169,7 +170,7 @@ public sealed class InputField : Component
         {
             TextInput.Stop();
             _composition = "";
-            _mark = _caret;
+            _selectionStart = _caret;
         }
         Show();
         if (!on)
@@ -182,7 +183,7 @@ public sealed class InputField : Component
             MoveCaret(CharacterAtPointer(), Keyboard.Shift);
     }
 
-    public void OnDrag(Vector2 way) => MoveCaret(CharacterAtPointer(), extend: true);
+    public void OnDrag(Vector2 delta) => MoveCaret(CharacterAtPointer(), extend: true);
 
     public void OnDoubleClick() => SelectAll();
 
@@ -197,12 +198,12 @@ public sealed class InputField : Component
                 Delete(1);
                 break;
             case Key.Left:
-                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(-1) : Marked.From, Keyboard.Shift);
+                MoveCaret(_caret == _selectionStart || Keyboard.Shift ? Step(-1) : Selected.From, Keyboard.Shift);
                 break;
             case Key.Right:
-                MoveCaret(_caret == _mark || Keyboard.Shift ? Step(1) : Marked.To, Keyboard.Shift);
+                MoveCaret(_caret == _selectionStart || Keyboard.Shift ? Step(1) : Selected.To, Keyboard.Shift);
                 break;
-            case Key.Up or Key.Down when HasLines:
+            case Key.Up or Key.Down when IsMultiLine:
                 EventCamera.Use(key);
                 MoveCaret(CharacterInNextLine(key == Key.Down ? 1 : -1), Keyboard.Shift);
                 break;
@@ -214,7 +215,7 @@ public sealed class InputField : Component
                 break;
             case Key.Enter or Key.PadEnter when _composition == "":
                 EventCamera.Use(key);
-                if (HasLines && !Keyboard.Command)
+                if (IsMultiLine && !Keyboard.Command)
                     Insert("\n");
                 else if (next is { IsActive: true, value: "" })
                     next.isSelected = true;
@@ -227,7 +228,7 @@ public sealed class InputField : Component
                 next.SelectAll();
                 break;
             case Key.Escape:
-                // With nothing written there is nothing to leave but the window.
+                // In an empty field Escape also reaches the window, which closes.
                 if (_value != "")
                     EventCamera.Use(key);
                 isSelected = false;
@@ -236,9 +237,9 @@ public sealed class InputField : Component
                 SelectAll();
                 break;
             case Key.V when Keyboard.Command:
-                Insert(HasLines ? Clipboard.Text : Clipboard.Text.ReplaceLineEndings(" "));
+                Insert(IsMultiLine ? Clipboard.Text : Clipboard.Text.ReplaceLineEndings(" "));
                 break;
-            case Key.C or Key.X when Keyboard.Command && _caret != _mark && inputType != InputType.Password:
+            case Key.C or Key.X when Keyboard.Command && _caret != _selectionStart && inputType != InputType.Password:
                 Clipboard.Text = selectedText;
                 if (key == Key.X)
                     Insert("");
@@ -248,7 +249,7 @@ public sealed class InputField : Component
 
     public void OnWrite(string text)
     {
-        // What was being composed is written now.
+        // The input method has finished: the composed text arrives here.
         if (_composition != "")
         {
             _composition = "";
@@ -262,12 +263,12 @@ public sealed class InputField : Component
         label ??= Owner.GetBelow<Label>(includeInactive: true);
         if (label is null)
             return;
-        // What the player writes is text, whatever brackets it has.
+        // Brackets that the player types are text, not codes.
         label.inlineCodes = false;
         _defaultColor = label.color;
         if (_defaultText == "")
             _defaultText = label.text;
-        _ready = true;
+        _isReady = true;
         Show();
     }
 
@@ -287,18 +288,18 @@ public sealed class InputField : Component
     {
         if (EventCamera.selectedObject == Owner)
             EventCamera.selectedObject = null;
-        // Nobody tells an object that has gone.
-        if (_isWritten)
+        // Inactive objects get no events, so nobody else ends editing.
+        if (_isEdited)
             OnSelect(false);
     }
 
     private void ShowFocus(bool on)
     {
-        if (focusSprite == "" || Get<SpriteWidget>() is not { } sheet)
+        if (focusSprite == "" || Get<SpriteWidget>() is not { } background)
             return;
         if (on)
-            _restSprite = sheet.spriteName;
-        sheet.spriteName = on ? focusSprite : _restSprite;
+            _normalSprite = background.spriteName;
+        background.spriteName = on ? focusSprite : _normalSprite;
     }
 
     private void Replace(int from, int to, string text)
@@ -306,17 +307,17 @@ public sealed class InputField : Component
         if (from == to && text == "")
             return;
         _value = _value[..from] + text + _value[to..];
-        _caret = _mark = from + text.Length;
+        _caret = _selectionStart = from + text.Length;
         _blinkFrom = Clock.UnscaledTime;
         Show();
         onChange.Run();
     }
 
-    private void Delete(int way)
+    private void Delete(int direction)
     {
         if (_composition != "")
             return;
-        var other = _caret == _mark ? Step(way) : _mark;
+        var other = _caret == _selectionStart ? Step(direction) : _selectionStart;
         Replace(Math.Min(_caret, other), Math.Max(_caret, other), "");
     }
 
@@ -324,19 +325,19 @@ public sealed class InputField : Component
     {
         _caret = Math.Clamp(position, 0, _value.Length);
         if (!extend)
-            _mark = _caret;
+            _selectionStart = _caret;
         _blinkFrom = Clock.UnscaledTime;
         Show();
     }
 
-    /// <summary>The next place for the caret: never inside of a character that takes two.</summary>
-    private int Step(int way)
+    /// <summary>The next position of the caret, never between the halves of a surrogate pair.</summary>
+    private int Step(int direction)
     {
-        var next = Math.Clamp(_caret + way, 0, _value.Length);
-        return next > 0 && next < _value.Length && char.IsLowSurrogate(_value[next]) ? next + way : next;
+        var next = Math.Clamp(_caret + direction, 0, _value.Length);
+        return next > 0 && next < _value.Length && char.IsLowSurrogate(_value[next]) ? next + direction : next;
     }
 
-    /// <summary>What the field takes of a text that comes between two others.</summary>
+    /// <summary>The part of a text that the field accepts between what stands before and behind it.</summary>
     private string Accepted(string before, string text, string behind)
     {
         var all = new StringBuilder(before);
@@ -350,7 +351,7 @@ public sealed class InputField : Component
 
     private bool Accepts(Rune rune, StringBuilder before, string behind) => validation switch
     {
-        // Nobody can read a number in wide digits, or with something before its sign.
+        // A number with full-width digits can't be parsed, nor one with something before its sign.
         InputValidation.Integer or InputValidation.Float when !rune.IsAscii || behind.StartsWith('-') => false,
         InputValidation.Integer => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0,
         InputValidation.Float => Rune.IsDigit(rune) || rune.Value == '-' && before.Length == 0 || rune.Value == '.' && !before.ToString().Contains('.') && !behind.Contains('.'),
@@ -358,7 +359,7 @@ public sealed class InputField : Component
         _ => rune.Value == '\n' || !Rune.IsControl(rune),
     };
 
-    /// <summary>The value as the label would show all of it, the composition at the caret.</summary>
+    /// <summary>The text to show if the label were wide enough: the value, or its dots, with the composed text at the caret.</summary>
     private string Visible()
     {
         var text = inputType == InputType.Password ? new string(Dot, _value.Length) : _value;
@@ -367,35 +368,35 @@ public sealed class InputField : Component
 
     private void Show()
     {
-        if (!_ready || !label.IsAlive())
+        if (!_isReady || !label.IsAlive())
             return;
         var text = Visible();
         var usesDefault = text == "";
         label.color = (usesDefault ? _defaultColor : textColor) with { A = label.alpha };
-        _first = usesDefault || HasLines ? 0 : FirstVisible(text);
-        label.text = usesDefault ? _defaultText : text[_first..];
+        _firstShown = usesDefault || IsMultiLine ? 0 : FirstVisible(text);
+        label.text = usesDefault ? _defaultText : text[_firstShown..];
         ShowSelection();
     }
 
-    /// <summary>A line longer than its label shows the part around the caret.</summary>
+    /// <summary>The index of the first character to show: a text longer than its label scrolls with the caret.</summary>
     private int FirstVisible(string text)
     {
         if (label!.UsedFont is not { } font)
             return 0;
         var end = Math.Min(_caret + _composition.Length, text.Length);
-        var first = Math.Max(Math.Min(_first, end), FirstBefore(end));
-        // Room at the end means that something can come back at the beginning.
+        var first = Math.Max(Math.Min(_firstShown, end), FirstBefore(end));
+        // With free space at the end, scroll back.
         return Math.Min(first, FirstBefore(text.Length));
 
-        // The first character of as many as the label has room for, up to that one.
+        // The first of the characters that fit into the label if the text ended at `last`.
         int FirstBefore(int last)
         {
-            var room = label.width - 2 + label.Spacing.X;
+            var freeWidth = label.width - 2 + label.Spacing.X;
             while (last > 0)
             {
                 var start = last > 1 && char.IsSurrogatePair(text, last - 2) ? last - 2 : last - 1;
-                room -= font.Advance(Rune.TryGetRuneAt(text, start, out var rune) ? rune.Value : text[start]) * label.fontSize + label.Spacing.X;
-                if (room < 0)
+                freeWidth -= font.Advance(Rune.TryGetRuneAt(text, start, out var rune) ? rune.Value : text[start]) * label.fontSize + label.Spacing.X;
+                if (freeWidth < 0)
                     break;
                 last = start;
             }
@@ -412,22 +413,22 @@ public sealed class InputField : Component
             label.Selection = null;
             return;
         }
-        var shows = (Clock.UnscaledTime - _blinkFrom) % (2 * BlinkTime) < BlinkTime;
-        var (from, to) = Marked;
+        var showsCaret = (Clock.UnscaledTime - _blinkFrom) % (2 * BlinkTime) < BlinkTime;
+        var (from, to) = Selected;
         var cursor = _composition == "" ? 0 : TextInput.CompositionCursor;
-        label.Selection = new(LetterOf(from), LetterOf(to), LetterOf(_caret + cursor), shows, selectionColor, caretColor)
+        label.Selection = new(LetterOf(from), LetterOf(to), LetterOf(_caret + cursor), showsCaret, selectionColor, caretColor)
         {
             ComposedFrom = LetterOf(_caret),
             ComposedTo = LetterOf(_caret + _composition.Length),
         };
     }
 
-    /// <summary>The number of a letter in the label for a character of the value.</summary>
+    /// <summary>Converts an index in the value to an index among the label's letters.</summary>
     private int LetterOf(int character)
     {
         var letters = label!.Block.Letters;
         var letter = 0;
-        while (letter < letters.Length && letters[letter].Index < character - _first)
+        while (letter < letters.Length && letters[letter].Index < character - _firstShown)
             letter++;
         return letter;
     }
@@ -435,28 +436,28 @@ public sealed class InputField : Component
     private int CharacterOf(int letter)
     {
         var letters = label!.Block.Letters;
-        return _first + (letter < letters.Length ? letters[letter].Index : label.text.Length);
+        return _firstShown + (letter < letters.Length ? letters[letter].Index : label.text.Length);
     }
 
     private int CharacterAtPointer()
     {
         if (!label.IsAlive() || _value == "")
             return 0;
-        var place = label.Transform.ToLocal(EventCamera.pointerPosition);
-        return CharacterOf(TextPlaces.Nearest(label, new(place.X, place.Y)));
+        var point = label.Transform.ToLocal(EventCamera.pointerPosition);
+        return CharacterOf(TextPlaces.Nearest(label, new(point.X, point.Y)));
     }
 
-    private int CharacterInNextLine(int way)
+    private int CharacterInNextLine(int direction)
     {
         var (line, x) = TextPlaces.Caret(label!, LetterOf(_caret));
-        var next = line + way;
+        var next = line + direction;
         if (next < 0 || next >= label!.Block.Lines.Count)
-            return way < 0 ? 0 : _value.Length;
+            return direction < 0 ? 0 : _value.Length;
         var (top, height) = TextPlaces.Line(label, next);
         return CharacterOf(TextPlaces.Nearest(label, new(x, top - height / 2)));
     }
 
-    /// <summary>Where the window shows a corner of the label: an input method opens its list beside it.</summary>
+    /// <summary>A corner of the label in window pixels: the input method opens its list of candidates beside it.</summary>
     private Vector2 Corner(int index)
     {
         if (label is null || EventCamera.current?.camera is not { } camera)
@@ -466,7 +467,10 @@ public sealed class InputField : Component
     }
 }
 
-/// <summary>Takes whatever is typed while its object is active, without being selected first: for consoles and search windows.</summary>
+/// <summary>
+/// Selects the input field on its object whenever no other field is selected, so that the player can type at once: for consoles and search
+/// windows.
+/// </summary>
 public sealed class DirectInput : Component
 {
     private InputField? _field;

@@ -2,15 +2,15 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Shows a text of the player's language on the label of its object, or in its field while nothing is written there.</summary>
+/// <summary>Shows a localised text on the label of its object, or as the placeholder of its input field.</summary>
 public sealed class Localize : Component
 {
     public string key = "";
 
-    /// <summary>Gives the text of a key; the game sets it at start.</summary>
+    /// <summary>Finds the text for a key. The game sets it at start.</summary>
     public static Func<string, string>? Source { get; set; }
 
-    /// <summary>Shows the text anew, after another language was chosen.</summary>
+    /// <summary>Sets the text again. To be called after the language has changed.</summary>
     public void Refresh()
     {
         if (key == "" || Source is null)

@@ -8,26 +8,26 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Opens a list of texts when it is clicked, and keeps the one that is chosen.</summary>
+/// <summary>A drop-down list: a click opens its items, and the one that the player picks becomes the value.</summary>
 public sealed class PopupList : Component
 {
-    /// <summary>Above whatever panel a window has.</summary>
+    /// <summary>Puts the open list above the panels of all windows.</summary>
     private const int ListDepth = 1000000;
 
     public List<string> items = [];
 
-    /// <summary>Shows the choice.</summary>
+    /// <summary>The label that shows the value.</summary>
     public Label? textLabel;
 
     public Atlas? atlas;
 
-    /// <summary>The name of an atlas among the game's; setting it brings that one along.</summary>
+    /// <summary>The name of one of the game's atlases. Setting it also sets <see cref="atlas"/>.</summary>
     public string atlasPath { get; set { field = value; atlas = Atlas.Find(value); } } = "";
 
     public string backgroundSprite = "";
     public string highlightSprite = "";
 
-    /// <summary>Lies under the item that the pointer is on.</summary>
+    /// <summary>Drawn behind the item under the pointer.</summary>
     public string hoverSprite = "";
     public Font? dynamicFont;
     public int fontSize = 28;
@@ -35,12 +35,12 @@ public sealed class PopupList : Component
     public Color backgroundColor = Color.White;
     public Color highlightColor = Color.White;
 
-    /// <summary>What each item keeps clear around its text; the list keeps as much clear around the items.</summary>
+    /// <summary>Units left free around the text of each item; y also counts for the margin around all items.</summary>
     public Vector2 padding = new(16, 8);
 
     public CallbackList onChange = new();
 
-    /// <summary>Told of every list in which the player picks an item, also the one that was chosen already.</summary>
+    /// <summary>Called with the list whenever the player picks an item, even if it already was the value.</summary>
     public static Action<PopupList>? picked;
 
     private string _value = "";
@@ -48,7 +48,7 @@ public sealed class PopupList : Component
 
     public bool isOpen => _list.IsAlive();
 
-    /// <summary>Where the value stands in the open list.</summary>
+    /// <summary>The row of the value while the list is open.</summary>
     public SceneObject? chosenRow { get; private set; }
 
     public string value
@@ -73,7 +73,7 @@ public sealed class PopupList : Component
         set => this.value = items.ElementAtOrDefault(value) ?? "";
     }
 
-    /// <summary>The second click closes it again, unless it was half of a double click.</summary>
+    /// <summary>Opens the list, or closes an open one unless this is the second half of a double click.</summary>
     public void OnClick()
     {
         if (!isOpen)
@@ -96,7 +96,7 @@ public sealed class PopupList : Component
             Close();
     }
 
-    /// <summary>Below the object, or above it where the screen ends.</summary>
+    /// <summary>Opens the list below the object, or above it if the screen ends there.</summary>
     public void Open()
     {
         if (items.Count == 0 || isOpen)
@@ -125,11 +125,11 @@ public sealed class PopupList : Component
 
     protected override void OnDisabled() => Close();
 
-    private bool IsInList(SceneObject? place)
+    private bool IsInList(SceneObject? obj)
     {
-        for (var above = place; above is not null; above = above.Parent)
+        for (var ancestor = obj; ancestor is not null; ancestor = ancestor.Parent)
         {
-            if (above == _list)
+            if (ancestor == _list)
                 return true;
         }
         return false;
@@ -137,20 +137,20 @@ public sealed class PopupList : Component
 
     private void AddItem(string item, Vector2 corner, int width, int height)
     {
-        var place = WidgetTools.AddChild(_list!, item);
+        var row = WidgetTools.AddChild(_list!, item);
         if (item == _value)
-            chosenRow = place;
-        place.Transform.LocalPosition = new(corner, 0);
-        var highlight = AddPicture(place, "Highlight", highlightSprite, highlightColor, width, height, 1);
+            chosenRow = row;
+        row.Transform.LocalPosition = new(corner, 0);
+        var highlight = AddPicture(row, "Highlight", highlightSprite, highlightColor, width, height, 1);
         highlight.alpha = item == _value ? 1 : 0;
-        var hover = AddPicture(place, "Hover", hoverSprite, highlightColor, width, height, 1);
+        var hover = AddPicture(row, "Hover", hoverSprite, highlightColor, width, height, 1);
         hover.alpha = 0;
-        var label = WidgetTools.AddWidget<Label>(place, 2);
+        var label = WidgetTools.AddWidget<Label>(row, 2);
         (label.pivot, label.width, label.height) = (Pivot.Left, width - (int)(2 * padding.X), height);
         label.Transform.LocalPosition = new(padding.X, -height / 2f, 0);
         (label.dynamicFont, label.fontSize, label.color, label.text) = (dynamicFont, fontSize, textColor, item);
-        place.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
-        var listener = EventListener.Get(place)!;
+        row.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
+        var listener = EventListener.Get(row)!;
         listener.onHover += (_, over) => hover.alpha = over && item != _value ? 1 : 0;
         listener.onKey += (_, key) => OnKey(key);
         listener.onClick += _ =>

@@ -15,26 +15,28 @@ public enum BarDirection
     TopToBottom,
 }
 
-/// <summary>Shows a share between 0 and 1 as a bar.</summary>
+/// <summary>Shows a value between 0 and 1 as a bar.</summary>
 public class ProgressBar : Component
 {
-    /// <summary>Grows with the value; filled pictures are uncovered, others get longer.</summary>
+    /// <summary>Grows with the value. Filled sprites change their fill amount, other widgets their size.</summary>
     public Widget? foreground;
 
-    /// <summary>The whole way; the foreground's first size, when none is set.</summary>
+    /// <summary>Gives the length of the track if there is no foreground but only a thumb.</summary>
     public Widget? background;
 
-    /// <summary>Sits at the end of the bar.</summary>
+    /// <summary>Moves with the end of the bar.</summary>
     public SceneObject? thumb;
 
     public BarDirection fillDirection;
 
-    /// <summary>The value keeps to that many steps; 0 or 1 for any value.</summary>
+    /// <summary>The number of values that the bar can have, from 0 to 1 at equal distances; 0 or 1 for any value.</summary>
     public int steps;
 
     public CallbackList onChange = new();
 
-    /// <summary>The foreground's rectangle when it is full, in its parent's space: x, y, width, height. Its first one unless it is set.</summary>
+    /// <summary>
+    /// The foreground's rectangle when it is full, in its parent's space: x, y, width, height. Unless it is set, the one at first use.
+    /// </summary>
     public Vector4 track;
 
     private float _value;
@@ -72,19 +74,19 @@ public class ProgressBar : Component
             onChange.Run();
     }
 
-    /// <summary>Draws the bar as it stands.</summary>
+    /// <summary>Updates the widgets to the value.</summary>
     public virtual void Show() => ShowPart(0, value);
 
     protected override void BaseEnabled() => Show();
 
     private protected void ShowPart(float from, float to)
     {
-        var way = Track;
+        var full = Track;
         if (IsInverted)
             (from, to) = (1 - to, 1 - from);
         var part = IsVertical
-            ? way with { Y = way.Y + from * way.Height, Height = (to - from) * way.Height }
-            : way with { X = way.X + from * way.Width, Width = (to - from) * way.Width };
+            ? full with { Y = full.Y + from * full.Height, Height = (to - from) * full.Height }
+            : full with { X = full.X + from * full.Width, Width = (to - from) * full.Width };
         if (foreground.IsAlive())
         {
             foreground.Enabled = to > from;
@@ -96,18 +98,18 @@ public class ProgressBar : Component
         if (!thumb.IsAlive())
             return;
         var end = IsVertical
-            ? new Vector3(way.Centre.X, IsInverted ? part.Y : part.Top, 0)
-            : new Vector3(IsInverted ? part.X : part.Right, way.Centre.Y, 0);
+            ? new Vector3(full.Centre.X, IsInverted ? part.Y : part.Top, 0)
+            : new Vector3(IsInverted ? part.X : part.Right, full.Centre.Y, 0);
         var space = foreground?.Transform.Parent ?? Transform;
         thumb.Transform.Position = space.ToWorld(end);
     }
 
-    /// <summary>The share of the way at which the pointer stands.</summary>
+    /// <summary>The pointer's position along the track: 0 at its start, 1 at its end.</summary>
     private protected float PointerShare()
     {
-        var way = Track;
-        var place = (foreground?.Transform.Parent ?? Transform).ToLocal(EventCamera.pointerPosition);
-        var share = IsVertical ? (place.Y - way.Y) / MathF.Max(1, way.Height) : (place.X - way.X) / MathF.Max(1, way.Width);
+        var full = Track;
+        var pointer = (foreground?.Transform.Parent ?? Transform).ToLocal(EventCamera.pointerPosition);
+        var share = IsVertical ? (pointer.Y - full.Y) / MathF.Max(1, full.Height) : (pointer.X - full.X) / MathF.Max(1, full.Width);
         return IsInverted ? 1 - share : share;
     }
 }
@@ -125,12 +127,12 @@ public class Slider : ProgressBar
             onDragFinished.Run();
     }
 
-    public virtual void OnDrag(Vector2 way) => value = PointerShare();
+    public virtual void OnDrag(Vector2 delta) => value = PointerShare();
 
     public void OnKey(Key key)
     {
         var step = steps > 1 ? 1f / (steps - 1) : 0.125f;
-        var way = key switch
+        var change = key switch
         {
             Key.Left when !IsVertical => -step,
             Key.Down when IsVertical => -step,
@@ -138,25 +140,25 @@ public class Slider : ProgressBar
             Key.Up when IsVertical => step,
             _ => 0,
         };
-        if (way == 0)
+        if (change == 0)
             return;
         EventCamera.Use(key);
-        value += way;
+        value += change;
     }
 }
 
-/// <summary>Shows which part of something long is in view, and leads to the others.</summary>
+/// <summary>Shows which part of a scroll view is in view, and scrolls it when it is dragged.</summary>
 public sealed class ScrollBar : Slider
 {
     private const float ShortestBar = 0.08f;
 
     private float _grip;
 
-    /// <summary>The share that is in view.</summary>
+    /// <summary>The share of the content that is in view.</summary>
     [Momentary]
     public float barSize { get; set { field = Math.Clamp(value, ShortestBar, 1); Show(); } } = 1;
 
-    /// <summary>Stays away while all is in view.</summary>
+    /// <summary>Hides the bar while all of the content is in view.</summary>
     public bool hideWhenNotNeeded = true;
 
     public override void Show()
@@ -175,18 +177,18 @@ public sealed class ScrollBar : Slider
             return;
         }
         var (share, start) = (PointerShare(), value * (1 - barSize));
-        // Taken by the bar itself, it stays under the finger; beside it, it comes there.
+        // Pressed on the bar, it keeps its place under the pointer; pressed beside it, the bar's middle comes there.
         _grip = share >= start && share <= start + barSize ? share - start : barSize / 2;
         OnDrag(default);
     }
 
-    public override void OnDrag(Vector2 way)
+    public override void OnDrag(Vector2 delta)
     {
         if (barSize < 1)
             value = (PointerShare() - _grip) / (1 - barSize);
     }
 
-    /// <summary>Shows a part of a length without telling anyone.</summary>
+    /// <summary>Shows which part of a length is in view, without calling <see cref="ProgressBar.onChange"/>.</summary>
     internal void Follow(float start, float shown, float length)
     {
         barSize = length > 0 ? shown / length : 1;

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Remembers what the player set the control on its object to, from one run of the game to the next.</summary>
+/// <summary>Saves the player's setting of the control on its object, and restores it when the game runs again.</summary>
 public sealed class SavedOption : Component
 {
     public string keyName = "";
 
-    /// <summary>Where options are kept; the game sets both at start.</summary>
+    /// <summary>Reads a saved option by its key. The game sets this and <see cref="Write"/> at start.</summary>
     public static Func<string, string?>? Read { get; set; }
 
     public static Action<string, string>? Write { get; set; }

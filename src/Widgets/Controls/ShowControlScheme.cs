@@ -11,13 +11,13 @@ public sealed class ShowControlScheme : Component
 
     protected override void OnFrame()
     {
-        var shows = EventCamera.controlScheme switch
+        var isShown = EventCamera.controlScheme switch
         {
             ControlScheme.Mouse => mouse,
             ControlScheme.Touch => touch,
             _ => controller,
         };
         for (var i = 0; i < Owner.Children.Count; i++)
-            Owner.Children[i].Active = shows;
+            Owner.Children[i].Active = isShown;
     }
 }

@@ -3,7 +3,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Makes a sound when its object is used.</summary>
+/// <summary>Plays a sound when the chosen event happens to its object.</summary>
 public sealed class PlaySound : PlayOnTrigger
 {
     public AudioClip? audioClip;
@@ -21,12 +21,12 @@ public sealed class PlaySound : PlayOnTrigger
     }
 }
 
-/// <summary>Lets the slider on its object set how loud some sources are.</summary>
+/// <summary>Sets the volume of audio sources to the value of the slider on its object.</summary>
 public sealed class SoundVolume : Component
 {
     public List<AudioSource> sources = [];
 
-    /// <summary>Takes the slider's value over.</summary>
+    /// <summary>Applies the slider's value.</summary>
     public void Follow()
     {
         if (Get<ProgressBar>() is { } slider)

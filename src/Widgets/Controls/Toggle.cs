@@ -3,32 +3,34 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Something that is on or off, and changes when it is clicked. Of the toggles of one group only one is on.</summary>
+/// <summary>
+/// An option that is on or off, and changes when it is clicked. Of the toggles with the same group number only one is on.
+/// </summary>
 public sealed class Toggle : Component
 {
     private static readonly List<Toggle> _all = [];
 
-    /// <summary>0 for a toggle by itself.</summary>
+    /// <summary>0 for a toggle without a group.</summary>
     public int group;
 
-    /// <summary>Shown while it is on.</summary>
+    /// <summary>Visible while the toggle is on.</summary>
     public Widget? checkMark;
 
     public float fadeTime = 0.1f;
     public bool startsOn;
 
-    /// <summary>The group may have none that is on.</summary>
+    /// <summary>For groups: a click on the toggle that is on switches it off, so that none is on.</summary>
     public bool mayBeNone;
 
     public CallbackList onChange = new();
 
-    /// <summary>Asked before the player changes it; false leaves it as it is.</summary>
+    /// <summary>Called with the new value before a click changes the toggle; false forbids the change.</summary>
     public Func<bool, bool>? validator;
 
     private bool _value;
     private bool _started;
 
-    /// <summary>The one whose callbacks run now.</summary>
+    /// <summary>The toggle whose callbacks are running, if any.</summary>
     public static Toggle? current { get; private set; }
 
     [Momentary]
@@ -44,7 +46,7 @@ public sealed class Toggle : Component
         }
     }
 
-    /// <summary>The one of a group that is on.</summary>
+    /// <summary>The toggle of a group that is on, if any.</summary>
     public static Toggle? GetActiveToggle(int group) => _all.Find(toggle => toggle.group == group && toggle.value);
 
     public void OnClick()
@@ -54,7 +56,7 @@ public sealed class Toggle : Component
         value = !value;
     }
 
-    /// <summary>Switches the toggle, and the one of its group off that was on.</summary>
+    /// <summary>Switches the toggle. Switching it on switches off the others of its group.</summary>
     public void Set(bool on, bool notify)
     {
         if (_value == on && _started)
@@ -101,8 +103,8 @@ public sealed class ToggledObjects : Component
     public void Follow()
     {
         var on = Get<Toggle>()!.value;
-        activate.ForEach(place => WidgetTools.SetActive(place, on));
-        deactivate.ForEach(place => WidgetTools.SetActive(place, !on));
+        activate.ForEach(obj => WidgetTools.SetActive(obj, on));
+        deactivate.ForEach(obj => WidgetTools.SetActive(obj, !on));
     }
 
     protected override void OnCreated() => Get<Toggle>()?.onChange.Add(Follow);
@@ -124,7 +126,7 @@ public sealed class ToggledComponents : Component
     protected override void OnCreated() => Get<Toggle>()?.onChange.Add(Follow);
 }
 
-/// <summary>A row of toggles as one choice: its value is the number of the one that is on.</summary>
+/// <summary>Several toggles as one choice. Its value is the index of the one that is on.</summary>
 public sealed class ToggleList : Component
 {
     public List<Toggle> toggles = [];

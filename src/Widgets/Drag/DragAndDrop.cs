@@ -5,7 +5,7 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Widgets.Drag;
 
-/// <summary>Where items are while they are being dragged: above everything else.</summary>
+/// <summary>The parent of items while they are being dragged, above everything else.</summary>
 public sealed class DragAndDropRoot : Component
 {
     public static SceneObject? root { get; private set; }
@@ -19,74 +19,74 @@ public sealed class DragAndDropRoot : Component
     }
 }
 
-/// <summary>Takes dropped items in.</summary>
+/// <summary>Accepts dropped items.</summary>
 public sealed class DragAndDropContainer : Component
 {
-    /// <summary>Where they go; this object, when none is set.</summary>
+    /// <summary>The new parent of dropped items; null for this object.</summary>
     public SceneObject? target;
 }
 
-/// <summary>An item that is carried to a container, or goes back where it was.</summary>
+/// <summary>An item that the player can drag into a container. Dropped elsewhere, it returns to its place.</summary>
 public sealed class DragAndDropItem : Component
 {
-    /// <summary>A copy is carried, and the item stays.</summary>
+    /// <summary>The player drags a copy, and the item itself stays.</summary>
     public bool carriesCopy;
 
-    /// <summary>Told the container that took the item, or null when it went back.</summary>
+    /// <summary>Called with the container that accepted the item, or null when it has returned to its place.</summary>
     public Action<SceneObject?>? onDropped;
 
-    private SceneObject? _carried;
-    private SceneObject? _home;
-    private Vector3 _homePlace;
+    private SceneObject? _dragged;
+    private SceneObject? _oldParent;
+    private Vector3 _oldPosition;
 
     public void OnDragStart()
     {
         if (!IsActive)
             return;
-        _carried = carriesCopy ? Owner.Clone() : Owner;
-        _home = Owner.Parent;
-        _homePlace = Transform.LocalPosition;
-        // What is carried must not hide what it is carried over.
-        SetTouchable(_carried, false);
+        _dragged = carriesCopy ? Owner.Clone() : Owner;
+        _oldParent = Owner.Parent;
+        _oldPosition = Transform.LocalPosition;
+        // Or the dragged object itself would always be the one under the pointer.
+        SetTouchable(_dragged, false);
         if (DragAndDropRoot.root.IsAlive())
-            _carried.SetParent(DragAndDropRoot.root);
-        Arrange(_home);
+            _dragged.SetParent(DragAndDropRoot.root);
+        Arrange(_oldParent);
     }
 
-    public void OnDrag(Vector2 way)
+    public void OnDrag(Vector2 delta)
     {
-        if (_carried.IsAlive())
-            _carried.Transform.LocalPosition += new Vector3(way, 0);
+        if (_dragged.IsAlive())
+            _dragged.Transform.LocalPosition += new Vector3(delta, 0);
     }
 
     public void OnDragEnd()
     {
-        if (!_carried.IsAlive())
+        if (!_dragged.IsAlive())
             return;
         var container = EventCamera.current?.objectUnderPointer?.GetAbove<DragAndDropContainer>();
-        SetTouchable(_carried, true);
-        var target = container is null ? _home : container.target.Alive() ?? container.Owner;
-        if (container is null && _carried != Owner)
+        SetTouchable(_dragged, true);
+        var target = container is null ? _oldParent : container.target.Alive() ?? container.Owner;
+        if (container is null && _dragged != Owner)
         {
-            WidgetTools.Destroy(_carried);
+            WidgetTools.Destroy(_dragged);
         }
         else
         {
-            _carried.SetParent(target);
+            _dragged.SetParent(target);
             if (container is null)
-                _carried.Transform.LocalPosition = _homePlace;
+                _dragged.Transform.LocalPosition = _oldPosition;
         }
-        _carried = null;
-        Arrange(_home);
+        _dragged = null;
+        Arrange(_oldParent);
         Arrange(target);
         onDropped?.Invoke(container?.Owner);
     }
 
-    private static void SetTouchable(SceneObject place, bool on)
+    private static void SetTouchable(SceneObject obj, bool on)
     {
-        foreach (var collider in place.GetAllBelow<BoxCollider2D>(includeInactive: true))
+        foreach (var collider in obj.GetAllBelow<BoxCollider2D>(includeInactive: true))
             collider.Enabled = on;
     }
 
-    private static void Arrange(SceneObject? place) => place.Alive()?.Get<ChildLayout>()?.RepositionLater();
+    private static void Arrange(SceneObject? parent) => parent.Alive()?.Get<ChildLayout>()?.RepositionLater();
 }

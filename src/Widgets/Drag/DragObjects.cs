@@ -4,63 +4,63 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Drag;
 
-/// <summary>Makes a list item scroll the view it stands in.</summary>
+/// <summary>Scrolls the scroll view that its object lies in when the object is dragged.</summary>
 public sealed class DragScrollView : Component
 {
-    /// <summary>The nearest one above, unless another is set.</summary>
+    /// <summary>Null for the nearest one above this object.</summary>
     public ScrollView? scrollView;
 
     private ScrollView? View => scrollView.Alive() ?? Owner.GetAbove<ScrollView>();
 
     public void OnPress(bool down) => View?.OnPress(down);
-    public void OnDrag(Vector2 way) => View?.OnDrag(way);
+    public void OnDrag(Vector2 delta) => View?.OnDrag(delta);
     public void OnScroll(float notches) => View?.OnScroll(notches);
 }
 
-/// <summary>Moves an object with the finger that drags this one.</summary>
+/// <summary>Moves an object when this one is dragged.</summary>
 public sealed class DragObject : Component
 {
-    /// <summary>This object, when none is set.</summary>
+    /// <summary>The object that moves; null for this one.</summary>
     public SceneObject? target;
 
-    /// <summary>How much of the way counts, for each axis.</summary>
+    /// <summary>A factor for the movement along each axis; 0 keeps the object from moving along it.</summary>
     public Vector2 scale = Vector2.One;
 
-    /// <summary>Springs back into the panel's view when it is let go outside.</summary>
+    /// <summary>Moves the object back into its panel's view when it is released outside.</summary>
     public bool staysInPanel;
 
     public void OnPress(bool down)
     {
-        var place = target.Alive() ?? Owner;
+        var obj = target.Alive() ?? Owner;
         if (down)
-            place.Get<SpringPosition>()?.Enabled = false;
-        else if (staysInPanel && place.GetAbove<Panel>() is { } panel)
-            Return(place, panel);
+            obj.Get<SpringPosition>()?.Enabled = false;
+        else if (staysInPanel && obj.GetAbove<Panel>() is { } panel)
+            Return(obj, panel);
     }
 
-    public void OnDrag(Vector2 way)
+    public void OnDrag(Vector2 delta)
     {
-        var place = (target.Alive() ?? Owner).Transform;
-        place.LocalPosition += new Vector3(way * scale, 0);
+        var transform = (target.Alive() ?? Owner).Transform;
+        transform.LocalPosition += new Vector3(delta * scale, 0);
     }
 
-    private static void Return(SceneObject place, Panel panel)
+    private static void Return(SceneObject obj, Panel panel)
     {
-        var (view, box) = (panel.Box, WidgetTools.CalculateRelativeWidgetBounds(panel.Owner, place));
-        var way = new Vector3(Back(box.Min.X, box.Max.X, view.X, view.Right), Back(box.Min.Y, box.Max.Y, view.Y, view.Top), 0);
-        if (way != Vector3.Zero)
-            SpringPosition.Begin(place, place.Transform.LocalPosition + way, 13);
+        var (view, box) = (panel.Box, WidgetTools.CalculateRelativeWidgetBounds(panel.Owner, obj));
+        var shift = new Vector3(ShiftInto(box.Min.X, box.Max.X, view.X, view.Right), ShiftInto(box.Min.Y, box.Max.Y, view.Y, view.Top), 0);
+        if (shift != Vector3.Zero)
+            SpringPosition.Begin(obj, obj.Transform.LocalPosition + shift, 13);
     }
 
-    private static float Back(float low, float high, float from, float to) => low < from ? from - low : high > to ? to - high : 0;
+    private static float ShiftInto(float min, float max, float from, float to) => min < from ? from - min : max > to ? to - max : 0;
 }
 
-/// <summary>Sizes a widget by one of its corners or sides.</summary>
+/// <summary>Resizes a widget when its object, a handle, is dragged.</summary>
 public sealed class DragResize : Component
 {
     public Widget? target;
 
-    /// <summary>The side or corner that follows the finger.</summary>
+    /// <summary>The side or corner of the widget that follows the pointer.</summary>
     public Pivot pivot = Pivot.BottomRight;
 
     public int minWidth = 100;
@@ -68,74 +68,74 @@ public sealed class DragResize : Component
     public int maxWidth = 100000;
     public int maxHeight = 100000;
 
-    public void OnDrag(Vector2 way)
+    public void OnDrag(Vector2 delta)
     {
         if (!target.IsAlive())
             return;
-        var (box, place) = (target.Box, target.Transform.LocalPosition);
+        var (box, position) = (target.Box, target.Transform.LocalPosition);
         var (column, row) = (pivot.Column() - 1, 1 - pivot.Row());
-        var width = Math.Clamp(box.Width + column * way.X, minWidth, maxWidth);
-        var height = Math.Clamp(box.Height + row * way.Y, minHeight, maxHeight);
-        // The opposite side stays.
-        var left = place.X + (column < 0 ? box.Right - width : box.X);
-        var bottom = place.Y + (row < 0 ? box.Top - height : box.Y);
+        var width = Math.Clamp(box.Width + column * delta.X, minWidth, maxWidth);
+        var height = Math.Clamp(box.Height + row * delta.Y, minHeight, maxHeight);
+        // The opposite side stays where it is.
+        var left = position.X + (column < 0 ? box.Right - width : box.X);
+        var bottom = position.Y + (row < 0 ? box.Top - height : box.Y);
         target.SetRectangle(left, bottom, width, height);
     }
 }
 
-/// <summary>A camera that fingers push over a scene, no further than the bounds of some content.</summary>
+/// <summary>A camera that the player drags over a scene, within the bounds of some content.</summary>
 public sealed class DraggableCamera : Component
 {
     private const float Friction = 4;
 
-    /// <summary>What must stay in view; nothing holds it when none is set.</summary>
+    /// <summary>The object whose widgets the camera's centre can't leave; null for no bounds.</summary>
     public SceneObject? rootForBounds;
 
     public Vector2 scale = Vector2.One;
 
     private Vector2 _speed;
-    private bool _held;
+    private bool _isHeld;
 
     public void Press(bool down)
     {
-        _held = down;
+        _isHeld = down;
         if (down)
             _speed = Vector2.Zero;
     }
 
-    public void Drag(Vector2 way)
+    public void Drag(Vector2 delta)
     {
         var unit = (Owner.GetAbove<WidgetRoot>() ?? World.FindComponent<WidgetRoot>())?.Transform.Scale.Y ?? 1;
-        var moved = way * scale * unit;
+        var moved = delta * scale * unit;
         _speed = Vector2.Lerp(_speed, moved / MathF.Max(RealTime.deltaTime, 0.001f), 0.6f);
         Move(moved);
     }
 
     protected override void OnFrame()
     {
-        if (_held || _speed.LengthSquared() < 1e-8f)
+        if (_isHeld || _speed.LengthSquared() < 1e-8f)
             return;
         Move(_speed * RealTime.deltaTime);
         _speed *= MathF.Exp(-Friction * RealTime.deltaTime);
     }
 
-    private void Move(Vector2 way)
+    private void Move(Vector2 delta)
     {
-        var place = Transform.Position - new Vector3(way, 0);
+        var position = Transform.Position - new Vector3(delta, 0);
         if (rootForBounds.IsAlive())
         {
             var box = WidgetTools.CalculateRelativeWidgetBounds(rootForBounds).Transform(rootForBounds.Transform.World);
-            place = Vector3.Clamp(place, box.Min with { Z = place.Z }, box.Max with { Z = place.Z });
+            position = Vector3.Clamp(position, box.Min with { Z = position.Z }, box.Max with { Z = position.Z });
         }
-        Transform.Position = place;
+        Transform.Position = position;
     }
 }
 
-/// <summary>Pushes a draggable camera when this object is dragged.</summary>
+/// <summary>Moves a draggable camera when this object is dragged.</summary>
 public sealed class DragCamera : Component
 {
     public DraggableCamera? draggableCamera;
 
     public void OnPress(bool down) => draggableCamera.Alive()?.Press(down);
-    public void OnDrag(Vector2 way) => draggableCamera.Alive()?.Drag(way);
+    public void OnDrag(Vector2 delta) => draggableCamera.Alive()?.Drag(delta);
 }

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Zvk.Widgets.Events;
 
-/// <summary>A flat area of an object that fingers and the mouse can touch. The physics of the game know nothing of it.</summary>
+/// <summary>A rectangle on an object that the mouse and fingers can touch. The game's physics ignore it.</summary>
 public sealed class BoxCollider2D : Component
 {
-    /// <summary>The middle of the area in the object's own space.</summary>
+    /// <summary>The centre of the rectangle in the object's local space.</summary>
     public Vector2 offset;
 
     public Vector2 size = Vector2.One;

@@ -16,22 +16,24 @@ public enum ControlScheme
 }
 
 /// <summary>
-/// Tells objects what the player does to them, as seen by the camera on the same object. <see cref="PointerEvents"/>
-/// lists what they hear; each pointer keeps to the object it was pressed on until it is let go.
+/// Sends the events of the mouse, fingers and keys to the objects that the camera on the same object sees. <see cref="PointerEvents"/>
+/// lists them. A pressed pointer sends its events to the object that it was pressed on until it is released.
 /// </summary>
 public sealed class EventCamera : Component
 {
-    /// <summary>Units a pressed pointer may tremble before it drags. Fingers tremble more.</summary>
+    /// <summary>Units that a pressed pointer may move before that counts as a drag. Fingers tremble more than a mouse.</summary>
     private const float MouseSlack = 6, TouchSlack = 20;
 
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;
 
-    /// <summary>For so many seconds after a click, another one so few units away means the same thing, whatever has come to lie there.</summary>
-    private const float Haste = 0.4f, HandSlack = 12;
+    /// <summary>
+    /// A press that follows a click within these seconds and units is meant for the clicked object, whatever has appeared there since.
+    /// </summary>
+    private const float HasteTime = 0.4f, HasteDistance = 12;
 
-    /// <summary>Things also move under a pointer that rests.</summary>
-    private const float LookAgainAfter = 0.1f;
+    /// <summary>Seconds after which the object under a resting pointer is looked up again, since objects move too.</summary>
+    private const float LookupInterval = 0.1f;
 
     private const int MouseId = -1;
 
@@ -45,64 +47,66 @@ public sealed class EventCamera : Component
         public SceneObject? Pressed;
         public bool Down;
 
-        /// <summary>This press is the second half of a double click.</summary>
-        public bool Again;
+        /// <summary>This press may become the second half of a double click.</summary>
+        public bool IsSecond;
         public bool Dragging;
         public SceneObject? DraggedOver;
-        public float LookedAt = float.MinValue;
+        public float LastLookup = float.MinValue;
         public float RestingSince;
-        public bool Explained;
+        public bool ShowsTooltip;
     }
 
-    /// <summary>A game pad leads through the interface as the keyboard does.</summary>
+    /// <summary>The keys that the buttons of a game pad stand for.</summary>
     private static readonly (PadButton, Key)[] _padKeys =
         [(PadButton.Up, Key.Up), (PadButton.Down, Key.Down), (PadButton.Left, Key.Left), (PadButton.Right, Key.Right), (PadButton.South, Key.Enter)];
 
-    private static readonly HashSet<Key> _used = [];
+    private static readonly HashSet<Key> _usedKeys = [];
 
     private readonly Contact _mouse = new(MouseId);
     private readonly List<Contact> _fingers = [];
     private SceneObject? _selected;
     private SceneObject? _clicked;
-    private string _clickedWords = "";
-    private bool _clickedTwice;
+    private string _clickedText = "";
+    private bool _wasDoubleClick;
     private Camera? _camera;
     private Vector2 _pointer;
-    private Vector2 _clickedPlace;
+    private Vector2 _clickedPosition;
     private float _clickedAt = float.MinValue;
 
-    /// <summary>The one that listens now.</summary>
+    /// <summary>The active event camera, if any.</summary>
     public static EventCamera? current { get; private set; }
 
-    /// <summary>Turns a pixel of the window into one of the interface's picture; the game sets it where the two differ.</summary>
+    /// <summary>Converts a window pixel to a pixel of the interface's picture. The game sets it where the two differ.</summary>
     public static Func<Vector2, Vector2>? PointerMap { get; set; }
 
-    /// <summary>False for what the player can't mean yet, since it has only just come, or is going; the game knows.</summary>
+    /// <summary>
+    /// Whether an object accepts presses. The game says no while the object's window is opening or closing: the player can't have meant it.
+    /// </summary>
     public static Func<SceneObject, bool>? Listens { get; set; }
 
     /// <summary>The object under the mouse or the first finger.</summary>
-    public static SceneObject? hoveredObject => current?.First.Over.Alive();
+    public static SceneObject? hoveredObject => current?.MainPointer.Over.Alive();
 
-    /// <summary>What the pointer whose event is being told stands over, also while it drags something.</summary>
+    /// <summary>The object under the pointer whose event is being sent, also during a drag.</summary>
     public SceneObject? objectUnderPointer => Find(_pointer);
 
-    /// <summary>The object pressed last: it hears the keys.</summary>
+    /// <summary>The object that gets the keys: usually the one that was pressed last.</summary>
     public static SceneObject? selectedObject
     {
         get => current?._selected.Alive();
         set => current?.Select(value);
     }
 
-    /// <summary>What the player used last.</summary>
+    /// <summary>The kind of device that the player used last.</summary>
     public static ControlScheme controlScheme { get; private set; }
 
-    /// <summary>While a click is told: it is the second half of a double click.</summary>
+    /// <summary>During the event of a click: whether it is the second half of a double click.</summary>
     public static bool isSecondClick { get; private set; }
 
-    /// <summary>The pointer is over something of the interface.</summary>
+    /// <summary>Whether the pointer is over an object of the interface.</summary>
     public static bool isOverInterface => hoveredObject is not null;
 
-    /// <summary>Where the pointer of the event that is being told stands, in the world.</summary>
+    /// <summary>The world position of the pointer whose event is being sent.</summary>
     public static Vector3 pointerPosition { get; private set; }
 
     public static Action<SceneObject>? clicked;
@@ -111,24 +115,26 @@ public sealed class EventCamera : Component
     public static Action<SceneObject, bool>? pressed;
     public static Action<SceneObject, bool>? selected;
 
-    /// <summary>Hears the keys that the selected object made no use of.</summary>
+    /// <summary>Called with each key that the selected object has not used.</summary>
     public static Action<Key>? leftOver;
 
-    /// <summary>One bit for each object layer that hears of anything.</summary>
+    /// <summary>One bit for each object layer that gets events.</summary>
     public int receiverMask = -1;
 
-    /// <summary>Off: only the first finger counts.</summary>
+    /// <summary>False: only the first finger counts.</summary>
     public bool allowMultiTouch = true;
 
     [Momentary]
     public Camera? camera => _camera ??= Get<Camera>();
 
-    private Contact First => _fingers.Count > 0 ? _fingers[0] : _mouse;
+    private Contact MainPointer => _fingers.Count > 0 ? _fingers[0] : _mouse;
 
-    /// <summary>The place on the interface's plane that shows at a pixel of its picture.</summary>
+    /// <summary>The point on the interface's plane that is drawn at a pixel of its picture.</summary>
     public Vector3 ScreenToPlane(Vector2 point) => ViewportToPlane(camera!, point / new Vector2(camera!.PixelWidth, camera.PixelHeight));
 
-    /// <summary>The same for any camera, by a share of its picture: 0, 0 is the lower left corner and 1, 1 the upper right.</summary>
+    /// <summary>
+    /// The same for any camera. The point is a share of its picture: 0, 0 is the lower left corner and 1, 1 the upper right.
+    /// </summary>
     public static Vector3 ViewportToPlane(Camera camera, Vector2 point)
     {
         var forward = camera.Transform.Forward;
@@ -136,18 +142,18 @@ public sealed class EventCamera : Component
         return camera.ViewportToWorld(new(point, distance)) with { Z = 0 };
     }
 
-    /// <summary>What lies on top at a pixel of the interface's picture.</summary>
+    /// <summary>The topmost object at a pixel of the interface's picture.</summary>
     public SceneObject? Find(Vector2 point) =>
         camera is { } eye ? HitTest.Find(eye, point, receiverMask & eye.CullingMask) : null;
 
-    /// <summary>Calls every component of the object that has a method of that name.</summary>
-    public static void Notify(SceneObject? target, string what, object? argument = null)
+    /// <summary>Calls the method of that name on every component of the object that has one, unless the object is inactive.</summary>
+    public static void Notify(SceneObject? target, string method, object? argument = null)
     {
         if (target is { IsDestroyed: false, ActiveInHierarchy: true })
-            target.Send(what, argument);
+            target.Send(method, argument);
     }
 
-    /// <summary>Where the window shows a pixel of the interface's picture: the way back of <see cref="PointerMap"/>.</summary>
+    /// <summary>Converts a pixel of the interface's picture to a window pixel: the inverse of <see cref="PointerMap"/>.</summary>
     public static Vector2 ToWindow(Vector2 point)
     {
         var size = new Vector2(Screen.Width, Screen.Height);
@@ -156,18 +162,21 @@ public sealed class EventCamera : Component
     }
 
     /// <summary>
-    /// Says that somebody has made use of a key, so that nobody else does until it is pressed again: one press of Back ends one thing.
+    /// Marks a key as used, so that nothing else reacts to it until it is pressed again: one press of Back closes one thing.
     /// </summary>
-    public static void Use(Key key) => _used.Add(key);
+    public static void Use(Key key) => _usedKeys.Add(key);
 
-    public static bool IsUsed(Key key) => _used.Contains(key);
+    public static bool IsUsed(Key key) => _usedKeys.Contains(key);
 
     /// <summary>Whether a press on the object would count.</summary>
-    public static bool IsReady(SceneObject place) => Listens?.Invoke(place) != false;
+    public static bool IsReady(SceneObject obj) => Listens?.Invoke(obj) != false;
 
-    /// <summary>Something below the object is held, or was clicked a moment ago and a second click may be on its way: nothing should move there now.</summary>
-    public static bool IsHandOn(SceneObject place) => current is { } events
-        && (IsIn(place, events.First.Pressed) || IsIn(place, events._clicked) && events.IsSoonAfterClick(Haste));
+    /// <summary>
+    /// Whether the object or one below it is pressed, or was clicked so recently that a second click may follow: its content should not
+    /// move now.
+    /// </summary>
+    public static bool IsHandOn(SceneObject obj) => current is { } events
+        && (IsWithin(obj, events.MainPointer.Pressed) || IsWithin(obj, events._clicked) && events.IsSoonAfterClick(HasteTime));
 
     protected override void OnEnabled() => current = this;
 
@@ -181,8 +190,8 @@ public sealed class EventCamera : Component
     {
         if (current != this || camera is null)
             return;
-        // What was written before a press elsewhere; the feed keeps back what comes after a click.
-        TellKeys();
+        // Keys come first: they were typed before a press of this frame. Those typed after a click wait for the next frame.
+        SendKeys();
         FollowFingers();
         if (_fingers.Count == 0)
             FollowMouse();
@@ -226,46 +235,46 @@ public sealed class EventCamera : Component
     {
         _pointer = position;
         pointerPosition = ScreenToPlane(position);
-        var way = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
+        var delta = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
         contact.Position = position;
         var now = Clock.UnscaledTime;
-        if (way != Vector2.Zero || goesDown || goesUp || now - contact.LookedAt > LookAgainAfter)
+        if (delta != Vector2.Zero || goesDown || goesUp || now - contact.LastLookup > LookupInterval)
         {
-            contact.LookedAt = now;
+            contact.LastLookup = now;
             var over = Find(position);
-            // While something is held down, nothing else lights up.
+            // While an object is pressed, no other one is hovered.
             Hover(contact, contact.Down && over != contact.Pressed ? null : over);
             if (contact.Dragging)
                 DragOver(contact, over);
-            if (way != Vector2.Zero || goesDown)
-                Explain(contact, false);
+            if (delta != Vector2.Zero || goesDown)
+                SetTooltip(contact, false);
         }
-        else if (!contact.Explained && now - contact.RestingSince > TooltipTime)
+        else if (!contact.ShowsTooltip && now - contact.RestingSince > TooltipTime)
         {
-            Explain(contact, true);
+            SetTooltip(contact, true);
         }
 
         if (goesDown)
             Press(contact);
-        else if (contact.Down && way != Vector2.Zero)
-            Drag(contact, way, slack);
+        else if (contact.Down && delta != Vector2.Zero)
+            Drag(contact, delta, slack);
         if (goesUp && contact.Down)
             Release(contact);
     }
 
-    private static bool IsIn(SceneObject place, SceneObject? thing)
+    private static bool IsWithin(SceneObject ancestor, SceneObject? obj)
     {
-        while (thing.IsAlive() && thing != place)
-            thing = thing.Parent;
-        return thing == place;
+        while (obj.IsAlive() && obj != ancestor)
+            obj = obj.Parent;
+        return obj == ancestor;
     }
 
-    private static void Explain(Contact contact, bool on)
+    private static void SetTooltip(Contact contact, bool on)
     {
         contact.RestingSince = Clock.UnscaledTime;
-        if (contact.Explained == on)
+        if (contact.ShowsTooltip == on)
             return;
-        contact.Explained = on;
+        contact.ShowsTooltip = on;
         Notify(contact.Over, PointerEvents.Tooltip, on);
     }
 
@@ -273,7 +282,7 @@ public sealed class EventCamera : Component
     {
         if (contact.Over == over)
             return;
-        Explain(contact, false);
+        SetTooltip(contact, false);
         var before = contact.Over;
         contact.Over = over;
         if (before.IsAlive())
@@ -294,8 +303,8 @@ public sealed class EventCamera : Component
         contact.Dragging = false;
         contact.Moved = Vector2.Zero;
         contact.Pressed = contact.Over;
-        contact.Again = contact.Over == _clicked && !_clickedTwice && IsSoonAfterClick(DoubleClickTime);
-        if (contact.Over is { } under && (!IsReady(under) || IsHasty(contact)))
+        contact.IsSecond = contact.Over == _clicked && !_wasDoubleClick && IsSoonAfterClick(DoubleClickTime);
+        if (contact.Over is { } under && (!IsReady(under) || IsTooHasty(contact)))
         {
             contact.Pressed = null;
             return;
@@ -307,21 +316,26 @@ public sealed class EventCamera : Component
         pressed?.Invoke(contact.Pressed, true);
     }
 
-    /// <summary>What a frame hears of has happened since the one before: when frames are long, that counts.</summary>
+    /// <summary>
+    /// Whether the last click was less than that long ago. The length of this frame doesn't count, since its input may have come at its
+    /// start.
+    /// </summary>
     private bool IsSoonAfterClick(float seconds) => Clock.UnscaledTime - Clock.UnscaledDelta - _clickedAt < seconds;
 
-    /// <summary>The second half of a double click whose first half has put another thing there, or other words on it.</summary>
-    private bool IsHasty(Contact contact) => IsSoonAfterClick(Haste)
-        && Vector2.Distance(contact.Position, _clickedPlace) < HandSlack * WidgetRoot.PixelsPerUnit
-        && (contact.Over != _clicked || WordsOn(contact.Over!) != _clickedWords);
+    /// <summary>
+    /// Whether the press follows a click that has put another object or another text in this place: the player has not seen that yet.
+    /// </summary>
+    private bool IsTooHasty(Contact contact) => IsSoonAfterClick(HasteTime)
+        && Vector2.Distance(contact.Position, _clickedPosition) < HasteDistance * WidgetRoot.PixelsPerUnit
+        && (contact.Over != _clicked || LettersOn(contact.Over!) != _clickedText);
 
-    /// <summary>The words on an object without their numbers: a counter may be pressed as fast as one likes.</summary>
-    private static string WordsOn(SceneObject place) =>
-        string.Concat(place.GetAllBelow<Label>().SelectMany(static label => label.text).Where(char.IsLetter));
+    /// <summary>The letters on an object. Digits are left out, so that a button with a counter can be clicked at any speed.</summary>
+    private static string LettersOn(SceneObject obj) =>
+        string.Concat(obj.GetAllBelow<Label>().SelectMany(static label => label.text).Where(char.IsLetter));
 
-    private static void Drag(Contact contact, Vector2 way, float slack)
+    private static void Drag(Contact contact, Vector2 delta, float slack)
     {
-        contact.Moved += way;
+        contact.Moved += delta;
         if (contact.Pressed is not { } target)
             return;
         if (!contact.Dragging)
@@ -330,10 +344,10 @@ public sealed class EventCamera : Component
                 return;
             contact.Dragging = true;
             Notify(target, PointerEvents.DragStart);
-            // The way that told a drag from a click counts too, else the object lags behind the finger for good.
-            way = contact.Moved;
+            // The distance before the drag was recognised counts too, or the object would lag behind the pointer.
+            delta = contact.Moved;
         }
-        Notify(target, PointerEvents.Drag, way);
+        Notify(target, PointerEvents.Drag, delta);
     }
 
     private static void DragOver(Contact contact, SceneObject? over)
@@ -350,7 +364,7 @@ public sealed class EventCamera : Component
         var target = contact.Pressed;
         contact.Down = false;
         contact.Pressed = null;
-        contact.LookedAt = float.MinValue;
+        contact.LastLookup = float.MinValue;
         if (target.IsAlive())
         {
             Notify(target, PointerEvents.Press, false);
@@ -368,18 +382,18 @@ public sealed class EventCamera : Component
         }
         else if (target.IsAlive() && contact.Over == target)
         {
-            Click(target, contact.Position, contact.Again);
+            Click(target, contact.Position, contact.IsSecond);
         }
     }
 
-    private void Click(SceneObject target, Vector2 place, bool again)
+    private void Click(SceneObject target, Vector2 position, bool isSecond)
     {
-        isSecondClick = again;
-        _clickedWords = WordsOn(target);
+        isSecondClick = isSecond;
+        _clickedText = LettersOn(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
-        (_clicked, _clickedPlace, _clickedAt, _clickedTwice) = (target, place, Clock.UnscaledTime, again);
-        if (!again)
+        (_clicked, _clickedPosition, _clickedAt, _wasDoubleClick) = (target, position, Clock.UnscaledTime, isSecond);
+        if (!isSecond)
             return;
         Notify(target, PointerEvents.DoubleClick);
         doubleClicked?.Invoke(target);
@@ -396,28 +410,28 @@ public sealed class EventCamera : Component
             Notify(before, PointerEvents.Select, false);
             selected?.Invoke(before, false);
         }
-        // The one let go may have chosen another.
+        // The handlers above may have selected another object.
         if (target is null || _selected != target)
             return;
         Notify(target, PointerEvents.Select, true);
         selected?.Invoke(target, true);
     }
 
-    private void TellKeys()
+    private void SendKeys()
     {
-        _used.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
-        // Whoever hears of one may choose another to hear of the next.
-        Keyboard.TellStrokes(static key => TellKey(key), static text => Notify(selectedObject, PointerEvents.Write, text));
+        _usedKeys.RemoveWhere(static key => !Keyboard.IsDown(key) && !Keyboard.WasReleased(key) || Keyboard.WasPressed(key));
+        // Each stroke goes to the object that is selected by then: the stroke before may have changed it.
+        Keyboard.TellStrokes(static key => SendKey(key), static text => Notify(selectedObject, PointerEvents.Write, text));
         foreach (var (button, key) in _padKeys)
         {
             if (!GamePad.WasPressed(button))
                 continue;
             controlScheme = ControlScheme.Controller;
-            TellKey(key);
+            SendKey(key);
         }
     }
 
-    private static void TellKey(Key key)
+    private static void SendKey(Key key)
     {
         Notify(selectedObject, PointerEvents.Key, key);
         if (!IsUsed(key))

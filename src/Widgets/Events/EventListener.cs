@@ -4,13 +4,10 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets.Events;
 
-/// <summary>
-/// Hands what happens to an object on to functions. Each gets the object first; those added to one event are called in
-/// their order.
-/// </summary>
+/// <summary>Passes the events of its object to delegates. Their first argument is the object.</summary>
 public sealed class EventListener : Component
 {
-    /// <summary>Anything its owner wants to find again in a handler.</summary>
+    /// <summary>Free for data that the handlers need.</summary>
     [Momentary]
     public object? parameter;
 
@@ -31,9 +28,9 @@ public sealed class EventListener : Component
     public Action<SceneObject, Key>? onKey;
     public Action<SceneObject, bool>? onTooltip;
 
-    /// <summary>The object's listener. Without one it gets one, or with <paramref name="autoCreate"/> off the answer is null.</summary>
-    public static EventListener? Get(SceneObject place, bool autoCreate = true) =>
-        place.Get<EventListener>() ?? (autoCreate ? place.Add<EventListener>() : null);
+    /// <summary>The listener of an object. If it has none, one is added, or with <paramref name="autoCreate"/> off null returned.</summary>
+    public static EventListener? Get(SceneObject obj, bool autoCreate = true) =>
+        obj.Get<EventListener>() ?? (autoCreate ? obj.Add<EventListener>() : null);
 
     public void OnClick() => onClick?.Invoke(Owner);
     public void OnDoubleClick() => onDoubleClick?.Invoke(Owner);
@@ -42,7 +39,7 @@ public sealed class EventListener : Component
     public void OnSelect(bool on) => onSelect?.Invoke(Owner, on);
     public void OnScroll(float notches) => onScroll?.Invoke(Owner, notches);
     public void OnDragStart() => onDragStart?.Invoke(Owner);
-    public void OnDrag(Vector2 way) => onDrag?.Invoke(Owner, way);
+    public void OnDrag(Vector2 delta) => onDrag?.Invoke(Owner, delta);
     public void OnDragOver() => onDragOver?.Invoke(Owner);
     public void OnDragOut() => onDragOut?.Invoke(Owner);
     public void OnDragEnd() => onDragEnd?.Invoke(Owner);

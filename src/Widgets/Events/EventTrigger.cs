@@ -1,6 +1,6 @@
 namespace Zvk.Widgets.Events;
 
-/// <summary>Calls lists of callbacks, which templates can fill, when something happens to its object.</summary>
+/// <summary>Calls a list of callbacks for each event of its object. Templates can fill them.</summary>
 public sealed class EventTrigger : Component
 {
     public CallbackList onClick = new();

@@ -3,7 +3,7 @@ using Zvk.Engine.Input;
 
 namespace Zvk.Widgets.Events;
 
-/// <summary>Passes what happens to this object on to another one.</summary>
+/// <summary>Passes the chosen events of this object on to another one.</summary>
 public sealed class ForwardEvents : Component
 {
     public SceneObject? target;
@@ -23,15 +23,15 @@ public sealed class ForwardEvents : Component
     public void OnDoubleClick() => Pass(onDoubleClick, PointerEvents.DoubleClick);
     public void OnSelect(bool on) => Pass(onSelect, PointerEvents.Select, on);
     public void OnDragStart() => Pass(onDrag, PointerEvents.DragStart);
-    public void OnDrag(Vector2 way) => Pass(onDrag, PointerEvents.Drag, way);
+    public void OnDrag(Vector2 delta) => Pass(onDrag, PointerEvents.Drag, delta);
     public void OnDragEnd() => Pass(onDrag, PointerEvents.DragEnd);
     public void OnDrop(SceneObject dragged) => Pass(onDrop, PointerEvents.Drop, dragged);
     public void OnKey(Key key) => Pass(onKey, PointerEvents.Key, key);
     public void OnScroll(float notches) => Pass(onScroll, PointerEvents.Scroll, notches);
 
-    private void Pass(bool wanted, string what, object? argument = null)
+    private void Pass(bool wanted, string method, object? argument = null)
     {
         if (wanted && IsActive && target != Owner)
-            EventCamera.Notify(target, what, argument);
+            EventCamera.Notify(target, method, argument);
     }
 }

@@ -17,40 +17,40 @@ public enum KeyAction
     Select,
 }
 
-/// <summary>A key that does to this object what a finger would.</summary>
+/// <summary>A key that presses and clicks this object, or selects it.</summary>
 public sealed class KeyBinding : Component
 {
     public Key keyCode;
     public KeyModifier modifier;
     public KeyAction action;
 
-    private bool _down;
+    private bool _isPressed;
 
     protected override void OnFrame()
     {
         if (keyCode == Key.None)
             return;
-        if (Keyboard.WasPressed(keyCode) && !EventCamera.IsUsed(keyCode) && Fits() && !TextInput.IsActive && EventCamera.IsReady(Owner))
+        if (Keyboard.WasPressed(keyCode) && !EventCamera.IsUsed(keyCode) && HasModifier() && !TextInput.IsActive && EventCamera.IsReady(Owner))
         {
             if (action == KeyAction.Select)
             {
                 EventCamera.selectedObject = Owner;
                 return;
             }
-            _down = true;
+            _isPressed = true;
             EventCamera.Notify(Owner, PointerEvents.Press, true);
         }
-        if (!_down || !Keyboard.WasReleased(keyCode))
+        if (!_isPressed || !Keyboard.WasReleased(keyCode))
             return;
-        _down = false;
+        _isPressed = false;
         EventCamera.Use(keyCode);
         EventCamera.Notify(Owner, PointerEvents.Press, false);
         EventCamera.Notify(Owner, PointerEvents.Click);
     }
 
-    protected override void OnDisabled() => _down = false;
+    protected override void OnDisabled() => _isPressed = false;
 
-    private bool Fits() => modifier switch
+    private bool HasModifier() => modifier switch
     {
         KeyModifier.None => !Keyboard.Shift && !Keyboard.Command && !Keyboard.Alt,
         KeyModifier.Shift => Keyboard.Shift,

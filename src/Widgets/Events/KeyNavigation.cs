@@ -3,7 +3,7 @@ using Zvk.Engine.Input;
 
 namespace Zvk.Widgets.Events;
 
-/// <summary>Leads the selection from object to object with the arrow keys: to the named one, or else the nearest that way.</summary>
+/// <summary>Moves the selection with the arrow keys: to the object set for that direction, or else to the nearest one there.</summary>
 public class KeyNavigation : Component
 {
     private static readonly List<KeyNavigation> _all = [];
@@ -13,7 +13,7 @@ public class KeyNavigation : Component
     public SceneObject? onLeft;
     public SceneObject? onRight;
 
-    /// <summary>Selected as soon as it shows.</summary>
+    /// <summary>Selects the object when it first appears.</summary>
     public bool startsSelected;
 
     public void OnKey(Key key)
@@ -39,21 +39,21 @@ public class KeyNavigation : Component
         }
     }
 
-    /// <summary>Where the selection goes without a named object.</summary>
-    private protected virtual SceneObject? FindNext(Vector2 way)
+    /// <summary>The next object in a direction for which none is set.</summary>
+    private protected virtual SceneObject? FindNext(Vector2 direction)
     {
-        var here = Transform.Position;
+        var position = Transform.Position;
         KeyNavigation? best = null;
-        var least = float.MaxValue;
+        var lowestCost = float.MaxValue;
         foreach (var other in _all)
         {
-            var away = other.Transform.Position - here;
-            var (along, aside) = (away.X * way.X + away.Y * way.Y, MathF.Abs(away.X * way.Y) + MathF.Abs(away.Y * way.X));
-            // Half a turn to the side is another direction; so is another depth, where parked windows are.
-            if (other == this || along <= 0 || aside > along * 2 || MathF.Abs(away.Z) > 1)
+            var distance = other.Transform.Position - position;
+            var (along, aside) = (distance.X * direction.X + distance.Y * direction.Y, MathF.Abs(distance.X * direction.Y) + MathF.Abs(distance.Y * direction.X));
+            // What lies more to the side than ahead is another direction. At another depth, unused windows are parked.
+            if (other == this || along <= 0 || aside > along * 2 || MathF.Abs(distance.Z) > 1)
                 continue;
-            if (along + aside * 2 is var cost && cost < least)
-                (best, least) = (other, cost);
+            if (along + aside * 2 is var cost && cost < lowestCost)
+                (best, lowestCost) = (other, cost);
         }
         return best?.Owner;
     }
@@ -68,16 +68,16 @@ public class KeyNavigation : Component
             EventCamera.selectedObject = Owner;
     }
 
-    private void Go(Key key, SceneObject? named, Vector2 way)
+    private void Go(Key key, SceneObject? named, Vector2 direction)
     {
-        if ((named.Alive() ?? FindNext(way)) is not { ActiveInHierarchy: true } next)
+        if ((named.Alive() ?? FindNext(direction)) is not { ActiveInHierarchy: true } next)
             return;
         EventCamera.Use(key);
         EventCamera.selectedObject = next;
     }
 }
 
-/// <summary>Leads the selection to the named objects only, and by a click to another one.</summary>
+/// <summary>Moves the selection only to the objects that are set. A click can select another one.</summary>
 public sealed class ButtonKeys : KeyNavigation
 {
     public SceneObject? selectOnClick;
@@ -88,5 +88,5 @@ public sealed class ButtonKeys : KeyNavigation
             EventCamera.selectedObject = selectOnClick;
     }
 
-    private protected override SceneObject? FindNext(Vector2 way) => null;
+    private protected override SceneObject? FindNext(Vector2 direction) => null;
 }

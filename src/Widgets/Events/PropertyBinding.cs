@@ -26,10 +26,10 @@ public sealed class PropertyReference
             switch (Find())
             {
                 case FieldInfo info:
-                    info.SetValue(target, Fit(value, info.FieldType));
+                    info.SetValue(target, ConvertTo(value, info.FieldType));
                     break;
                 case PropertyInfo { CanWrite: true } info:
-                    info.SetValue(target, Fit(value, info.PropertyType));
+                    info.SetValue(target, ConvertTo(value, info.PropertyType));
                     break;
             }
         }
@@ -51,7 +51,7 @@ public sealed class PropertyReference
         return _member;
     }
 
-    private static object? Fit(object? value, Type type) =>
+    private static object? ConvertTo(object? value, Type type) =>
         value is null || type.IsInstanceOfType(value) ? value : type == typeof(string) ? value.ToString() : Convert.ChangeType(value, type, System.Globalization.CultureInfo.InvariantCulture);
 }
 
@@ -61,7 +61,7 @@ public enum BindingDirection
     TargetToSource,
 }
 
-/// <summary>Keeps a property equal to another one.</summary>
+/// <summary>Copies the value of one property to another whenever it has changed.</summary>
 public sealed class PropertyBinding : Component
 {
     public PropertyReference source = new();

@@ -5,8 +5,8 @@ using Zvk.Engine.Text;
 namespace Zvk.Widgets.Labels;
 
 /// <summary>
-/// Shows a text. Setting the text of a label with a font lays it out at once, so its size can be read in the next line.
-/// A line is exactly as high as the font size and the line spacing.
+/// Shows a text. Setting the text of a label with a font lays it out at once, so that its size can be read right after. A line is exactly
+/// as high as the font size and the line spacing.
 /// </summary>
 public class Label : Widget
 {
@@ -21,10 +21,10 @@ public class Label : Widget
     private Overflow _overflow = Overflow.ClampContent;
     private int _maxWidth;
     private int _maxHeight;
-    private bool _due = true;
+    private bool _needsLayout = true;
     private bool _processing;
-    private int _glyphs;
-    private int _place;
+    private int _glyphRevision;
+    private int _indexInAll;
     private bool _created;
 
     public string text
@@ -35,10 +35,10 @@ public class Label : Widget
 
     public Font? dynamicFont { get => _dynamicFont; set => Store(ref _dynamicFont, value, atOnce: true); }
 
-    /// <summary>A font of pictures. It goes before a dynamic one.</summary>
+    /// <summary>A font made of sprites. It takes precedence over a dynamic font.</summary>
     public WidgetFont? bitmapFont { get => _bitmapFont; set => Store(ref _bitmapFont, value, atOnce: true); }
 
-    /// <summary>The name of a picture font among the game's; setting another one brings it along.</summary>
+    /// <summary>The name of one of the game's sprite fonts. Setting it also sets <see cref="bitmapFont"/>.</summary>
     public string bitmapFontPath
     {
         get;
@@ -59,7 +59,10 @@ public class Label : Widget
 
     public VerticalAlignment verticalAlignment { get; set => Store(ref field, value, atOnce: false); }
 
-    /// <summary>Shrinking text keeps to the label's size of this moment, unless <see cref="maxWidth"/> was set before.</summary>
+    /// <summary>
+    /// Setting it to <see cref="Overflow.ShrinkContent"/> makes the label's current size the limit for the text, unless
+    /// <see cref="maxWidth"/> is set.
+    /// </summary>
     public Overflow overflow
     {
         get => _overflow;
@@ -73,27 +76,27 @@ public class Label : Widget
         }
     }
 
-    /// <summary>The box that shrinking text must fit in.</summary>
+    /// <summary>The largest width and height of text that shrinks.</summary>
     public int maxWidth { get => _maxWidth; set => Store(ref _maxWidth, value, atOnce: true); }
 
     public int maxHeight { get => _maxHeight; set => Store(ref _maxHeight, value, atOnce: true); }
 
-    /// <summary>Off: line feeds count as spaces, and nothing wraps.</summary>
+    /// <summary>False: line feeds count as spaces, and nothing wraps.</summary>
     public bool multiLine { get; set => Store(ref field, value, atOnce: true); } = true;
 
-    /// <summary>0 for as many as there are.</summary>
+    /// <summary>0 for no limit.</summary>
     public int maxLineCount { get; set => Store(ref field, value, atOnce: true); }
 
-    /// <summary>Text that had to be cut ends in "…".</summary>
+    /// <summary>Text that is cut off ends in "…".</summary>
     public bool ellipsis { get; set => Store(ref field, value, atOnce: true); }
 
-    /// <summary>Units between letters.</summary>
+    /// <summary>Additional units between characters.</summary>
     public int spacingX { get; set => Store(ref field, value, atOnce: true); }
 
-    /// <summary>Units between lines.</summary>
+    /// <summary>Additional units between lines.</summary>
     public int spacingY { get; set => Store(ref field, value, atOnce: true); }
 
-    /// <summary>Takes the two spacings with fractions instead.</summary>
+    /// <summary>Uses <see cref="floatSpacingX"/> and <see cref="floatSpacingY"/> instead of the spacings above.</summary>
     public bool useFloatSpacing { get; set => Store(ref field, value, atOnce: true); }
 
     public float floatSpacingX { get; set => Store(ref field, value, atOnce: true); }
@@ -102,30 +105,30 @@ public class Label : Widget
     public LabelEffect effectStyle { get; set => Store(ref field, value, atOnce: false); }
     public Color effectColor { get; set => Store(ref field, value, atOnce: false); } = Color.Black;
 
-    /// <summary>Units that the copies of an effect stand off: right and down for a shadow.</summary>
+    /// <summary>The offset of a shadow (right and down) or an outline, in units.</summary>
     public Vector2 effectDistance { get; set => Store(ref field, value, atOnce: false); } = Vector2.One;
 
-    /// <summary>Each line goes from one colour to the other, from its top to its bottom.</summary>
+    /// <summary>Multiplies the text colour by a gradient from the top of each line to its bottom.</summary>
     public bool applyGradient { get; set => Store(ref field, value, atOnce: false); }
 
     public Color gradientTop { get; set => Store(ref field, value, atOnce: false); } = Color.White;
     public Color gradientBottom { get; set => Store(ref field, value, atOnce: false); } = new(0.7f, 0.7f, 0.7f);
 
-    /// <summary>Also draws the letters anew for the scale of the label's own object, so that enlarged text stays sharp.</summary>
+    /// <summary>Renders the glyphs in the scale of the label's object, so that enlarged text stays sharp.</summary>
     public bool keepCrisp { get; set => Store(ref field, value, atOnce: false); }
 
-    /// <summary>Reads [b], [i], [u], [s] and colours in brackets; off: brackets are text.</summary>
+    /// <summary>Interprets [b], [i], [u], [s] and colours in brackets. False: brackets are text.</summary>
     public bool inlineCodes { get; set => Store(ref field, value, atOnce: true); } = true;
 
     public SymbolStyle symbolStyle { get; set => Store(ref field, value, atOnce: true); } = SymbolStyle.Normal;
 
-    /// <summary>What justified text keeps clear at both sides.</summary>
+    /// <summary>Units left free at both sides of justified text.</summary>
     public float padding { get; set => Store(ref field, value, atOnce: false); }
 
-    /// <summary>Drawn with the alpha of its own colour, whatever lies above it.</summary>
+    /// <summary>Ignores the alpha of the widgets and panels above, except 0.</summary>
     public bool useSelfAlpha { get; set; }
 
-    /// <summary>How many letters are drawn; the text is laid out as a whole all the same.</summary>
+    /// <summary>How many characters are drawn. The layout is always that of the whole text.</summary>
     [Momentary]
     public int visibleLetters
     {
@@ -139,7 +142,7 @@ public class Label : Widget
         }
     } = int.MaxValue;
 
-    /// <summary>The size of the text as it stands, without rounding.</summary>
+    /// <summary>The size of the laid-out text, not rounded.</summary>
     public virtual Vector2 printedSize
     {
         get
@@ -149,13 +152,13 @@ public class Label : Widget
         }
     }
 
-    /// <summary>The text as it reads, codes left out.</summary>
+    /// <summary>The text without inline codes.</summary>
     public string plainText => inlineCodes ? InlineCodes.Strip(_text) : _text;
 
-    /// <summary>The dynamic font that draws the text, if one does.</summary>
+    /// <summary>The dynamic font that draws the text; null if sprites do.</summary>
     internal Font? UsedFont => _bitmapFont.Alive() is { } font ? font.dynamicFont.Alive() : _dynamicFont.Alive();
 
-    /// <summary>Set while the text is being edited.</summary>
+    /// <summary>The selection and the caret; null while the text is not being edited.</summary>
     internal TextSelection? Selection
     {
         get;
@@ -170,7 +173,7 @@ public class Label : Widget
 
     internal override float DrawnAlpha => useSelfAlpha && finalAlpha > 0 ? alpha : finalAlpha;
 
-    /// <summary>The width that was given, without a layout.</summary>
+    /// <summary>The width that was set. Reading it never lays out the text.</summary>
     internal int BoxWidth => base.Size.Width;
 
     internal override bool KeepsToPixels => true;
@@ -190,12 +193,12 @@ public class Label : Widget
 
     public override void MarkChanged()
     {
-        _due = true;
+        _needsLayout = true;
         base.MarkChanged();
     }
 
     /// <summary>
-    /// Lays the text out and sizes the label by it. Labels that show their text in another way override it;
+    /// Lays out the text, and resizes the label where its overflow mode says so. Labels that show their text in another way override it;
     /// both arguments are there for them.
     /// </summary>
     public virtual void ProcessText(bool legacyMode = false, bool full = true)
@@ -205,15 +208,15 @@ public class Label : Widget
             RememberBox();
         Block.Arrange(this, width, height);
         if (_overflow is Overflow.ShrinkContent or Overflow.ResizeFreely)
-            SetSize(Whole(Block.PrintedSize.X), Whole(Block.PrintedSize.Y));
+            SetSize(ToEven(Block.PrintedSize.X), ToEven(Block.PrintedSize.Y));
         else if (_overflow == Overflow.ResizeHeight)
-            SetSize(width, Whole(Block.PrintedSize.Y));
+            SetSize(width, ToEven(Block.PrintedSize.Y));
         ClearDue();
     }
 
     /// <summary>
-    /// How far the text fits into a width from one of its letters on, and behind which letter it may break there. All are places in
-    /// the text, and none lies within a letter or a code.
+    /// How much of the text fits into a width if a line begins at index <paramref name="from"/>: <c>End</c> is the index behind the last
+    /// character that fits, <c>Break</c> the last index at which the line may break. Neither lies within a character or a code.
     /// </summary>
     public (int End, int Break) MeasureFit(int from, float width)
     {
@@ -229,26 +232,26 @@ public class Label : Widget
                 after = middle;
         }
         var fit = LineBreaker.Measure(letters[first..], width, Block.Spacing.X);
-        return (Behind(letters[first..], fit.Count, from), Behind(letters[first..], fit.Break, from));
+        return (IndexAfter(letters[first..], fit.Count, from), IndexAfter(letters[first..], fit.Break, from));
     }
 
-    /// <summary>How wide other words would print on one line in this label's look.</summary>
-    public float MeasureWidth(string words) => HasFont ? _measured.Measure(this, words) : 0;
+    /// <summary>The width of another text on one line, in this label's font and style.</summary>
+    public float MeasureWidth(string text) => HasFont ? _measured.Measure(this, text) : 0;
 
-    /// <summary>The glyphs of all texts lie elsewhere now.</summary>
+    /// <summary>Rebuilds the geometry of all labels, after glyphs have moved in their texture.</summary>
     internal static void RefillAll()
     {
         foreach (var label in _all)
             label.Refill();
     }
 
-    /// <summary>The text needs no layout until something changes again.</summary>
-    protected void ClearDue() => _due = false;
+    /// <summary>Marks the layout as up to date.</summary>
+    protected void ClearDue() => _needsLayout = false;
 
-    /// <summary>Lays the text out if something has changed since the last time, and there is a font for it.</summary>
+    /// <summary>Lays out the text if something has changed since the last time and the label has a font.</summary>
     protected void ProcessIfDue()
     {
-        if (!_due || _processing || !HasFont)
+        if (!_needsLayout || _processing || !HasFont)
             return;
         _processing = true;
         try
@@ -261,7 +264,7 @@ public class Label : Widget
         }
     }
 
-    /// <summary>For setters: the text is laid out anew, at once if the label has begun to live.</summary>
+    /// <summary>For setters: marks the label as changed, and lays out the text at once if the label has been created.</summary>
     protected void ProcessAnew()
     {
         MarkChanged();
@@ -269,7 +272,7 @@ public class Label : Widget
             ProcessIfDue();
     }
 
-    /// <summary>Shrinking text keeps to the size that the label has now, unless it was given another.</summary>
+    /// <summary>Makes the label's current size the limit for text that shrinks, unless one is set.</summary>
     protected void RememberBox()
     {
         if (_maxWidth == 0)
@@ -285,10 +288,10 @@ public class Label : Widget
     protected override void BaseEnabled()
     {
         base.BaseEnabled();
-        _place = _all.Count;
+        _indexInAll = _all.Count;
         _all.Add(this);
-        // While it was away its letters may have moved.
-        if (_glyphs != GlyphPage.Revision)
+        // Glyphs may have moved in their texture while the label was inactive.
+        if (_glyphRevision != GlyphPage.Revision)
             Refill();
         ProcessIfDue();
     }
@@ -296,28 +299,28 @@ public class Label : Widget
     protected override void BaseDisabled()
     {
         base.BaseDisabled();
-        // The last one moves up: looking for this one among thousands would take longer than anything else.
+        // The last label takes the free place: searching and closing the gap would be slow with thousands of labels.
         var last = _all[^1];
-        (_all[_place], last._place) = (last, _place);
+        (_all[_indexInAll], last._indexInAll) = (last, _indexInAll);
         _all.RemoveAt(_all.Count - 1);
     }
 
     protected internal override void Fill(Geometry geometry)
     {
         ProcessIfDue();
-        _glyphs = GlyphPage.Revision;
+        _glyphRevision = GlyphPage.Revision;
         if (HasFont)
             TextPainter.Fill(this, geometry);
     }
 
-    /// <summary>Printed sizes count in whole units, and evenly, so that centred text sits on whole units too.</summary>
-    private static int Whole(float length)
+    /// <summary>Rounds a length to an even number of units, so that centred text begins at a whole unit.</summary>
+    private static int ToEven(float length)
     {
         var whole = Math.Max(MinimumSize, (int)MathF.Round(length));
         return whole + (whole & 1);
     }
 
-    private int Behind(ReadOnlySpan<Letter> letters, int count, int from) =>
+    private int IndexAfter(ReadOnlySpan<Letter> letters, int count, int from) =>
         count == 0 ? from : count < letters.Length ? letters[count].Index : _text.Length;
 
     private void Store<T>(ref T field, T value, bool atOnce)

@@ -2,35 +2,38 @@ namespace Zvk.Widgets.Labels;
 
 public enum HorizontalAlignment
 {
-    /// <summary>By the column of the pivot.</summary>
+    /// <summary>As the pivot says: left, centre or right.</summary>
     Automatic,
     Left,
     Center,
     Right,
 
-    /// <summary>Letters spread out from the left to the right edge.</summary>
+    /// <summary>Characters are spread out from the left to the right edge.</summary>
     Justified,
 }
 
 public enum VerticalAlignment
 {
-    /// <summary>By the row of the pivot.</summary>
+    /// <summary>As the pivot says: top, centre or bottom.</summary>
     Automatic,
     Top,
     Center,
     Bottom,
 
-    /// <summary>Lines spread out from the upper to the lower edge.</summary>
+    /// <summary>Lines are spread out from the upper to the lower edge.</summary>
     Justified,
 }
 
-/// <summary>What happens with a text that its label has no room for.</summary>
+/// <summary>What happens to a text that doesn't fit into its label.</summary>
 public enum Overflow
 {
-    /// <summary>It gets smaller until it fits into <see cref="Label.maxWidth"/> × <see cref="Label.maxHeight"/>; the label takes its size.</summary>
+    /// <summary>
+    /// The font shrinks until the text fits into <see cref="Label.maxWidth"/> × <see cref="Label.maxHeight"/>. The label takes the size of
+    /// the text.
+    /// </summary>
     ShrinkContent,
 
-    /// <summary>What lies outside is left out.</summary>
+    /// <summary>What doesn't fit is cut off.</summary>
     ClampContent,
 
     /// <summary>The label takes the size of its text, which breaks at line feeds only.</summary>
@@ -52,12 +55,12 @@ public enum LabelEffect
     Outline8,
 }
 
-/// <summary>How the symbols of a picture font are coloured.</summary>
+/// <summary>How the symbols of a sprite font are coloured.</summary>
 public enum SymbolStyle
 {
     None,
     Normal,
 
-    /// <summary>They take the colour of the text.</summary>
+    /// <summary>The symbols take the colour of the text.</summary>
     Colored,
 }

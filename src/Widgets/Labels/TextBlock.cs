@@ -4,7 +4,7 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Widgets.Labels;
 
-/// <summary>The letters of a label, dealt out to lines.</summary>
+/// <summary>The characters of a label, laid out in lines.</summary>
 internal sealed class TextBlock
 {
     private const int EllipsisCode = '…';
@@ -14,7 +14,7 @@ internal sealed class TextBlock
     public ReadOnlySpan<Letter> Letters => CollectionsMarshal.AsSpan(_letters);
     public List<TextLine> Lines { get; } = [];
 
-    /// <summary>The font size that the text got; smaller than the label's where it had to shrink.</summary>
+    /// <summary>The font size in use. It is smaller than the label's if the text had to shrink.</summary>
     public int FontSize { get; private set; }
 
     public Vector2 Spacing { get; private set; }
@@ -39,10 +39,10 @@ internal sealed class TextBlock
                 Break(label, width);
                 break;
         }
-        var room = label.maxLineCount > 0 ? label.maxLineCount : int.MaxValue;
+        var maxLines = label.maxLineCount > 0 ? label.maxLineCount : int.MaxValue;
         if (label.overflow == Overflow.ClampContent)
-            room = Math.Clamp((int)((height + Spacing.Y) / Math.Max(1, LineHeight)), 1, room);
-        Cut(label, room, label.overflow == Overflow.ClampContent && !label.multiLine ? width : float.MaxValue);
+            maxLines = Math.Clamp((int)((height + Spacing.Y) / Math.Max(1, LineHeight)), 1, maxLines);
+        Cut(label, maxLines, label.overflow == Overflow.ClampContent && !label.multiLine ? width : float.MaxValue);
 
         var widest = 0f;
         foreach (var line in Lines)
@@ -50,10 +50,10 @@ internal sealed class TextBlock
         PrintedSize = _letters.Count == 0 ? Vector2.Zero : new(widest, Lines.Count * LineHeight);
     }
 
-    /// <summary>How wide other words print on one line in the look of a label.</summary>
-    public float Measure(Label label, string words)
+    /// <summary>The width of another text on one line, in the font and style of a label.</summary>
+    public float Measure(Label label, string text)
     {
-        Read(label, words);
+        Read(label, text);
         (Spacing, FontSize) = (label.Spacing, label.fontSize);
         Break(label, float.MaxValue);
         return Lines[0].Width;
@@ -73,7 +73,7 @@ internal sealed class TextBlock
         }
     }
 
-    /// <summary>False when a word had to be cut.</summary>
+    /// <summary>Divides the text into lines. False when a word didn't fit into a line and had to be cut.</summary>
     private bool Break(Label label, float width)
     {
         var letters = CollectionsMarshal.AsSpan(_letters);
@@ -98,34 +98,34 @@ internal sealed class TextBlock
         return label.maxLineCount == 0 || Lines.Count <= label.maxLineCount;
     }
 
-    /// <summary>Leaves out the lines that are too many, and what is too much of the last.</summary>
-    private void Cut(Label label, int most, float width)
+    /// <summary>Removes the lines that are too many, and the end of the last one if it is too wide.</summary>
+    private void Cut(Label label, int maxLines, float width)
     {
-        var cut = Lines.Count > most;
-        if (cut)
-            Lines.RemoveRange(most, Lines.Count - most);
+        var isCut = Lines.Count > maxLines;
+        if (isCut)
+            Lines.RemoveRange(maxLines, Lines.Count - maxLines);
         if (Lines.Count == 0)
             return;
         var last = Lines[^1];
-        if (!cut && last.Width <= width + 0.01f)
+        if (!isCut && last.Width <= width + 0.01f)
             return;
-        var sign = new Letter { Code = EllipsisCode, Style = label.fontStyle };
-        var ends = label.ellipsis && label.UsedFont is not null;
-        if (ends)
+        var ellipsis = new Letter { Code = EllipsisCode, Style = label.fontStyle };
+        var hasEllipsis = label.ellipsis && label.UsedFont is not null;
+        if (hasEllipsis)
         {
-            sign.Advance = Advance(label, sign);
+            ellipsis.Advance = Advance(label, ellipsis);
             var box = label.overflow is Overflow.ClampContent or Overflow.ResizeHeight ? label.BoxWidth : float.MaxValue;
-            width = MathF.Min(width, box) - sign.Advance - Spacing.X;
+            width = MathF.Min(width, box) - ellipsis.Advance - Spacing.X;
         }
         var letters = Letters[last.Start..last.End];
         var end = last.Start + LineBreaker.Measure(letters, width, Spacing.X).Count;
-        if (ends)
+        if (hasEllipsis)
         {
-            // The sign takes the look of the letter it follows.
+            // The ellipsis takes the style of the character before it.
             if (end > last.Start)
-                sign = _letters[end - 1] with { Code = sign.Code, Advance = sign.Advance };
+                ellipsis = _letters[end - 1] with { Code = ellipsis.Code, Advance = ellipsis.Advance };
             _letters.RemoveRange(end, _letters.Count - end);
-            _letters.Add(sign);
+            _letters.Add(ellipsis);
             end++;
         }
         Lines[^1] = new(last.Start, end, LineBreaker.Width(Letters[last.Start..end], Spacing.X));

@@ -4,10 +4,11 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Widgets.Labels;
 
-/// <summary>Turns the lines of a label into quads: first the copies of its effect, then the text.</summary>
+/// <summary>Fills a label's geometry: first the copies for its shadow or outline, then the text.</summary>
 internal static class TextPainter
 {
-    // An East Asian character stands on the lower edge of its box, which lies this far below the baseline.
+    // These are shares of the font size. An East Asian character stands on the lower edge of its box, which lies this far below the
+    // baseline.
     private const float BaselineHeight = 0.12f;
 
     private const float UnderlineDrop = 0.08f;
@@ -42,7 +43,7 @@ internal static class TextPainter
     {
         public readonly Font? Font = label.UsedFont;
 
-        private readonly float _pixels = WidgetRoot.PixelsPerUnit * (label.keepCrisp ? ScaleOf(label) : 1);
+        private readonly float _pixelsPerUnit = WidgetRoot.PixelsPerUnit * (label.keepCrisp ? ScaleOf(label) : 1);
 
         public void Write(Vector2 offset, Color? color)
         {
@@ -60,7 +61,7 @@ internal static class TextPainter
             }
         }
 
-        /// <summary>The selected part behind the text, the caret before it.</summary>
+        /// <summary>Draws the selection behind the text, or the caret and the line under composed text in front of it.</summary>
         public void Overlay(bool behind)
         {
             if (label.Selection is not { } selection || Font is null)
@@ -81,7 +82,7 @@ internal static class TextPainter
             if (!behind && selection.ShowsCaret)
             {
                 var (line, x) = TextPlaces.Caret(label, selection.Caret);
-                Bar(new(x - 1, LineBottom(line), MathF.Max(2, 1 / _pixels), label.Block.FontSize), selection.CaretColor);
+                Bar(new(x - 1, LineBottom(line), MathF.Max(2, 1 / _pixelsPerUnit), label.Block.FontSize), selection.CaretColor);
             }
         }
 
@@ -93,31 +94,31 @@ internal static class TextPainter
             return top - (height + label.Block.FontSize) / 2;
         }
 
-        private void Write(in Letter letter, Vector2 place, float next, Vector2 offset, Color? color)
+        private void Write(in Letter letter, Vector2 corner, float end, Vector2 offset, Color? color)
         {
             var size = label.Block.FontSize;
             var paint = color ?? letter.Color ?? label.color with { A = 1 };
-            var baseline = Snap(place.Y + size * BaselineHeight);
+            var baseline = Snap(corner.Y + size * BaselineHeight);
             if (Font is null)
             {
-                WritePicture(letter, place + offset, paint, color is null);
+                WritePicture(letter, corner + offset, paint, color is null);
                 return;
             }
-            var spot = GlyphPage.Find(Font, letter.Code, size * _pixels, letter.Style);
-            if (!spot.IsEmpty)
+            var glyph = GlyphPage.Find(Font, letter.Code, size * _pixelsPerUnit, letter.Style);
+            if (!glyph.IsEmpty)
             {
-                var (width, height) = (spot.Width / _pixels, spot.Height / _pixels);
-                var box = new Rect(Snap(place.X) + spot.Left / _pixels, baseline + spot.Top / _pixels - height, width, height);
-                var (top, bottom) = Shade(paint, color is null, box.Top - place.Y, box.Y - place.Y);
-                geometry.Add(box with { X = box.X + offset.X, Y = box.Y + offset.Y }, GlyphPage.UvOf(spot), top, bottom);
+                var (width, height) = (glyph.Width / _pixelsPerUnit, glyph.Height / _pixelsPerUnit);
+                var box = new Rect(Snap(corner.X) + glyph.Left / _pixelsPerUnit, baseline + glyph.Top / _pixelsPerUnit - height, width, height);
+                var (top, bottom) = Shade(paint, color is null, box.Top - corner.Y, box.Y - corner.Y);
+                geometry.Add(box with { X = box.X + offset.X, Y = box.Y + offset.Y }, GlyphPage.UvOf(glyph), top, bottom);
             }
             if (letter.Underlined)
-                Bar(new(place.X + offset.X, baseline + offset.Y - size * (UnderlineDrop + LineThickness), next - place.X, size * LineThickness), paint);
+                Bar(new(corner.X + offset.X, baseline + offset.Y - size * (UnderlineDrop + LineThickness), end - corner.X, size * LineThickness), paint);
             if (letter.Struck)
-                Bar(new(place.X + offset.X, baseline + offset.Y + size * StrikeHeight, next - place.X, size * LineThickness), paint);
+                Bar(new(corner.X + offset.X, baseline + offset.Y + size * StrikeHeight, end - corner.X, size * LineThickness), paint);
         }
 
-        private void WritePicture(in Letter letter, Vector2 place, Color paint, bool shaded)
+        private void WritePicture(in Letter letter, Vector2 corner, Color paint, bool shaded)
         {
             var font = label.bitmapFont!;
             if (font.Picture(letter) is not { } picture)
@@ -125,19 +126,19 @@ internal static class TextPainter
             if (label.symbolStyle == SymbolStyle.Normal && shaded)
                 paint = Color.White;
             var scale = (float)label.Block.FontSize / font.size * font.atlas!.pixelSize;
-            var box = new Rect(place.X, place.Y, picture.width * scale, picture.height * scale);
+            var box = new Rect(corner.X, corner.Y, picture.width * scale, picture.height * scale);
             var (top, bottom) = Shade(paint, shaded, box.Height, 0);
             geometry.Add(box, geometry.UvOf(picture.Place), top, bottom);
         }
 
-        /// <summary>At least a pixel high, and as sharp as the letters.</summary>
-        private void Bar(Rect place, Color color)
+        /// <summary>Adds a filled rectangle, at least a pixel high and aligned to pixels.</summary>
+        private void Bar(Rect box, Color color)
         {
-            var height = MathF.Max(1 / _pixels, Snap(place.Height));
-            geometry.Add(place with { Y = Snap(place.Y), Height = height }, GlyphPage.SolidUv, color);
+            var height = MathF.Max(1 / _pixelsPerUnit, Snap(box.Height));
+            geometry.Add(box with { Y = Snap(box.Y), Height = height }, GlyphPage.SolidUv, color);
         }
 
-        /// <summary>The colours at two heights above the line's bottom.</summary>
+        /// <summary>The text's colours at two heights above the bottom of the line, with the label's gradient if it is shaded.</summary>
         private (Color32 Top, Color32 Bottom) Shade(Color paint, bool shaded, float top, float bottom)
         {
             if (!shaded || !label.applyGradient)
@@ -147,7 +148,7 @@ internal static class TextPainter
                 paint * Color.Lerp(label.gradientBottom, label.gradientTop, bottom / size));
         }
 
-        /// <summary>Glyphs are sharp only where their pixels meet those of the screen.</summary>
-        private float Snap(float place) => MathF.Round(place * _pixels) / _pixels;
+        /// <summary>Rounds a coordinate to a whole pixel: glyphs are sharp only there.</summary>
+        private float Snap(float coordinate) => MathF.Round(coordinate * _pixelsPerUnit) / _pixelsPerUnit;
     }
 }

@@ -3,12 +3,12 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Widgets.Labels;
 
-/// <summary>Where the letters of a label stand, in its own space: for drawing them and for finding them again.</summary>
+/// <summary>The positions of a label's characters in its local space, for drawing them and for finding the one under the pointer.</summary>
 internal static class TextPlaces
 {
     private static float[] _starts = new float[256];
 
-    /// <summary>Where each letter of a line begins; the last entry is where the line ends. They hold until the next call.</summary>
+    /// <summary>The x of each character of a line, and last the x at which the line ends. Valid until the next call.</summary>
     public static ReadOnlySpan<float> Letters(Label label, TextLine line)
     {
         var box = label.Box;
@@ -26,7 +26,7 @@ internal static class TextPlaces
             HorizontalAlignment.Right => free,
             _ => 0,
         };
-        // Spreading a line that all but fills its label would only make it uneven.
+        // A line that nearly fills its label is not justified: it would only look uneven.
         var spread = alignment == HorizontalAlignment.Justified && free >= 2 && line.Width > 0;
         var stretch = spread ? (box.Width - 2 * label.padding) / line.Width : 1;
         var reached = 0f;
@@ -42,7 +42,7 @@ internal static class TextPlaces
         return starts;
     }
 
-    /// <summary>The upper edge of a line and the height that belongs to it.</summary>
+    /// <summary>The upper edge of a line and its height.</summary>
     public static (float Top, float Height) Line(Label label, int index)
     {
         var block = label.Block;
@@ -65,7 +65,7 @@ internal static class TextPlaces
         return (top - index * (height + gap), height);
     }
 
-    /// <summary>What a line holds of the letters between two numbers, from left to right; null when it holds none.</summary>
+    /// <summary>From which x to which the characters between two indices stand in a line; null when it has none of them.</summary>
     public static (float From, float To)? Span(Label label, int index, int start, int end)
     {
         var line = label.Block.Lines[index];
@@ -76,11 +76,11 @@ internal static class TextPlaces
         return (starts[first - line.Start], starts[last - line.Start]);
     }
 
-    /// <summary>The line and x of the gap before a letter.</summary>
+    /// <summary>The line and the x of the caret before a character.</summary>
     public static (int Line, float X) Caret(Label label, int letter)
     {
         var lines = label.Block.Lines;
-        // Without a search by delegate, which would be garbage whenever a caret blinks.
+        // A loop instead of FindLastIndex, whose lambda would allocate whenever the caret blinks.
         var index = lines.Count - 1;
         while (index >= 0 && lines[index].Start > letter)
             index--;
@@ -90,7 +90,7 @@ internal static class TextPlaces
         return (index, starts[Math.Min(letter - lines[index].Start, starts.Length - 1)]);
     }
 
-    /// <summary>The gap between two letters that is nearest to a point.</summary>
+    /// <summary>The position of the caret that is nearest to a point.</summary>
     public static int Nearest(Label label, Vector2 point)
     {
         var lines = label.Block.Lines;

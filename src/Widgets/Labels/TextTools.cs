@@ -4,13 +4,13 @@ using Zvk.Engine.Text;
 
 namespace Zvk.Widgets.Labels;
 
-/// <summary>What can be asked about a text before any label shows it.</summary>
+/// <summary>Measures and prepares texts that no label shows yet.</summary>
 public static class TextTools
 {
-    /// <summary>The text as it reads, without the codes in brackets.</summary>
+    /// <summary>The text without inline codes, such as [b].</summary>
     public static string StripCodes(string text) => InlineCodes.Strip(text);
 
-    /// <summary>The size of a text on as many lines as it has, without rounding.</summary>
+    /// <summary>The size of a text that breaks at line feeds only, not rounded.</summary>
     public static Vector2 CalculatePrintedSize(Font font, string text, int fontSize, float spacingX = 0, float spacingY = 0)
     {
         if (text == "")
@@ -30,7 +30,7 @@ public static class TextTools
             letters[i] = letters[i] with { Advance = font.Advance(letters[i].Code) * label.fontSize };
         var lines = new List<TextLine>();
         LineBreaker.Break(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(letters), label.width, label.Spacing.X, lines);
-        // Codes stay in the text: each line begins behind the letters of the last.
+        // The lines are cut out of the text itself, so that its codes stay.
         var wrapped = new StringBuilder(text.Length + lines.Count);
         for (var i = 0; i < lines.Count; i++)
         {

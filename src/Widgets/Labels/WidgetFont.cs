@@ -5,15 +5,15 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Widgets.Labels;
 
 /// <summary>
-/// A font made of pictures: digits drawn by hand, or small signs that stand for a few characters.
-/// With a dynamic font set it only passes that one on.
+/// A font made of sprites: digits drawn by hand, or symbols that stand for a few characters. If <see cref="dynamicFont"/> is set, that font
+/// draws the text instead.
 /// </summary>
 public sealed class WidgetFont : Component
 {
     public Font? dynamicFont;
     public Atlas? atlas;
 
-    /// <summary>The name of an atlas among the game's; setting another one brings it along.</summary>
+    /// <summary>The name of one of the game's atlases. Setting it also sets <see cref="atlas"/>.</summary>
     public string atlasPath
     {
         get;
@@ -26,28 +26,30 @@ public sealed class WidgetFont : Component
         }
     } = "";
 
-    /// <summary>Gives the game's picture font of a name; the game sets it at start.</summary>
+    /// <summary>Finds one of the game's sprite fonts by its name. The game sets it at start.</summary>
     public static Func<string, WidgetFont?>? Source { get; set; }
 
-    /// <summary>The font size at which the pictures have their own size.</summary>
+    /// <summary>The font size at which the sprites have their native size.</summary>
     public int size = 32;
 
     public List<FontPicture> characters = [];
 
-    /// <summary>The picture whose text begins there, the longest first; below 0 when there is none.</summary>
+    /// <summary>
+    /// The index of the sprite whose text stands at a position of the text, the longest first; below 0 when there is none.
+    /// </summary>
     internal int Find(string text, int index)
     {
         var best = -1;
         for (var i = 0; i < characters.Count; i++)
         {
-            var sign = characters[i].text;
-            if (sign != "" && (best < 0 || sign.Length > characters[best].text.Length) && string.CompareOrdinal(text, index, sign, 0, sign.Length) == 0)
+            var symbol = characters[i].text;
+            if (symbol != "" && (best < 0 || symbol.Length > characters[best].text.Length) && string.CompareOrdinal(text, index, symbol, 0, symbol.Length) == 0)
                 best = i;
         }
         return best;
     }
 
-    /// <summary>Puts pictures in the place of the letters they stand for. Letters without one are left out.</summary>
+    /// <summary>Replaces characters by the sprites that stand for them, and removes those that have none.</summary>
     internal void Replace(string text, List<Letter> letters)
     {
         var kept = 0;
@@ -74,7 +76,7 @@ public sealed class WidgetFont : Component
         letters.RemoveRange(kept, letters.Count - kept);
     }
 
-    /// <summary>The way to the next letter at the font's own size.</summary>
+    /// <summary>The distance to the next character at the font's native size.</summary>
     internal float Advance(in Letter letter)
     {
         if (letter.Picture == 0)
@@ -86,15 +88,15 @@ public sealed class WidgetFont : Component
     internal AtlasSprite? Picture(in Letter letter) => letter.Picture == 0 ? null : atlas.Alive()?.GetSprite(characters[letter.Picture - 1].sprite);
 }
 
-/// <summary>The picture that stands for a character, or for several in a row.</summary>
+/// <summary>The sprite that stands for one character, or for several in a row.</summary>
 [OwnedData]
 public sealed class FontPicture
 {
     public string text = "";
 
-    /// <summary>Its name in the atlas.</summary>
+    /// <summary>The name of the sprite in the atlas.</summary>
     public string sprite = "";
 
-    /// <summary>Units to the next picture; 0 for its own width.</summary>
+    /// <summary>Units to the next character; 0 for the sprite's own width.</summary>
     public float advance;
 }

@@ -3,25 +3,25 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>After each drag the scroll view above glides on until one of this object's children stands in its middle.</summary>
+/// <summary>After each drag, scrolls on until one of this object's children is centred in the scroll view above.</summary>
 public sealed class CenterOnChild : Component
 {
     public float strength = 8;
 
-    /// <summary>A throw faster than that, in units, goes on to the next child; 0 for always the nearest.</summary>
+    /// <summary>A drag over more than these units leads at least to the next child; 0 for always the nearest one.</summary>
     public float throwDistance;
 
-    /// <summary>Told the child that is going to the middle.</summary>
+    /// <summary>Called with the child when the view begins to move to it.</summary>
     public Action<SceneObject>? onCenter;
 
     public CallbackList onFinished = new();
 
     private ScrollView? _view;
-    private Vector3 _start;
+    private Vector3 _dragStart;
 
     public SceneObject? centeredObject { get; private set; }
 
-    /// <summary>Takes the child nearest to the middle there.</summary>
+    /// <summary>Centres the child that is nearest to the middle of the view.</summary>
     public void Recenter()
     {
         if (FindView() is not { } view)
@@ -32,8 +32,8 @@ public sealed class CenterOnChild : Component
             return;
         if (throwDistance > 0 && child == centeredObject)
         {
-            var way = view.Transform.LocalPosition - _start;
-            var along = view.movement == ScrollMovement.Horizontal ? -way.X : way.Y;
+            var moved = view.Transform.LocalPosition - _dragStart;
+            var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
             if (MathF.Abs(along) > throwDistance)
                 child = Owner.Children.ElementAtOrDefault(child.SiblingIndex + MathF.Sign(along)) ?? child;
         }
@@ -44,15 +44,15 @@ public sealed class CenterOnChild : Component
     {
         if (FindView() is not { } view)
             return;
-        var place = view.Transform;
-        var way = place.ToLocal(view.panel.worldCenter) - place.ToLocal(child.Transform.Position);
+        var transform = view.Transform;
+        var distance = transform.ToLocal(view.panel.worldCenter) - transform.ToLocal(child.Transform.Position);
         if (!view.canMoveHorizontally)
-            way.X = 0;
+            distance.X = 0;
         if (!view.canMoveVertically)
-            way.Y = 0;
+            distance.Y = 0;
         centeredObject = child;
         view.Halt();
-        SpringPanel.Begin(view.Owner, place.LocalPosition + way with { Z = 0 }, strength).onFinished.Set(onFinished.Run, oneShot: true);
+        SpringPanel.Begin(view.Owner, transform.LocalPosition + distance with { Z = 0 }, strength).onFinished.Set(onFinished.Run, oneShot: true);
         onCenter?.Invoke(child);
     }
 
@@ -62,7 +62,7 @@ public sealed class CenterOnChild : Component
     {
         if (_view is null)
             return;
-        _view.onDragStarted -= Remember;
+        _view.onDragStarted -= RememberStart;
         _view.onDragFinished -= Recenter;
     }
 
@@ -71,16 +71,16 @@ public sealed class CenterOnChild : Component
         if (_view is null && Owner.GetAbove<ScrollView>() is { } view)
         {
             _view = view;
-            view.onDragStarted += Remember;
+            view.onDragStarted += RememberStart;
             view.onDragFinished += Recenter;
         }
         return _view;
     }
 
-    private void Remember() => _start = _view!.Transform.LocalPosition;
+    private void RememberStart() => _dragStart = _view!.Transform.LocalPosition;
 }
 
-/// <summary>Brings its object to the middle of the scroll view when it is clicked.</summary>
+/// <summary>Centres its object in the scroll view when it is clicked.</summary>
 public sealed class CenterOnClick : Component
 {
     public void OnClick()

@@ -1,27 +1,27 @@
 namespace Zvk.Widgets.Layout;
 
-/// <summary>Gives its children their places. Whoever changes them says so.</summary>
+/// <summary>Arranges its children. Whoever adds, removes or resizes one calls <see cref="RepositionLater"/>.</summary>
 public abstract class ChildLayout : Component
 {
-    /// <summary>The point of the whole that sits at this object's own place.</summary>
+    /// <summary>The point of the arranged area that lies at this object's position.</summary>
     public Pivot pivot;
 
-    /// <summary>Children that are switched off take no room.</summary>
+    /// <summary>Inactive children take no room.</summary>
     public bool skipInactive = true;
 
     public CallbackList onReposition = new();
 
-    private bool _due = true;
+    private bool _isDue = true;
 
-    /// <summary>The children that have a place, in their order.</summary>
+    /// <summary>The children to arrange, in their order.</summary>
     public virtual List<SceneObject> GetChildList() => [.. Owner.Children.Where(child => !skipInactive || child.Active)];
 
-    /// <summary>Lays out at the end of this frame, however often it is asked for.</summary>
-    public void RepositionLater() => _due = true;
+    /// <summary>Arranges the children once at the end of this frame, however often it is called.</summary>
+    public void RepositionLater() => _isDue = true;
 
     public void Reposition()
     {
-        _due = false;
+        _isDue = false;
         Arrange(GetChildList());
         Owner.GetAbove<ScrollView>()?.InvalidateBounds();
         onReposition.Run();
@@ -33,7 +33,7 @@ public abstract class ChildLayout : Component
 
     protected override void BaseLateFrame()
     {
-        if (_due)
+        if (_isDue)
             Reposition();
     }
 }

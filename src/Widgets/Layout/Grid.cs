@@ -12,17 +12,17 @@ public enum Arrangement
     Vertical,
 }
 
-/// <summary>Lays its children out in cells of one size.</summary>
+/// <summary>Arranges its children in cells of one size.</summary>
 public sealed class Grid : ChildLayout
 {
     public Arrangement arrangement;
     public float cellWidth = 200;
     public float cellHeight = 200;
 
-    /// <summary>Children to a row or column; 0 for all in one.</summary>
+    /// <summary>Children in a row or column; 0 for all in one.</summary>
     public int maxPerLine;
 
-    /// <summary>By name instead of in the order of the tree.</summary>
+    /// <summary>Sorts the children by name instead of their order in the scene.</summary>
     public bool sortByName;
 
     /// <summary>Children glide to their new cells.</summary>
@@ -36,21 +36,21 @@ public sealed class Grid : ChildLayout
 
     private protected override void Arrange(List<SceneObject> children)
     {
-        var line = maxPerLine > 0 ? maxPerLine : Math.Max(1, children.Count);
-        var (across, along) = (Math.Min(line, children.Count), (children.Count + line - 1) / line);
+        var perLine = maxPerLine > 0 ? maxPerLine : Math.Max(1, children.Count);
+        var (across, along) = (Math.Min(perLine, children.Count), (children.Count + perLine - 1) / perLine);
         var (columns, rows) = arrangement == Arrangement.Horizontal ? (across, along) : (along, across);
-        // Cells count from the first one's middle, right and down.
-        var part = pivot.Part();
-        var shift = new Vector3((columns - 1) * cellWidth * part.X, (rows - 1) * cellHeight * (1 - part.Y), 0);
+        // Positions are measured from the first cell's centre, right and down.
+        var pivotShare = pivot.Part();
+        var shift = new Vector3((columns - 1) * cellWidth * pivotShare.X, (rows - 1) * cellHeight * (1 - pivotShare.Y), 0);
         for (var i = 0; i < children.Count; i++)
         {
-            var (column, row) = arrangement == Arrangement.Horizontal ? (i % line, i / line) : (i / line, i % line);
+            var (column, row) = arrangement == Arrangement.Horizontal ? (i % perLine, i / perLine) : (i / perLine, i % perLine);
             var child = children[i];
-            var place = new Vector3(column * cellWidth - shift.X, shift.Y - row * cellHeight, child.Transform.LocalPosition.Z);
+            var position = new Vector3(column * cellWidth - shift.X, shift.Y - row * cellHeight, child.Transform.LocalPosition.Z);
             if (animateSmoothly && IsActive)
-                SpringPosition.Begin(child, place, 15);
+                SpringPosition.Begin(child, position, 15);
             else
-                child.Transform.LocalPosition = place;
+                child.Transform.LocalPosition = position;
         }
     }
 }

@@ -13,66 +13,71 @@ public enum ScrollMovement
 }
 
 /// <summary>
-/// Lets the player move the content of the panel on its object. The panel moves one way and its clip area the other, so
-/// the content keeps its places. It runs on real time: a paused game still scrolls.
+/// Lets the player scroll the content of the panel on its object. The panel moves and its clip area moves the opposite way, so that the
+/// content keeps its local positions. It runs on real time: a paused game still scrolls.
 /// </summary>
 public sealed class ScrollView : Component
 {
-    /// <summary>Share of the speed lost each second once the finger has gone, as an exponent.</summary>
+    /// <summary>After the release, the speed is multiplied by e^(-Friction) each second.</summary>
     private const float Friction = 4;
 
-    /// <summary>Friction while the content has left its bounds.</summary>
+    /// <summary>The friction while the content is beyond its bounds.</summary>
     private const float EdgeFriction = 25;
 
     private const float SlowestGlide = 15;
     private const float SpringStrength = 13;
 
-    /// <summary>What remains of a drag that leads beyond the bounds.</summary>
+    /// <summary>The share of a drag that counts while the content is beyond its bounds.</summary>
     private const float EdgeResistance = 0.5f;
 
     private const float WheelSpeed = 900;
 
     public ScrollMovement movement = ScrollMovement.Vertical;
 
-    /// <summary>The edge that <see cref="ResetPosition"/> goes to, and that short content keeps to.</summary>
+    /// <summary>The edge that <see cref="ResetPosition"/> scrolls to. Content smaller than the view stays there.</summary>
     public Pivot contentPivot = Pivot.TopLeft;
 
-    /// <summary>Content that fits as a whole stays where it is.</summary>
+    /// <summary>Content that fits into the view can't be scrolled.</summary>
     public bool staysIfFits = true;
 
     public ScrollBar? horizontalScrollBar;
     public ScrollBar? verticalScrollBar;
 
-    /// <summary>The last move brought later content into view: up for vertical views, to the left for horizontal ones.</summary>
+    /// <summary>
+    /// Whether the last movement brought later content into view: up for vertical views, to the left for horizontal ones.
+    /// </summary>
     public bool mIsForward;
 
     public Action? onDragStarted;
     public Action? onDragFinished;
 
-    /// <summary>The content has come to rest after a drag.</summary>
+    /// <summary>Called when the content has come to rest after a drag.</summary>
     public Action? onStoppedMoving;
 
     private Panel? _panel;
     private Bounds? _bounds;
-    private bool _barsAreOld;
+    private bool _areBarsOutdated;
 
-    /// <summary>Nobody has scrolled it yet: what comes first is shown from its edge.</summary>
+    /// <summary>Not scrolled yet: as soon as there is content, it is shown from its edge.</summary>
     private bool _isNew = true;
     private Vector2 _speed;
-    private bool _held;
-    private bool _gliding;
+    private bool _isHeld;
+    private bool _isGliding;
+
+    /// <summary>The spring that a press has stopped. Unless a drag follows, it goes on after the release.</summary>
+    private SpringPanel? _stopped;
 
     public Panel panel => _panel ??= Owner.GetOrAdd<Panel>();
 
     public bool isDragging { get; private set; }
 
-    /// <summary>Around all active widgets of the content, in the panel's space. Measured once, until it is invalidated.</summary>
+    /// <summary>The box around all active widgets of the content, in the panel's space. Measured once, until it is invalidated.</summary>
     public Bounds bounds => _bounds ??= WidgetTools.CalculateRelativeWidgetBounds(Owner);
 
     public bool canMoveHorizontally => movement != ScrollMovement.Vertical;
     public bool canMoveVertically => movement != ScrollMovement.Horizontal;
 
-    /// <summary>There is more content than the view shows.</summary>
+    /// <summary>Whether there is anything to scroll.</summary>
     public bool shouldMove
     {
         get
@@ -94,24 +99,24 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>The content has changed: the bounds are measured again when they are needed.</summary>
+    /// <summary>To be called when the content has changed: the bounds are measured again when they are needed.</summary>
     public void InvalidateBounds()
     {
         _bounds = null;
-        _barsAreOld = true;
+        _areBarsOutdated = true;
     }
 
-    /// <summary>Moves the content by that much.</summary>
-    public void Move(Vector3 way)
+    /// <summary>Scrolls the content by a distance in units.</summary>
+    public void Move(Vector3 delta)
     {
         _isNew = false;
-        Shift(way);
+        Shift(delta);
     }
 
-    /// <summary>Shows the content from its edge once it has been laid out, as when it is seen for the first time.</summary>
+    /// <summary>Shows the content from its edge again once it has been laid out, as at the first time.</summary>
     public void StartAnew() => _isNew = true;
 
-    /// <summary>Shows the content from the edge that the pivot names.</summary>
+    /// <summary>Scrolls to the edge that <see cref="contentPivot"/> names.</summary>
     public void ResetPosition()
     {
         Halt();
@@ -126,7 +131,7 @@ public sealed class ScrollView : Component
         UpdateScrollBars();
     }
 
-    /// <summary>Scrolls to a share of the way: 0 left or top, 1 right or bottom.</summary>
+    /// <summary>Scrolls to a share of the content: 0 is left or top, 1 is right or bottom.</summary>
     public void ScrollTo(float x, float y)
     {
         Halt();
@@ -136,34 +141,34 @@ public sealed class ScrollView : Component
         Move(new(Allowed(new(right, up)), 0));
     }
 
-    /// <summary>Brings something of the content into view, and as much again before and behind it.</summary>
+    /// <summary>Scrolls an item into view, with as much content again before and behind it. Its middle is given in the world.</summary>
     public void Reveal(Vector3 middle, Vector2 size)
     {
         InvalidateBounds();
         if (!shouldMove)
             return;
-        var (view, place) = (View, Transform.ToLocal(middle));
+        var (view, centre) = (View, Transform.ToLocal(middle));
         Halt();
-        Move(new(Allowed(new(Way(place.X, size.X, view.X, view.Right), Way(place.Y, size.Y, view.Y, view.Top))), 0));
+        Move(new(Allowed(new(Distance(centre.X, size.X, view.X, view.Right), Distance(centre.Y, size.Y, view.Y, view.Top))), 0));
         BringBack(instant: true);
 
-        static float Way(float at, float length, float from, float to)
+        static float Distance(float at, float length, float from, float to)
         {
             var reach = MathF.Min(length * 1.5f, (to - from) / 2);
             return Math.Clamp(at, from + reach, to - reach) - at;
         }
     }
 
-    /// <summary>Brings content that has left its bounds back; false when all is in place.</summary>
+    /// <summary>Moves content that has left its bounds back; false if it is within them.</summary>
     public bool BringBack(bool instant)
     {
-        var way = Overshoot();
-        if (way.Length() < 0.5f)
+        var shift = Overshoot();
+        if (shift.Length() < 0.5f)
             return false;
         if (instant)
-            Shift(new(way, 0));
+            Shift(new(shift, 0));
         else
-            SpringPanel.Begin(Owner, Transform.LocalPosition + new Vector3(way, 0), SpringStrength);
+            SpringPanel.Begin(Owner, Transform.LocalPosition + new Vector3(shift, 0), SpringStrength);
         _speed = Vector2.Zero;
         return true;
     }
@@ -172,45 +177,48 @@ public sealed class ScrollView : Component
     public void Halt()
     {
         _speed = Vector2.Zero;
-        _gliding = false;
+        _isGliding = false;
         SpringPanel.Stop(Owner);
     }
 
-    /// <summary>A finger has taken hold of the content, or let it go.</summary>
+    /// <summary>The content was pressed or released.</summary>
     public void OnPress(bool down)
     {
         if (down)
         {
             InvalidateBounds();
-            _held = shouldMove;
+            _isHeld = shouldMove;
+            _stopped = Get<SpringPanel>() is { Enabled: true } spring ? spring : null;
             Halt();
             return;
         }
-        _held = false;
+        _isHeld = false;
         if (isDragging)
         {
             isDragging = false;
+            _stopped = null;
             onDragFinished?.Invoke();
-            _gliding = true;
+            _isGliding = true;
         }
-        BringBack(instant: false);
+        if (!BringBack(instant: false))
+            _stopped.Alive()?.Enabled = true;
     }
 
-    /// <summary>The finger that holds the content has moved.</summary>
-    public void OnDrag(Vector2 way)
+    /// <summary>The pointer that pressed the content has moved.</summary>
+    public void OnDrag(Vector2 delta)
     {
-        if (!_held || !IsActive)
+        if (!_isHeld || !IsActive)
             return;
         if (!isDragging)
         {
             isDragging = true;
             onDragStarted?.Invoke();
         }
-        var moved = Allowed(way);
-        var beyond = Overshoot();
-        if (beyond.X != 0)
+        var moved = Allowed(delta);
+        var overshoot = Overshoot();
+        if (overshoot.X != 0)
             moved.X *= EdgeResistance;
-        if (beyond.Y != 0)
+        if (overshoot.Y != 0)
             moved.Y *= EdgeResistance;
         _speed = Vector2.Lerp(_speed, moved / MathF.Max(RealTime.deltaTime, 0.001f), 0.6f);
         Move(new(moved, 0));
@@ -223,14 +231,14 @@ public sealed class ScrollView : Component
         if (!shouldMove)
             return;
         SpringPanel.Stop(Owner);
-        _gliding = true;
+        _isGliding = true;
         _speed += (movement == ScrollMovement.Horizontal ? new Vector2(notches, 0) : new Vector2(0, -notches)) * WheelSpeed;
     }
 
-    /// <summary>Brings the scroll bars in line with what shows.</summary>
+    /// <summary>Updates the scroll bars to the part of the content that is in view.</summary>
     public void UpdateScrollBars()
     {
-        _barsAreOld = false;
+        _areBarsOutdated = false;
         if (horizontalScrollBar is null && verticalScrollBar is null)
             return;
         var (view, content) = (View, bounds);
@@ -246,6 +254,14 @@ public sealed class ScrollView : Component
 
     protected override void OnStart() => InvalidateBounds();
 
+    protected override void OnDisabled()
+    {
+        // A view that is hidden during a drag gets no release. Once it is shown again, it brings its content back into the bounds.
+        _isGliding |= isDragging;
+        _isHeld = isDragging = false;
+        _speed = Vector2.Zero;
+    }
+
     protected override void OnFrame()
     {
         // Grids and tables have laid out their first content by now.
@@ -254,22 +270,22 @@ public sealed class ScrollView : Component
             _isNew = false;
             ResetPosition();
         }
-        if (_barsAreOld)
+        if (_areBarsOutdated)
             UpdateScrollBars();
         if (isDragging)
         {
-            // A finger that rests before it lets go throws nothing.
+            // The speed falls while the finger rests, so that releasing it then throws nothing.
             _speed *= MathF.Exp(-EdgeFriction * RealTime.deltaTime);
             return;
         }
-        if (!_gliding)
+        if (!_isGliding)
             return;
-        var passed = RealTime.deltaTime;
-        Move(new(_speed * passed, 0));
-        _speed *= MathF.Exp(-(Overshoot() == Vector2.Zero ? Friction : EdgeFriction) * passed);
+        var seconds = RealTime.deltaTime;
+        Move(new(_speed * seconds, 0));
+        _speed *= MathF.Exp(-(Overshoot() == Vector2.Zero ? Friction : EdgeFriction) * seconds);
         if (_speed.Length() > SlowestGlide)
             return;
-        _gliding = false;
+        _isGliding = false;
         _speed = Vector2.Zero;
         if (!BringBack(instant: false))
             onStoppedMoving?.Invoke();
@@ -277,22 +293,24 @@ public sealed class ScrollView : Component
             Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
     }
 
-    private void Shift(Vector3 way)
+    private void Shift(Vector3 delta)
     {
-        if (way == Vector3.Zero)
+        if (delta == Vector3.Zero)
             return;
-        mIsForward = movement == ScrollMovement.Horizontal ? way.X < 0 : way.Y > 0;
-        Transform.LocalPosition += way;
-        panel.clipOffset -= new Vector2(way.X, way.Y);
+        mIsForward = movement == ScrollMovement.Horizontal ? delta.X < 0 : delta.Y > 0;
+        Transform.LocalPosition += delta;
+        panel.clipOffset -= new Vector2(delta.X, delta.Y);
         UpdateScrollBars();
     }
 
     private void FollowScrollBars() =>
         ScrollTo(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);
 
-    private Vector2 Allowed(Vector2 way) => new(canMoveHorizontally ? way.X : 0, canMoveVertically ? way.Y : 0);
+    private Vector2 Allowed(Vector2 delta) => new(canMoveHorizontally ? delta.X : 0, canMoveVertically ? delta.Y : 0);
 
-    /// <summary>How far the content has to go to fill the view again. Short content keeps to the edge of its pivot.</summary>
+    /// <summary>
+    /// How far the content must move to be within its bounds again. Content smaller than the view moves to the edge of its pivot.
+    /// </summary>
     private Vector2 Overshoot()
     {
         var (view, content) = (View, bounds);
@@ -300,14 +318,14 @@ public sealed class ScrollView : Component
             return Vector2.Zero;
         var part = contentPivot.Part();
         return Allowed(new(
-            Back(content.Min.X, content.Max.X, view.X, view.Right, part.X),
-            Back(content.Min.Y, content.Max.Y, view.Y, view.Top, part.Y)));
+            ShiftInto(content.Min.X, content.Max.X, view.X, view.Right, part.X),
+            ShiftInto(content.Min.Y, content.Max.Y, view.Y, view.Top, part.Y)));
     }
 
-    private static float Back(float low, float high, float from, float to, float part)
+    private static float ShiftInto(float min, float max, float from, float to, float part)
     {
-        if (high - low <= to - from + 0.5f)
-            return float.Lerp(from - low, to - high, part);
-        return low > from ? from - low : high < to ? to - high : 0;
+        if (max - min <= to - from + 0.5f)
+            return float.Lerp(from - min, to - max, part);
+        return min > from ? from - min : max < to ? to - max : 0;
     }
 }

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>Lays its children out in rows and columns that are as large as what stands in them.</summary>
+/// <summary>Arranges its children in rows and columns that are as large as their content.</summary>
 public sealed class Table : ChildLayout
 {
     /// <summary>0 for all children in one row.</summary>
     public int columns = 1;
 
-    /// <summary>What each cell keeps clear around its content.</summary>
+    /// <summary>Units left free around the content of each cell.</summary>
     public Vector2 padding;
 
-    /// <summary>Where content stands in a cell larger than itself.</summary>
+    /// <summary>Where content lies in a cell that is larger.</summary>
     public Pivot cellAlignment;
 
     private protected override void Arrange(List<SceneObject> children)

@@ -3,21 +3,23 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>Lines of text that come in one by one, as in a chat: the last ones show, and the wheel leads back to the others.</summary>
+/// <summary>
+/// A list of text lines that grows at its end, as in a chat. It shows the last ones; the wheel scrolls back to the others.
+/// </summary>
 public sealed class TextList : Component
 {
-    /// <summary>The label that shows them; the one on this object unless another is set.</summary>
+    /// <summary>The label that shows the lines. Unless it is set, the one on this object.</summary>
     public Label? textLabel;
 
     public ScrollBar? scrollBar;
 
-    /// <summary>The oldest go once there are more.</summary>
+    /// <summary>The most texts that are kept. Further ones replace the oldest.</summary>
     public int capacity = 100;
 
     private readonly List<string> _paragraphs = [];
     private readonly List<string> _lines = [];
 
-    /// <summary>0 at the first line, 1 at the last.</summary>
+    /// <summary>0 shows the first lines, 1 the last ones.</summary>
     public float position
     {
         get;
@@ -48,7 +50,7 @@ public sealed class TextList : Component
 
     public void OnScroll(float notches) => ScrollBy(-notches);
 
-    public void OnDrag(System.Numerics.Vector2 way) => ScrollBy(way.Y / MathF.Max(1, Target?.fontSize ?? 1));
+    public void OnDrag(System.Numerics.Vector2 delta) => ScrollBy(delta.Y / MathF.Max(1, Target?.fontSize ?? 1));
 
     protected override void OnCreated()
     {

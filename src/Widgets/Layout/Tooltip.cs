@@ -4,15 +4,15 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>One card for the whole interface that explains what the pointer rests on. It keeps within the screen.</summary>
+/// <summary>The one tooltip of the interface. It is shown beside the pointer and stays within the screen.</summary>
 public sealed class Tooltip : Component
 {
-    /// <summary>Units between the pointer and the card.</summary>
+    /// <summary>Units between the pointer and the tooltip.</summary>
     private const float Distance = 24;
 
     public Label? text;
 
-    /// <summary>Grows with the text; its border is what it is larger now.</summary>
+    /// <summary>Grows with the text. The margin between them stays as it is at creation.</summary>
     public Widget? background;
 
     public float appearSpeed = 10;
@@ -20,15 +20,15 @@ public sealed class Tooltip : Component
     private static Tooltip? _current;
 
     private float _shown;
-    private bool _on;
+    private bool _isOn;
     private int _extraWidth, _extraHeight;
 
-    public static bool isVisible => _current is { _on: true };
+    public static bool isVisible => _current is { _isOn: true };
 
     public static void Show(string? message)
     {
-        if (_current is { } card)
-            card.Set(message);
+        if (_current is { } tooltip)
+            tooltip.Set(message);
     }
 
     public static void Hide() => Show(null);
@@ -49,10 +49,10 @@ public sealed class Tooltip : Component
 
     protected override void OnFrame()
     {
-        var goal = _on ? 1 : 0;
+        var goal = _isOn ? 1 : 0;
         if (_shown == goal)
             return;
-        _shown = Math.Clamp(_shown + (_on ? 1 : -1) * appearSpeed * RealTime.deltaTime, 0, 1);
+        _shown = Math.Clamp(_shown + (_isOn ? 1 : -1) * appearSpeed * RealTime.deltaTime, 0, 1);
         Fade();
     }
 
@@ -67,8 +67,8 @@ public sealed class Tooltip : Component
 
     private void Set(string? message)
     {
-        _on = !string.IsNullOrEmpty(message);
-        if (!_on || text is null)
+        _isOn = !string.IsNullOrEmpty(message);
+        if (!_isOn || text is null)
             return;
         text.text = message!;
         var (width, height) = (text.width + _extraWidth, text.height + _extraHeight);
@@ -77,13 +77,13 @@ public sealed class Tooltip : Component
         var camera = EventCamera.current;
         if (camera is null || Transform.Parent is not { } parent)
             return;
-        var place = parent.ToLocal(camera.ScreenToPlane(EventCamera.Map(Pointer.Position)));
+        var pointer = parent.ToLocal(camera.ScreenToPlane(EventCamera.Map(Pointer.Position)));
         var edge = WidgetRoot.ScreenSize / 2;
-        // To the right of the pointer and above it, or where there is room.
-        var x = MathF.Min(place.X + Distance + width / 2f, edge.X - width / 2f);
-        var y = place.Y + Distance + height / 2f;
+        // Above the pointer and to its right, or else where there is room.
+        var x = MathF.Min(pointer.X + Distance + width / 2f, edge.X - width / 2f);
+        var y = pointer.Y + Distance + height / 2f;
         if (y + height / 2f > edge.Y)
-            y = place.Y - Distance - height / 2f;
+            y = pointer.Y - Distance - height / 2f;
         Transform.LocalPosition = new(MathF.Round(x), MathF.Round(y), Transform.LocalPosition.Z);
     }
 }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Zvk.Widgets.Layout;
 
 /// <summary>
-/// An endless list of a few objects: those that leave a scroll view on one side come back on the other, to show another
+/// Shows a long or endless list with a few objects: those that leave the scroll view on one side come back on the other and show another
 /// item.
 /// </summary>
 public sealed class WrapContent : Component
@@ -11,12 +11,14 @@ public sealed class WrapContent : Component
     /// <summary>Units from one item to the next.</summary>
     public int itemSize = 100;
 
-    /// <summary>The first and the last item; both 0 for no end.</summary>
+    /// <summary>The indices of the first and the last item; the same number in both for an endless list.</summary>
     public int minIndex;
 
     public int maxIndex;
 
-    /// <summary>Fills an object: it gets the object, its number among the children, and the number of the item.</summary>
+    /// <summary>
+    /// Called when an object is to show another item: with the object, its index among the children, and the index of the item.
+    /// </summary>
     public Action<SceneObject, int, int>? onInitializeItem;
 
     private readonly List<SceneObject> _children = [];
@@ -27,7 +29,7 @@ public sealed class WrapContent : Component
 
     private bool HasEnds => minIndex != maxIndex;
 
-    /// <summary>Takes the children in their order and puts them back to the beginning.</summary>
+    /// <summary>Takes over the current children in their order, and shows the first items.</summary>
     public void CollectChildren()
     {
         FindView();
@@ -43,7 +45,7 @@ public sealed class WrapContent : Component
         _view?.InvalidateBounds();
     }
 
-    /// <summary>Moves what has left the view to its other side.</summary>
+    /// <summary>Moves objects that have left the view to its other side.</summary>
     public void Wrap()
     {
         if (_panel is null || _children.Count == 0)
@@ -55,7 +57,7 @@ public sealed class WrapContent : Component
         {
             var before = IndexAt(_children[i].Transform.LocalPosition);
             var index = before - (int)MathF.Round((before - shown) / count) * count;
-            // Near an end the nearest item that there is.
+            // Near an end of the list: the nearest item that exists.
             while (HasEnds && index < minIndex)
                 index += count;
             while (HasEnds && index > maxIndex && index - count >= minIndex)
@@ -88,7 +90,7 @@ public sealed class WrapContent : Component
         _view = _panel?.Get<ScrollView>();
     }
 
-    private int IndexAt(Vector3 place) => (int)MathF.Round((IsHorizontal ? place.X : -place.Y) / itemSize);
+    private int IndexAt(Vector3 position) => (int)MathF.Round((IsHorizontal ? position.X : -position.Y) / itemSize);
 
     private void Place(int slot, int index)
     {

@@ -1,6 +1,8 @@
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Lets an animation clip fade what its object carries: the clip changes the field, and the widget follows.</summary>
+/// <summary>
+/// Lets an animation clip fade the widget or panel on its object: the clip changes the field, which is applied in each frame.
+/// </summary>
 public sealed class AnimatedAlpha : Component
 {
     public float alpha = 1;
@@ -28,7 +30,7 @@ public sealed class AnimatedColor : Component
     }
 }
 
-/// <summary>Lets an animation clip size the widget on its object.</summary>
+/// <summary>Lets an animation clip resize the widget on its object.</summary>
 public sealed class AnimatedWidget : Component
 {
     public float width = 1;

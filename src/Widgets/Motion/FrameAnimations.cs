@@ -5,20 +5,20 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Shows pictures one after another.</summary>
+/// <summary>Plays an animation frame by frame.</summary>
 public abstract class FrameAnimation : Component
 {
     public int framesPerSecond = 20;
     public bool loop = true;
     public bool ignoreTimeScale = true;
 
-    /// <summary>Seconds for which it stays on the last picture before it begins anew.</summary>
+    /// <summary>Seconds to stay on the last frame before the animation repeats.</summary>
     public float rest;
 
-    /// <summary>Seconds of the first round that are over when it starts.</summary>
+    /// <summary>Seconds into the animation at which it starts.</summary>
     public float begun;
 
-    /// <summary>Each picture gets its own size.</summary>
+    /// <summary>Resizes the widget to the native size of each frame.</summary>
     public bool keepNativeSize;
 
     private float _time;
@@ -83,7 +83,7 @@ public abstract class FrameAnimation : Component
     }
 }
 
-/// <summary>Plays the pictures of an atlas whose names begin alike, in the order of their names.</summary>
+/// <summary>Plays the sprites of an atlas whose names begin with <see cref="prefix"/>, in the order of their names.</summary>
 public sealed class AtlasAnimation : FrameAnimation
 {
     private readonly List<string> _names = [];
@@ -101,7 +101,7 @@ public sealed class AtlasAnimation : FrameAnimation
 
     protected override int FrameCount => _names.Count;
 
-    /// <summary>Looks the pictures up again, after the widget got another atlas.</summary>
+    /// <summary>Collects the frames again, after the widget got another atlas.</summary>
     public void RebuildFrames()
     {
         _names.Clear();
@@ -119,15 +119,15 @@ public sealed class AtlasAnimation : FrameAnimation
     protected override void Show(int frame) => _widget!.spriteName = _names[frame];
 }
 
-/// <summary>Plays sprites on a picture widget or a sprite in the scene.</summary>
+/// <summary>Plays sprites on a picture widget or a sprite renderer.</summary>
 public sealed class PictureAnimation : FrameAnimation
 {
     public List<Sprite> frames = [];
 
-    /// <summary>In place of single frames: one picture in which they lie side by side.</summary>
+    /// <summary>Instead of <see cref="frames"/>: one sprite in which they lie side by side.</summary>
     public Sprite? strip;
 
-    /// <summary>The frames of the strip by their numbers, as they follow each other: "0 1 0 2".</summary>
+    /// <summary>The order in which the frames of the strip are played, by their index: "0 1 0 2".</summary>
     public string order = "";
 
     protected override int FrameCount => frames.Count;

@@ -92,7 +92,7 @@ public sealed class TweenVolume : NumberTween
     }
 }
 
-/// <summary>Fills a picture several times over: from 0 to 2.5 twice, and then half. A whole number shows it empty.</summary>
+/// <summary>Fills a sprite several times over: from 0 to 2.5 twice and then half. At whole numbers it is empty.</summary>
 public sealed class TweenFillAmountUnlimited : NumberTween
 {
     private BasicSprite?[]? _targets;

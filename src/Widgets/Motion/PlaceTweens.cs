@@ -5,7 +5,7 @@ namespace Zvk.Widgets.Motion;
 
 public sealed class TweenPosition : Tween<Vector3>
 {
-    /// <summary>Counts in the world instead of from the parent.</summary>
+    /// <summary>Tweens the world position instead of the local one.</summary>
     public bool worldSpace;
 
     [Momentary]
@@ -34,7 +34,7 @@ public sealed class TweenScale : Tween<Vector3>
     protected override Vector3 Mix(float part) => from + (to - from) * part;
 }
 
-/// <summary>Turns by degrees, so that more than a full turn is possible.</summary>
+/// <summary>Tweens Euler angles in degrees, so that more than a full turn is possible.</summary>
 public sealed class TweenRotation : Tween<Vector3>
 {
     [Momentary]
@@ -43,15 +43,15 @@ public sealed class TweenRotation : Tween<Vector3>
     protected override Vector3 Mix(float part) => from + (to - from) * part;
 }
 
-/// <summary>From the place, facing and size of one object to those of another.</summary>
+/// <summary>Moves, turns and scales its object from the pose of one object to that of another.</summary>
 public sealed class TweenTransform : Tween
 {
-    /// <summary>Where it stands when it starts, if none is set.</summary>
+    /// <summary>Null for the pose of this object when the tween starts.</summary>
     public SceneObject? from;
 
     public SceneObject? to;
 
-    /// <summary>Puts the object below the one it goes to when it has arrived.</summary>
+    /// <summary>Makes <see cref="to"/> the parent of the object at the end.</summary>
     public bool parentWhenFinished;
 
     private Pose? _start;

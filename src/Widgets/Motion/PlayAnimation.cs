@@ -2,7 +2,7 @@ using Zvk.Engine.Animation;
 
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Plays a clip in either direction and tells when it has ended.</summary>
+/// <summary>Plays an animation clip forward or backward, and calls back when it has ended.</summary>
 public sealed class ActiveAnimation : Component
 {
     public CallbackList onFinished = new();
@@ -11,7 +11,7 @@ public sealed class ActiveAnimation : Component
 
     public bool isPlaying => _state is { Enabled: true };
 
-    /// <summary>Null when the animation has no clip of that name; "" stands for its usual one.</summary>
+    /// <summary>Returns null when the animation has no clip of that name; "" stands for its default clip.</summary>
     public static ActiveAnimation? Play(ClipAnimation animation, string clipName = "", bool forward = true)
     {
         if (!animation.Play(clipName == "" ? null : clipName))
@@ -35,13 +35,13 @@ public sealed class ActiveAnimation : Component
     }
 }
 
-/// <summary>Plays a clip on an object when this one is used.</summary>
+/// <summary>Plays an animation clip when the chosen event happens to its object.</summary>
 public sealed class PlayAnimation : PlayOnTrigger
 {
-    /// <summary>This object's, when none is set.</summary>
+    /// <summary>Null for the animation on this object.</summary>
     public ClipAnimation? target;
 
-    /// <summary>The animation's usual one, when none is named.</summary>
+    /// <summary>Empty for the default clip.</summary>
     public string clipName = "";
 
     public override void Play(bool forward)

@@ -1,6 +1,6 @@
 namespace Zvk.Widgets.Motion;
 
-/// <summary>What makes a play trigger go off.</summary>
+/// <summary>The event that starts a <see cref="PlayOnTrigger"/>.</summary>
 public enum PlayTrigger
 {
     OnClick,
@@ -9,7 +9,7 @@ public enum PlayTrigger
     OnPress,
     OnSelect,
 
-    /// <summary>When the trigger's own object becomes active.</summary>
+    /// <summary>When the component's object becomes active for the first time.</summary>
     OnActivate,
 }
 
@@ -20,7 +20,10 @@ public enum PlayDirection
     Toggle,
 }
 
-/// <summary>Shared by what plays something when its object is used. Hover, press and select play back when they end.</summary>
+/// <summary>
+/// Base of components that play something when an event happens to their object. When a hover, press or selection ends, they play it
+/// backward.
+/// </summary>
 public abstract class PlayOnTrigger : Component
 {
     public PlayTrigger trigger;
@@ -37,9 +40,9 @@ public abstract class PlayOnTrigger : Component
 
     protected override void BaseStart() => Go(PlayTrigger.OnActivate, true);
 
-    private void Go(PlayTrigger what, bool begins)
+    private void Go(PlayTrigger happened, bool forward)
     {
-        if (trigger == what && IsActive)
-            Play(begins);
+        if (trigger == happened && IsActive)
+            Play(forward);
     }
 }

@@ -1,24 +1,24 @@
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Plays the tweens of a group on an object when this one is used.</summary>
+/// <summary>Plays the tweens of a group on an object when the chosen event happens to this one.</summary>
 public sealed class PlayTween : PlayOnTrigger
 {
-    /// <summary>This object, when none is set.</summary>
+    /// <summary>The object with the tweens; null for this one.</summary>
     public SceneObject? target;
 
     public int group;
     public bool includeChildren;
 
-    /// <summary>Tweens start from the beginning instead of going on from where they stand.</summary>
+    /// <summary>The tweens start from the beginning instead of their current values.</summary>
     public bool resetOnPlay;
 
     private int _running;
 
     public override void Play(bool forward)
     {
-        var place = target.Alive() ?? Owner;
-        place.Active = true;
-        var tweens = includeChildren ? place.GetAllBelow<Tween>(includeInactive: true) : [.. place.Components.OfType<Tween>()];
+        var obj = target.Alive() ?? Owner;
+        obj.Active = true;
+        var tweens = includeChildren ? obj.GetAllBelow<Tween>(includeInactive: true) : [.. obj.Components.OfType<Tween>()];
         _running = 0;
         foreach (var tween in tweens)
         {
@@ -31,8 +31,8 @@ public sealed class PlayTween : PlayOnTrigger
                 tween.Toggle();
                 continue;
             }
-            var ahead = forward == (playDirection == PlayDirection.Forward);
-            tween.Play(ahead);
+            var isForward = forward == (playDirection == PlayDirection.Forward);
+            tween.Play(isForward);
             if (resetOnPlay)
                 tween.ResetToBeginning();
         }

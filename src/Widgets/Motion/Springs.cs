@@ -4,12 +4,12 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Pulls something to a place, fast at first, and switches itself off there.</summary>
+/// <summary>Moves something to a target, fast at first, and disables itself there.</summary>
 public abstract class Spring : Component
 {
     public Vector3 target;
 
-    /// <summary>How hard it pulls: at 10, a tenth of a second covers two thirds of the way.</summary>
+    /// <summary>How fast it moves: at 10, it covers two thirds of the distance in a tenth of a second.</summary>
     public float strength = 10;
 
     public bool ignoreTimeScale = true;
@@ -18,24 +18,24 @@ public abstract class Spring : Component
 
     protected abstract Vector3 Place { get; set; }
 
-    /// <summary>Within this distance the place counts as reached.</summary>
+    /// <summary>The distance at which the target counts as reached.</summary>
     protected abstract float Slack { get; }
 
     protected override void BaseFrame()
     {
-        var passed = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
-        var left = (target - Place) * MathF.Exp(-strength * passed);
-        var arrived = left.Length() < Slack;
-        Place = arrived ? target : target - left;
+        var seconds = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
+        var remaining = (target - Place) * MathF.Exp(-strength * seconds);
+        var arrived = remaining.Length() < Slack;
+        Place = arrived ? target : target - remaining;
         if (!arrived)
             return;
         Enabled = false;
         onFinished.Run();
     }
 
-    private protected static T Begin<T>(SceneObject place, Vector3 target, float strength) where T : Spring, new()
+    private protected static T Begin<T>(SceneObject obj, Vector3 target, float strength) where T : Spring, new()
     {
-        var spring = place.GetOrAdd<T>();
+        var spring = obj.GetOrAdd<T>();
         spring.target = target;
         spring.strength = strength;
         spring.Enabled = true;
@@ -61,11 +61,11 @@ public sealed class SpringPosition : Spring
 
     protected override float Slack => worldSpace ? 0.001f : 0.5f;
 
-    /// <summary>Sends the object there; calling it again changes the target.</summary>
-    public static SpringPosition Begin(SceneObject place, Vector3 target, float strength = 10) => Begin<SpringPosition>(place, target, strength);
+    /// <summary>Moves the object to the target. Calling it again changes the target.</summary>
+    public static SpringPosition Begin(SceneObject obj, Vector3 target, float strength = 10) => Begin<SpringPosition>(obj, target, strength);
 }
 
-/// <summary>Scrolls a panel: it moves one way and its clip area the other.</summary>
+/// <summary>Scrolls a panel: the panel moves to the target, and its clip area the opposite way.</summary>
 public sealed class SpringPanel : Spring
 {
     protected override Vector3 Place
@@ -73,23 +73,23 @@ public sealed class SpringPanel : Spring
         get => Transform.LocalPosition;
         set
         {
-            var way = value - Transform.LocalPosition;
+            var delta = value - Transform.LocalPosition;
             if (Get<ScrollView>() is { } view)
-                view.Move(way);
+                view.Move(delta);
             else if (Get<Panel>() is { } panel)
-                (Transform.LocalPosition, panel.clipOffset) = (value, panel.clipOffset - new Vector2(way.X, way.Y));
+                (Transform.LocalPosition, panel.clipOffset) = (value, panel.clipOffset - new Vector2(delta.X, delta.Y));
         }
     }
 
     protected override float Slack => 0.5f;
 
-    /// <summary>Sends the panel there; calling it again changes the target.</summary>
-    public static SpringPanel Begin(SceneObject place, Vector3 target, float strength = 10) => Begin<SpringPanel>(place, target, strength);
+    /// <summary>Scrolls the panel until it is at the target. Calling it again changes the target.</summary>
+    public static SpringPanel Begin(SceneObject panel, Vector3 target, float strength = 10) => Begin<SpringPanel>(panel, target, strength);
 
-    /// <summary>Leaves the panel where it is.</summary>
-    public static void Stop(SceneObject place)
+    /// <summary>Stops the movement where the panel is.</summary>
+    public static void Stop(SceneObject panel)
     {
-        if (place.Get<SpringPanel>() is { } spring)
+        if (panel.Get<SpringPanel>() is { } spring)
             spring.Enabled = false;
     }
 }

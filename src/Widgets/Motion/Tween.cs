@@ -9,41 +9,39 @@ public enum TweenStyle
     Once,
     Loop,
 
-    /// <summary>There and back, for ever.</summary>
+    /// <summary>Forward and backward, without end.</summary>
     PingPong,
 }
 
-/// <summary>
-/// Takes a value from one end to the other while it is enabled, then switches itself off and calls its finish list.
-/// </summary>
+/// <summary>Changes a value over time while it is enabled, then disables itself and calls <see cref="onFinished"/>.</summary>
 public abstract class Tween : Component, IPlay
 {
     private const int ControlGroup = -1;
 
     public TweenStyle style;
 
-    /// <summary>From 0 to 1 over the duration; straight when there is none.</summary>
+    /// <summary>The progress from 0 to 1 over the duration; null for a straight line.</summary>
     public AnimationCurve? curve;
 
-    /// <summary>Seconds to wait first, each time it begins.</summary>
+    /// <summary>Seconds to wait before each start.</summary>
     public float delay;
 
     public float duration = 1;
 
-    /// <summary>Tells the tweens of an object apart: windows play those of group 100 when they open.</summary>
+    /// <summary>Tweens of an object that belong together have the same number: windows play those of group 100 when they open.</summary>
     public int group;
 
-    /// <summary>Goes on while the game stands still.</summary>
+    /// <summary>Keeps running while the game is paused.</summary>
     public bool ignoreTimeScale = true;
 
     public CallbackList onFinished = new();
 
     private float _waited;
-    private bool _begun;
+    private bool _hasBegun;
 
     public CallbackList OnEnd => onFinished;
 
-    /// <summary>How far it is, from 0 to 1.</summary>
+    /// <summary>The progress, from 0 to 1.</summary>
     [Momentary]
     public float factor { get; set; }
 
@@ -51,10 +49,10 @@ public abstract class Tween : Component, IPlay
     [Momentary]
     public float direction { get; private set; } = 1;
 
-    /// <summary>Share of the way in a second, below 0 while it plays backward.</summary>
+    /// <summary>The change of <see cref="factor"/> in a second, below 0 while it plays backward.</summary>
     public float speed => direction / MathF.Max(duration, 0.0001f);
 
-    /// <summary>Starts anew, in the direction it last had.</summary>
+    /// <summary>Starts from the beginning, in the last direction.</summary>
     public void Begin()
     {
         ResetToBeginning();
@@ -65,7 +63,7 @@ public abstract class Tween : Component, IPlay
     public void PlayForward() => Play(true);
     public void PlayBackward() => Play(false);
 
-    /// <summary>Goes on from where it stands.</summary>
+    /// <summary>Plays on from the current <see cref="factor"/>.</summary>
     public void Play(bool forward)
     {
         direction = forward ? 1 : -1;
@@ -73,43 +71,45 @@ public abstract class Tween : Component, IPlay
         Apply();
     }
 
-    /// <summary>Turns back, or plays from the end it stands at.</summary>
+    /// <summary>Reverses the direction, or plays from the end that it has reached.</summary>
     public void Toggle() => Play(factor > 0 ? direction < 0 : true);
 
     public void ResetToBeginning()
     {
-        _begun = false;
+        _hasBegun = false;
         _waited = 0;
         factor = direction < 0 ? 1 : 0;
         Apply();
     }
 
-    /// <summary>The tween that a control uses for itself on some object, apart from those of the window.</summary>
-    internal static T Own<T>(SceneObject place) where T : Tween, new()
+    /// <summary>
+    /// The tween that controls use on an object. It has a group of its own, so that it doesn't mix with those of the window.
+    /// </summary>
+    internal static T Own<T>(SceneObject obj) where T : Tween, new()
     {
-        foreach (var component in place.Components)
+        foreach (var component in obj.Components)
         {
             if (component is T { group: ControlGroup } tween)
                 return tween;
         }
-        return place.Add<T>(tween => (tween.group, tween.Enabled) = (ControlGroup, false));
+        return obj.Add<T>(tween => (tween.group, tween.Enabled) = (ControlGroup, false));
     }
 
-    /// <summary>Sets the value for a place on the way; curves may lead beyond 0 and 1.</summary>
+    /// <summary>Sets the value for a progress. Curves may go below 0 and above 1.</summary>
     protected abstract void Sample(float part);
 
     protected override void BaseFrame()
     {
-        var passed = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
-        if (!_begun)
+        var seconds = ignoreTimeScale ? RealTime.deltaTime : Clock.Delta;
+        if (!_hasBegun)
         {
-            _waited += passed;
+            _waited += seconds;
             if (_waited < delay)
                 return;
-            _begun = true;
-            passed = _waited - delay;
+            _hasBegun = true;
+            seconds = _waited - delay;
         }
-        factor += speed * passed;
+        factor += speed * seconds;
         switch (style)
         {
             case TweenStyle.Loop when factor is > 1 or < 0:
@@ -128,7 +128,7 @@ public abstract class Tween : Component, IPlay
 
     protected override void BaseDisabled()
     {
-        _begun = false;
+        _hasBegun = false;
         _waited = 0;
     }
 
@@ -136,7 +136,7 @@ public abstract class Tween : Component, IPlay
     {
         factor = direction > 0 ? 1 : 0;
         Apply();
-        // Off before anyone hears of it: a callback that plays it again must not be undone.
+        // Disabled before the callbacks run: one of them may play it again.
         Enabled = false;
         onFinished.Run();
     }
@@ -154,11 +154,11 @@ public abstract class Tween<T> : Tween
     public T from = default!;
     public T to = default!;
 
-    /// <summary>What it changes, as it stands now.</summary>
+    /// <summary>The current value of what the tween changes.</summary>
     [Momentary]
     public abstract T value { get; set; }
 
-    /// <summary>Goes from where it stands to another value; at once when there is no time for it.</summary>
+    /// <summary>Tweens from the current value to another one, or sets it at once if <paramref name="seconds"/> is 0.</summary>
     internal void Go(T target, float seconds)
     {
         if (seconds <= 0)

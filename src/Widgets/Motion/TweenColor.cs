@@ -6,7 +6,7 @@ namespace Zvk.Widgets.Motion;
 /// <summary>Changes the colour of a widget, or of a sprite in the scene.</summary>
 public sealed class TweenColor : Tween<Color>
 {
-    /// <summary>Leaves the opacity to whoever else changes it meanwhile.</summary>
+    /// <summary>Leaves the alpha as it is, since something else may be fading it.</summary>
     public bool keepsAlpha;
 
     public TweenColor() => from = to = Color.White;

@@ -3,7 +3,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Motion;
 
-/// <summary>Shows the text of its label letter by letter. The lines break as the whole text does.</summary>
+/// <summary>Shows the text of its label character by character. The lines break as those of the whole text.</summary>
 public sealed class Typewriter : Component
 {
     public int charactersPerSecond = 20;
@@ -19,7 +19,7 @@ public sealed class Typewriter : Component
 
     public bool isActive { get; private set; }
 
-    /// <summary>From the first letter on, also after the text has changed.</summary>
+    /// <summary>Starts from the first character. To be called after the text has changed.</summary>
     public void ResetToBeginning()
     {
         _label = Get<Label>();
@@ -29,7 +29,7 @@ public sealed class Typewriter : Component
             _label.visibleLetters = 0;
     }
 
-    /// <summary>Shows all of it now.</summary>
+    /// <summary>Shows the whole text at once.</summary>
     public void Finish()
     {
         if (!isActive)

@@ -3,7 +3,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Screens;
 
-/// <summary>Shows what another camera sees in the texture widget on its object, as sharp as the screen is.</summary>
+/// <summary>Shows the picture of another camera in the texture widget on its object, in the resolution of the screen.</summary>
 public sealed class Viewport : Component
 {
     public Camera? camera;
@@ -27,7 +27,7 @@ public sealed class Viewport : Component
     protected override void OnDestroyed() => _texture?.Destroy();
 }
 
-/// <summary>Makes the camera on its object show the interface flat, each unit as large as it is planned.</summary>
+/// <summary>Makes the camera on its object orthographic and exactly as high as the interface.</summary>
 public sealed class OrthographicCamera : Component
 {
     protected override void OnEnabled() => Follow();
@@ -43,7 +43,7 @@ public sealed class OrthographicCamera : Component
     }
 }
 
-/// <summary>A place to take pictures from, with the camera settings they need: for icons of what stands before it.</summary>
+/// <summary>Renders what stands in front of its object to a texture, as for icons. The fields are the settings of the camera.</summary>
 public sealed class SnapshotPoint : Component
 {
     public bool isOrthographic = true;
@@ -52,7 +52,7 @@ public sealed class SnapshotPoint : Component
     public float fieldOfView = 35;
     public float orthoSize = 1;
 
-    /// <summary>A picture of what stands there now; clear where nothing does.</summary>
+    /// <summary>Takes a picture with a transparent background.</summary>
     public Texture Take(int width, int height)
     {
         var texture = new RenderTexture(width, height);

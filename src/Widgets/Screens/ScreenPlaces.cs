@@ -7,7 +7,7 @@ public sealed class Anchor : Component
 {
     public Pivot side = Pivot.Center;
 
-    /// <summary>Shares of the screen's width and height to stand off.</summary>
+    /// <summary>The offset from there, as shares of the screen's width and height.</summary>
     public Vector2 relativeOffset;
 
     public Vector2 pixelOffset;
@@ -21,9 +21,9 @@ public sealed class Anchor : Component
     {
         if (Owner.Parent?.GetAbove<WidgetRoot>() is not { } root)
             return;
-        var place = (side.Part() - new Vector2(0.5f) + relativeOffset) * WidgetRoot.ScreenSize + pixelOffset;
+        var target = (side.Part() - new Vector2(0.5f) + relativeOffset) * WidgetRoot.ScreenSize + pixelOffset;
         var depth = root.Transform.ToLocal(Transform.Position).Z;
-        var goal = Transform.Parent!.ToLocal(root.Transform.ToWorld(new(place, depth)));
+        var goal = Transform.Parent!.ToLocal(root.Transform.ToWorld(new(target, depth)));
         if (Vector3.DistanceSquared(goal, Transform.LocalPosition) > 1e-4f)
             Transform.LocalPosition = goal;
     }
@@ -36,34 +36,34 @@ public enum StretchStyle
     Vertical,
     Both,
 
-    /// <summary>Covers the screen and keeps its shape.</summary>
+    /// <summary>Covers the whole screen and keeps the ratio of width to height.</summary>
     FillKeepingRatio,
 
-    /// <summary>Fits into the screen and keeps its shape.</summary>
+    /// <summary>Fits into the screen and keeps the ratio of width to height.</summary>
     FitKeepingRatio,
 }
 
-/// <summary>Sizes the widget on its object by the screen.</summary>
+/// <summary>Resizes the widget on its object with the screen.</summary>
 public sealed class Stretch : Component
 {
     public StretchStyle style = StretchStyle.Both;
     public Vector2 relativeSize = Vector2.One;
 
-    /// <summary>What stays clear at each side.</summary>
+    /// <summary>Units left free at each side.</summary>
     public Vector2 borderPadding;
 
-    private Vector2? _first;
+    private Vector2? _firstSize;
 
     protected override void OnEnabled() => Follow();
 
     protected override void OnLateFrame() => Follow();
 
-    /// <summary>Gives the widget its size.</summary>
+    /// <summary>Updates the size of the widget.</summary>
     public void Follow()
     {
         if (Get<Widget>() is not { } widget || style == StretchStyle.None)
             return;
-        var first = _first ??= new(widget.width, widget.height);
+        var first = _firstSize ??= new(widget.width, widget.height);
         var size = WidgetRoot.ScreenSize * relativeSize - 2 * borderPadding;
         var (x, y) = (size.X / first.X, size.Y / first.Y);
         size = style switch
@@ -74,7 +74,7 @@ public sealed class Stretch : Component
             StretchStyle.FitKeepingRatio => first * MathF.Min(x, y),
             _ => size,
         };
-        // No gap at the edges, and no extra unit for the last digit of a fraction.
+        // Rounded up, so that no gap remains at the edges, but not for a rounding error.
         widget.width = (int)MathF.Ceiling(size.X - 0.01f);
         widget.height = (int)MathF.Ceiling(size.Y - 0.01f);
     }

@@ -3,19 +3,19 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>Pictures by name that share a texture, so that widgets showing them are drawn together.</summary>
+/// <summary>Named sprites that share a texture, so that widgets showing them are drawn together.</summary>
 public sealed class Atlas : Component
 {
     public Texture? texture;
 
-    /// <summary>Units of the interface that a pixel takes: below 1 for pictures kept larger than they are shown.</summary>
+    /// <summary>Units of the interface for each pixel: below 1 for sprites stored larger than they are shown.</summary>
     public float pixelSize = 1;
 
     private readonly Dictionary<string, AtlasSprite> _byName = [];
     private readonly HashSet<string> _missing = [];
     private List<AtlasSprite> _sprites = [];
 
-    /// <summary>Gives the game's atlas of a name; the game sets it at start.</summary>
+    /// <summary>Finds one of the game's atlases by its name. The game sets it at start.</summary>
     public static Func<string, Atlas?>? Source { get; set; }
 
     public List<AtlasSprite> sprites
@@ -32,7 +32,7 @@ public sealed class Atlas : Component
 
     public AtlasSprite? GetSprite(string name) => _byName.GetValueOrDefault(name);
 
-    /// <summary>The same for a widget that is to show it: the log says once that one is missing.</summary>
+    /// <summary>The same for a widget that shows the sprite: a missing one is logged once.</summary>
     internal AtlasSprite? GetSprite(string name, SpriteWidget widget)
     {
         var sprite = GetSprite(name);
@@ -41,6 +41,6 @@ public sealed class Atlas : Component
         return sprite;
     }
 
-    /// <summary>What a widget shows whose <c>atlasPath</c> is set to that name; an empty one stands for none.</summary>
+    /// <summary>The atlas for a widget's <c>atlasPath</c>; null for an empty name.</summary>
     internal static Atlas? Find(string name) => name == "" ? null : Source?.Invoke(name);
 }

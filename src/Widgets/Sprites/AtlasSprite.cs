@@ -3,7 +3,9 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>A picture within an atlas, in pixels from its lower left corner, and how much of each side keeps its size when it is stretched.</summary>
+/// <summary>
+/// A sprite of an atlas: its rectangle in pixels from the lower left corner, and the borders that keep their size when it is stretched.
+/// </summary>
 [OwnedData]
 public sealed class AtlasSprite
 {

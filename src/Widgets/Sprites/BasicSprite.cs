@@ -3,25 +3,27 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>A widget that shows a part of a texture in one of five ways.</summary>
+/// <summary>A widget that shows a part of a texture in one of the ways of <see cref="SpriteType"/>.</summary>
 public abstract class BasicSprite : Widget
 {
-    /// <summary>What there is to show: where it lies on its texture, its borders (left, bottom, right, top) in pixels, and units a pixel.</summary>
+    /// <summary>
+    /// The part of a texture to show, in pixels, with its borders (left, bottom, right, top) in pixels, and the units for each pixel.
+    /// </summary>
     protected readonly record struct Picture(Texture Texture, Rect Place, Vector4 Border = default, float PixelSize = 1);
 
     public SpriteType type { get; set => Store(ref field, value); }
 
     public SpriteFlip flip { get; set => Store(ref field, value); }
 
-    /// <summary>0 to 1, for <see cref="SpriteType.Filled"/>.</summary>
+    /// <summary>How much of the picture is shown, from 0 to 1, for <see cref="SpriteType.Filled"/>.</summary>
     public float fillAmount { get; set => Store(ref field, Math.Clamp(value, 0, 1)); } = 1;
 
     public FillDirection fillDirection { get; set => Store(ref field, value); } = FillDirection.Radial360;
 
-    /// <summary>Fills from the other side or the other way round.</summary>
+    /// <summary>Fills from the opposite side, or counter-clockwise.</summary>
     public bool fillInverted { get; set => Store(ref field, value); }
 
-    /// <summary>For <see cref="SpriteType.Advanced"/>, as the next four are.</summary>
+    /// <summary>How the centre is drawn with <see cref="SpriteType.Advanced"/>. The next four are for the sides.</summary>
     public SpritePart centerPart { get; set => Store(ref field, value); } = SpritePart.Stretched;
 
     public SpritePart leftPart { get; set => Store(ref field, value); } = SpritePart.Stretched;
@@ -38,7 +40,7 @@ public abstract class BasicSprite : Widget
         height = (int)MathF.Round(picture.Place.Height * picture.PixelSize);
     }
 
-    /// <summary>Null draws nothing.</summary>
+    /// <summary>The picture to draw; null for nothing.</summary>
     protected abstract Picture? Find();
 
     protected internal override void Fill(Geometry geometry)
@@ -84,7 +86,7 @@ public abstract class BasicSprite : Widget
         uv = Flip(uv);
         var box = Box;
         var (low, high) = (new Vector2(border.X, border.Y) * picture.PixelSize, new Vector2(border.Z, border.W) * picture.PixelSize);
-        // Borders that don't fit next to each other shrink alike.
+        // Opposite borders that don't fit into the widget shrink by the same factor.
         var squeeze = Vector2.Min(Vector2.One, new Vector2(box.Width, box.Height) / Vector2.Max(low + high, new(0.001f)));
         low *= squeeze;
         high *= squeeze;
@@ -128,7 +130,7 @@ public abstract class BasicSprite : Widget
 
     private static void Tile(Geometry geometry, Rect box, Rect uv, Vector2 tile, Color32 paint)
     {
-        // A tile of less than a unit would fill the memory before the widget.
+        // Tiles of less than a unit could be so many that they exhaust the memory.
         tile = Vector2.Max(tile, Vector2.One);
         for (var y = box.Y; y < box.Top - 0.001f; y += tile.Y)
         {

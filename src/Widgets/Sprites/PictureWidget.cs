@@ -2,7 +2,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>Shows a sprite of the scene, one that belongs to no atlas.</summary>
+/// <summary>Shows a <see cref="Sprite"/>, which belongs to no atlas.</summary>
 public sealed class PictureWidget : BasicSprite
 {
     public Sprite? sprite { get; set => Store(ref field, value); }

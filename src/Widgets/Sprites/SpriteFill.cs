@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>Shows the uncovered part of a picture: a strip, or a sector of a circle around it.</summary>
+/// <summary>Draws the filled part of a picture: a strip, or a sector around a point.</summary>
 internal readonly struct SpriteFill(Rect box, Rect uv, Color32 paint)
 {
     public void Add(Geometry geometry, FillDirection direction, float amount, bool inverted)
@@ -24,7 +24,7 @@ internal readonly struct SpriteFill(Rect box, Rect uv, Color32 paint)
             case FillDirection.Vertical:
                 geometry.Add(box with { Y = box.Y + start * box.Height, Height = amount * box.Height }, uv with { Y = uv.Y + start * uv.Height, Height = amount * uv.Height }, paint);
                 break;
-            // Turns in degrees clockwise from up.
+            // The angles are degrees, clockwise from up.
             case FillDirection.Radial90:
                 AddSector(geometry, new(0, 0), start * 90, amount * 90);
                 break;
@@ -37,33 +37,35 @@ internal readonly struct SpriteFill(Rect box, Rect uv, Color32 paint)
         }
     }
 
-    /// <summary>All between two rays from a point of the picture, given from (0, 0) lower left to (1, 1).</summary>
+    /// <summary>
+    /// Adds the part between two rays from a point of the picture, whose corners are (0, 0) lower left and (1, 1) upper right.
+    /// </summary>
     private void AddSector(Geometry geometry, Vector2 middle, float from, float degrees)
     {
-        // No shape without dents is wider than half a turn.
+        // In pieces of up to 90 degrees, since the shapes must be convex.
         Span<Vector2> outline = stackalloc Vector2[8];
-        Span<(float Turn, Vector2 Place)> between = stackalloc (float, Vector2)[4];
+        Span<(float Angle, Vector2 Place)> between = stackalloc (float, Vector2)[4];
         for (var turned = 0f; turned < degrees; turned += 90)
         {
             var (first, last) = (from + turned, from + MathF.Min(degrees, turned + 90));
             var count = 0;
             outline[count++] = middle;
             outline[count++] = Edge(middle, first);
-            // The corners of the picture between the two rays, in their turn.
+            // The corners of the picture between the two rays, by their angle.
             ReadOnlySpan<Vector2> corners = [new(1, 1), new(1, 0), new(0, 0), new(0, 1)];
-            var found = 0;
+            var cornerCount = 0;
             foreach (var corner in corners)
             {
                 if (corner == middle)
                     continue;
-                var turn = (TurnTo(corner - middle) - first) % 360;
-                if (turn < 0)
-                    turn += 360;
-                if (turn > 0.001f && turn < last - first - 0.001f)
-                    between[found++] = (turn, corner);
+                var angle = (AngleOf(corner - middle) - first) % 360;
+                if (angle < 0)
+                    angle += 360;
+                if (angle > 0.001f && angle < last - first - 0.001f)
+                    between[cornerCount++] = (angle, corner);
             }
-            between[..found].Sort(static (a, b) => a.Turn.CompareTo(b.Turn));
-            foreach (var (_, place) in between[..found])
+            between[..cornerCount].Sort(static (a, b) => a.Angle.CompareTo(b.Angle));
+            foreach (var (_, place) in between[..cornerCount])
                 outline[count++] = place;
             outline[count++] = Edge(middle, last);
             Add(geometry, outline[..count]);
@@ -82,7 +84,7 @@ internal readonly struct SpriteFill(Rect box, Rect uv, Color32 paint)
         geometry.Add(places, uvs, paint);
     }
 
-    private static float TurnTo(Vector2 way) => MathF.Atan2(way.X, way.Y) * 180 / MathF.PI;
+    private static float AngleOf(Vector2 direction) => MathF.Atan2(direction.X, direction.Y) * 180 / MathF.PI;
 
     /// <summary>Where a ray leaves the picture.</summary>
     private static Vector2 Edge(Vector2 middle, float degrees)

@@ -6,16 +6,16 @@ public enum SpriteType
     /// <summary>Stretched as a whole.</summary>
     Simple,
 
-    /// <summary>Corners keep their size, sides stretch along, the middle both ways.</summary>
+    /// <summary>The corners keep their size, the sides stretch along their length, the centre in both directions.</summary>
     Sliced,
 
     /// <summary>Repeated from the lower left corner.</summary>
     Tiled,
 
-    /// <summary>As much of it as the fill amount says.</summary>
+    /// <summary>Only the share that <see cref="BasicSprite.fillAmount"/> says is shown.</summary>
     Filled,
 
-    /// <summary>Sliced, with a choice for each of the parts.</summary>
+    /// <summary>Like <see cref="Sliced"/>, with a choice for the centre and each side.</summary>
     Advanced,
 }
 
@@ -28,7 +28,10 @@ public enum SpriteFlip
     Both = 3,
 }
 
-/// <summary>What a filled picture is uncovered along. The round ones turn clockwise about the middle, a side or a corner.</summary>
+/// <summary>
+/// How a filled picture grows. The radial ones turn clockwise around its centre (360), the middle of its lower side (180) or its lower left
+/// corner (90).
+/// </summary>
 public enum FillDirection
 {
     Horizontal,

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>Shows a picture of an atlas. Without the atlas or the picture it shows nothing.</summary>
+/// <summary>Shows a sprite of an atlas, or nothing if one of them is missing.</summary>
 public class SpriteWidget : BasicSprite
 {
     public Atlas? atlas { get; set => Store(ref field, value); }
 
     public string spriteName { get; set => Store(ref field, value); } = "";
 
-    /// <summary>The name of an atlas among the game's; setting another one brings it along.</summary>
+    /// <summary>The name of one of the game's atlases. Setting it also sets <see cref="atlas"/>.</summary>
     public string atlasPath
     {
         get;
@@ -24,8 +24,8 @@ public class SpriteWidget : BasicSprite
 
     protected override Picture? Find()
     {
-        if (atlas.Alive() is not { texture: { IsDestroyed: false } texture } home || home.GetSprite(spriteName, this) is not { } sprite)
+        if (atlas.Alive() is not { texture: { IsDestroyed: false } texture } source || source.GetSprite(spriteName, this) is not { } sprite)
             return null;
-        return new(texture, sprite.Place, new Vector4(sprite.borderLeft, sprite.borderBottom, sprite.borderRight, sprite.borderTop), home.pixelSize);
+        return new(texture, sprite.Place, new Vector4(sprite.borderLeft, sprite.borderBottom, sprite.borderRight, sprite.borderTop), source.pixelSize);
     }
 }

@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Widgets.Sprites;
 
-/// <summary>Shows any texture, a camera's picture too.</summary>
+/// <summary>Shows any texture, also a camera's picture.</summary>
 public sealed class TextureWidget : BasicSprite
 {
     public Texture? mainTexture { get; set => Store(ref field, value); }
@@ -11,7 +11,7 @@ public sealed class TextureWidget : BasicSprite
     /// <summary>The shown part as shares of the texture: x, y, width, height.</summary>
     public Vector4 uvRect { get; set => Store(ref field, value); } = new(0, 0, 1, 1);
 
-    /// <summary>What stays unstretched at each side, in pixels: left, bottom, right, top.</summary>
+    /// <summary>The borders that keep their size when the texture is sliced, in pixels: left, bottom, right, top.</summary>
     public Vector4 border { get; set => Store(ref field, value); }
 
     protected override Picture? Find()

@@ -4,14 +4,17 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat;
 
-/// <summary>Copies of a template that come and go in a fight, the first made first. Idle ones lie hidden below their manager.</summary>
+/// <summary>
+/// A pool of instances of one template. It hands out the free instance that was made first. Idle ones are inactive, below their manager's
+/// object.
+/// </summary>
 internal sealed class FightPool<T> where T : Component
 {
     private readonly string _template;
     private readonly SceneObject _idle;
     private readonly Pool<T> _pool;
 
-    /// <param name="count">How many are made at once. There are always enough: more come when they are needed.</param>
+    /// <param name="count">How many instances are made at the start. When all are in use, another one is made.</param>
     public FightPool(string template, Component manager, int count)
     {
         _template = template;
@@ -20,35 +23,35 @@ internal sealed class FightPool<T> where T : Component
         _pool.Fill(count);
     }
 
-    /// <summary>In use or not, in the order in which they were made.</summary>
+    /// <summary>All instances, in use or idle, in the order in which they were made.</summary>
     public List<T> All { get; } = [];
 
     public SceneObject Take(Vector3 position, Quaternion rotation)
     {
-        var place = _pool.Take().Owner;
-        place.SetParent(null);
-        (place.Transform.Position, place.Transform.Rotation) = (position, rotation);
-        place.Active = true;
-        return place;
+        var instance = _pool.Take().Owner;
+        instance.SetParent(null);
+        (instance.Transform.Position, instance.Transform.Rotation) = (position, rotation);
+        instance.Active = true;
+        return instance;
     }
 
-    public void Give(SceneObject place)
+    public void Give(SceneObject instance)
     {
-        Hide(place);
-        _pool.Give(place.Get<T>()!);
+        Hide(instance);
+        _pool.Give(instance.Get<T>()!);
     }
 
     private T Make()
     {
-        var place = ResourceManager.Instance!.InstantiateTemplateAndResetShader(_template, Vector3.Zero, Quaternion.Identity)!;
-        Hide(place);
-        All.Add(place.Get<T>()!);
+        var instance = ResourceManager.Instance!.InstantiateTemplateAndResetShader(_template, Vector3.Zero, Quaternion.Identity)!;
+        Hide(instance);
+        All.Add(instance.Get<T>()!);
         return All[^1];
     }
 
-    private void Hide(SceneObject place)
+    private void Hide(SceneObject instance)
     {
-        place.SetParent(_idle);
-        place.Active = false;
+        instance.SetParent(_idle);
+        instance.Active = false;
     }
 }

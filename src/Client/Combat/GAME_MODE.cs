@@ -1,6 +1,8 @@
 namespace Zvk.Client.Combat;
 
-/// <summary>What kind of fight it is. A recorded one is not a round fight to those who ask.</summary>
+/// <summary>
+/// The kind of a fight. A recorded fight runs like a round fight, but <see cref="GameLogic.IsRoundMode"/> is false for it.
+/// </summary>
 public enum GAME_MODE
 {
     GM_SINGLE = 0,

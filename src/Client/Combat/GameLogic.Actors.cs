@@ -6,7 +6,7 @@ using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
 
 namespace Zvk.Client.Combat;
 
-// What kind of actor somebody is, by the type that they joined the fight with.
+// Questions about the type that an actor has in the fight.
 public static partial class GameLogic
 {
     public static bool IsLocalFightPlayer(ACTOR_TYPE type) => type is AT_MainPlayer or AT_MultiNetAIPlayer or AT_PKNetAIPlayer;
@@ -15,11 +15,11 @@ public static partial class GameLogic
     public static bool IsMonsterActor(ACTOR_TYPE type) => type is AT_Monster or AT_BossNetMonster or AT_PVENetMonster;
     public static bool IsObjectActor(ACTOR_TYPE type) => type is AT_DamageObj or AT_DropObj;
 
-    /// <summary>An arrow at the edge of the screen shows where it is.</summary>
+    /// <summary>Whether an arrow at the edge of the screen points to such an actor while it is out of sight.</summary>
     public static bool IsIndicatorActor(ACTOR_TYPE type) => IsMonsterActor(type) || type is AT_PVPNetPlayer;
     public static bool IsBlockTriggerPlayer(ACTOR_TYPE type) => type is AT_MainPlayer or AT_MultiNetAIPlayer or AT_PVENetPlayer;
 
-    /// <summary>What the assist of such a player is. Nobody else has one.</summary>
+    /// <summary>The type of a player's assist. Only players have one.</summary>
     public static ACTOR_TYPE GetAssistActorType(ACTOR_TYPE type)
     {
         if (IsPlayerActor(type))
@@ -28,7 +28,9 @@ public static partial class GameLogic
         return AT_None;
     }
 
-    /// <summary>Whose attack layer a blow takes. What heals takes that of the other side, so it reaches the own one.</summary>
+    /// <summary>
+    /// The actor type whose attack layer an action uses. One that heals uses the layer of the other team, which hits its own.
+    /// </summary>
     public static ACTOR_TYPE GetAttackType(ActionLogicData logicData, ACTOR_TYPE type) => (logicData.attackType, type) switch
     {
         (AttackTypeEnum.AttackTypeAddHpAll, _) => AT_All,

@@ -12,14 +12,14 @@ using Task = Zvk.Client.Core.Tasks.Task;
 
 namespace Zvk.Client.Combat;
 
-// Effects, from the pool or for once. Positions are in the space of the object that an effect belongs to.
+// Shows effects, pooled ones or new ones. Positions are in the local space of the object that an effect belongs to.
 public static partial class GameLogic
 {
-    /// <summary>With this way of loading fights show no effects at all.</summary>
+    /// <summary>The value of <see cref="GameDefine.g_LoadEffectType"/> with which fights show no effects.</summary>
     private const int NoEffects = 99;
 
-    /// <summary>Lets the pool prepare the effects that an action can show.</summary>
-    /// <param name="allEffect">What its hits show, too.</param>
+    /// <summary>Registers the effects of an action with the pool, which loads them later.</summary>
+    /// <param name="allEffect">Include the effects of its hits.</param>
     public static void LoadLogicData(ActionLogicData? logicData, bool allEffect, bool persistent)
     {
         if (logicData is null)
@@ -41,8 +41,8 @@ public static partial class GameLogic
     public static void AddUIEffectToPool(string name, int count, int order, bool persistent) =>
         EffectPoolManager.Instance?.AddEffect(name, count, g_DEFAULT, order, persistent);
 
-    /// <summary>Shows an effect over something of the interface, at a place in its space. One that doesn't loop goes by itself.</summary>
-    /// <param name="dir">Degrees.</param>
+    /// <summary>Shows an effect over a widget. Unless it loops, it is removed when it has been played.</summary>
+    /// <param name="dir">The rotation in degrees.</param>
     /// <param name="speed">Above 0 and below 5.</param>
     public static SceneObject? CreateUIEffectFromPool(
         string name, Vector3 pos, Vector3 dir, Transform? uiObj, bool loop, int order, bool setParent, float scaleVal, float speed)
@@ -61,7 +61,7 @@ public static partial class GameLogic
         return effect;
     }
 
-    /// <summary>Mirrored for an owner that faces left, unless <paramref name="scaleX"/> decides it.</summary>
+    /// <summary>Shows an effect of a fight. If its owner faces left it is mirrored, unless <paramref name="scaleX"/> isn't 1.</summary>
     public static SceneObject? CreateFightEffectFromPool(
         string name, Vector3 pos, Vector3 dir, SceneObject obj, bool setParent, float scaleVal, float speed, bool loop, string layer, float scaleX, int order)
     {
@@ -84,7 +84,7 @@ public static partial class GameLogic
         return effect;
     }
 
-    /// <param name="once">It goes when it has been played.</param>
+    /// <param name="once">Destroy the effect when it has been played.</param>
     public static SceneObject? CreateUIEffectOnce(string name, Transform? uiObj, bool once, bool setParent, int order)
     {
         if (ResourceManager.Instance?.GetUIEffect(name, uiObj?.Position ?? Vector3.Zero, Quaternion.Identity, order, "") is not { } effect)

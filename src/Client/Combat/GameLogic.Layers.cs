@@ -7,7 +7,7 @@ using static Zvk.Client.Combat.Actors.ACTOR_TYPE;
 
 namespace Zvk.Client.Combat;
 
-// The layers of objects, and who in a fight is on which.
+// The names of object layers, and which of them actors and bullets are on.
 public static partial class GameLogic
 {
     public const string g_LayerAttackPlayer = "AttackPlayer";
@@ -34,7 +34,7 @@ public static partial class GameLogic
     public const string g_LayerSceneFront = "SceneFront";
     public const string g_LayerRenderTexture = "RenderTexture";
 
-    /// <summary>Children that the templates of actors and bullets have.</summary>
+    /// <summary>The names of child objects in the templates of actors and bullets.</summary>
     public const string g_InjuredNameActor = "ActorInjured";
     public const string g_InjuredNameObject = "ObjectInjured";
     public const string g_ActorColliderName = "ActorCollider";
@@ -45,7 +45,7 @@ public static partial class GameLogic
 
     private static readonly List<Collider> _colliders = [];
 
-    /// <summary>Whom the colliders of an attack can hit.</summary>
+    /// <summary>Puts the colliders of an attack on the layer that decides whom they hit.</summary>
     public static void SetAttactLayer(SceneObject obj, ACTOR_TYPE type) => SetColliderLayer(obj, type switch
     {
         AT_MainPlayer or AT_MultiNetAIPlayer or AT_PVENetPlayer => g_LayerAttackPlayer,
@@ -56,7 +56,7 @@ public static partial class GameLogic
         _ => DefaultLayer,
     });
 
-    /// <summary>Who can hit the colliders of an actor.</summary>
+    /// <summary>Puts the colliders of an actor on the layer that decides who can hit them.</summary>
     public static void SetInjuredLayer(SceneObject obj, ACTOR_TYPE type) => SetColliderLayer(obj, type switch
     {
         AT_MainPlayer or AT_MultiNetAIPlayer => g_LayerInjuredPlayer,
@@ -66,7 +66,7 @@ public static partial class GameLogic
         _ => DefaultLayer,
     });
 
-    /// <summary>Who can hit a bullet: all or nobody, by its row in the table.</summary>
+    /// <summary>Puts a bullet on the layer that lets everybody hit it, or nobody, as its row in the table says.</summary>
     public static void SetBulletInjuredLayer(SceneObject obj, int id)
     {
         var target = GetSpecTarget(id);
@@ -78,7 +78,7 @@ public static partial class GameLogic
 
     public static bool IsCommonInjured(SceneObject obj) => obj.Name is g_InjuredNameActor or g_InjuredNameObject;
 
-    /// <summary>Objects without a collider keep theirs.</summary>
+    /// <summary>Sets the layer of all objects with a collider, from <paramref name="obj"/> down.</summary>
     private static void SetColliderLayer(SceneObject obj, string name)
     {
         var layer = Layers.Find(name);

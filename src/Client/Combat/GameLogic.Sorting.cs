@@ -5,7 +5,7 @@ using static Zvk.Schema.AddEffectBehindRoleOptionEnum;
 
 namespace Zvk.Client.Combat;
 
-// What is drawn before what. With the pad all roles share one sorting layer, and depth decides.
+// The drawing order. In fights with the pad all roles share one sorting layer, and depth decides.
 public static partial class GameLogic
 {
     public const string g_DEFAULT = "Default";
@@ -35,7 +35,7 @@ public static partial class GameLogic
         _ => "",
     };
 
-    /// <summary>A spawned role is drawn in front of its owner (above 0), with it, or behind it.</summary>
+    /// <summary>The sorting layer of a role that an action adds: in front of its owner (above 0), with it (0), or behind it.</summary>
     public static string GetAddRoleSortingLayer(int drawOrder) => drawOrder switch
     {
         _ when IsJoyStickMode() => g_HERO,
@@ -44,7 +44,7 @@ public static partial class GameLogic
         _ => g_ROLE_BEHIND,
     };
 
-    /// <summary>The step towards the camera or away from it, in the space of a role that may have turned round.</summary>
+    /// <summary>The offset of an effect towards the camera or away from it, in the local space of a role that may face left.</summary>
     public static Vector3 GetEffectRelativePos(AddEffectBehindRoleOptionEnum option, SceneObject obj)
     {
         if (!IsJoyStickMode() || option is not (AddEffectNotBehind or AddEffectBehindRole))

@@ -5,9 +5,10 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat;
 
-// What the tables say of skills, links and bullets. Lists are the caller's own; without a row they are empty.
+// Reads the tables of skills, links and bullets. Returned lists are new, and empty when there is no such row.
 public static partial class GameLogic
 {
+    // Values of ActorConfig.Kind.
     private const int Fighter = 1;
     private const int Assist = 2;
 
@@ -16,7 +17,7 @@ public static partial class GameLogic
 
     public static List<int> GetCfgLinkActorList(int id) => [.. StepsOf(id).Select(static step => step.ActorID)];
 
-    /// <summary>How far the one fighter of a link runs. 0 unless it starts at once and all others are its assists.</summary>
+    /// <summary>How far the fighter of a link runs. 0 unless exactly one fighter starts at once and all others are assists.</summary>
     public static float GetLinkActorRun(int id)
     {
         if (Link(id) is not { ActorRun: not 0 } link)
@@ -28,16 +29,16 @@ public static partial class GameLogic
 
     public static float GetLinkVolum(int id) => Link(id)?.VolumVal ?? 0;
 
-    /// <summary>The actors of a linked skill: first those who act, then those who are only seen.</summary>
+    /// <summary>The actors of a linked skill: those who act, then guests who are only shown.</summary>
     public static List<int> GetAssistEffectActorList(int id) => [.. GetCfgLinkActorList(id), .. Link(id)?.GuestActorIds ?? []];
 
     public static List<int> GetSkillIDByActorLink(int linkID, int actor) =>
         [.. StepsOf(linkID).Where(step => step.ActorID == actor).Select(static step => step.SkillID)];
 
-    /// <summary>−1 for an actor that has no part in it.</summary>
+    /// <summary>Seconds until an actor of a link starts; −1 for an actor that isn't part of it.</summary>
     public static float GetSkillDelayByActorLink(int linkID, int actor) => StepsOf(linkID).FirstOrDefault(step => step.ActorID == actor)?.Delay ?? -1;
 
-    /// <summary>The skills that an actor shows for so many plain and special cards.</summary>
+    /// <summary>The skills that an actor shows for <paramref name="card"/> plain and <paramref name="s_card"/> special cards.</summary>
     public static List<int> GetSkillIDList(int actor, int card, int s_card)
     {
         if (XlsxDataManager.Data?.ActorCombo.Get(actor, card, s_card) is { } combo)
@@ -79,13 +80,15 @@ public static partial class GameLogic
 
     public static RoleTypeEnum GetRoleTypeEnum(int id) => Bullet(id) is { } bullet ? (RoleTypeEnum)bullet.RType : RoleTypeEnum.RoleTypeNormal;
 
-    /// <summary>Who can hit a bullet.</summary>
+    /// <summary>Who can hit a bullet, by its row in the table.</summary>
     public static SpecTargetEnum GetSpecTarget(int id) => (SpecTargetEnum)(Bullet(id)?.RInjured ?? 0);
 
-    /// <summary>"10001,INPUT_TAP". What is no command throws: half a sequence would start another skill.</summary>
+    /// <summary>
+    /// Parses a sequence of inputs such as "10001,INPUT_TAP". An unknown input throws: half a sequence would start another skill.
+    /// </summary>
     public static List<InputCmdEnum> String2InputCmdEnumList(string? str) => string.IsNullOrEmpty(str) ? [] : [.. str.Split(',').Select(Command)];
 
-    /// <summary>Seats: "1,2". Anything after a point is left out, and so is what is no number.</summary>
+    /// <summary>Parses seats such as "1,2". Decimals are cut off, and what is no number is skipped with a warning.</summary>
     public static List<int> GetDefenseList(string? defense)
     {
         var seats = new List<int>();

@@ -8,7 +8,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat;
 
-/// <summary>What everybody in a fight asks and nobody owns. Scripts use all of it.</summary>
+/// <summary>Settings and questions that all parts of a fight share. Scripts use all of it.</summary>
 public static partial class GameLogic
 {
     private const string Tag = "GamePlay";
@@ -21,7 +21,8 @@ public static partial class GameLogic
     /// <summary>Team 1 stands on the left and looks to the right.</summary>
     public static bool g_Team1Left = true;
 
-    // Sprites stand upright until the camera of the fight has its tilt.
+    // The rotations that lean sprites towards the camera, for actors that face left and right. They stay upright until the camera of the
+    // fight has its tilt.
     private static Quaternion _fightLeft = Quaternion.Identity;
     private static Quaternion _fightRight = Quaternion.Identity;
 
@@ -34,12 +35,10 @@ public static partial class GameLogic
 
     public static Vector2 GetRoundActorDir(int team) => new(IsLeftTeam(team) ? 1 : -1, 0);
 
-    /// <summary>
-    /// Where an actor of a round fight stands. The index is its seat less 1; assists and the dead (−1) wait off stage.
-    /// </summary>
+    /// <summary>The position of an actor in a round fight. The index is its seat − 1; assists and the dead (−1) wait off stage.</summary>
     public static Vector3 GetRoundActorPos(int team, int index, bool assist)
     {
-        // Not by IsLeftTeam: whoever is in neither team stands with the first.
+        // Not IsLeftTeam: actors of neither team stand on the side of team 1.
         var side = (team == 2) == g_Team1Left ? 1 : -1;
         if (assist || index < 0)
             return side * (GameDefine.ASSIST_POS + new Vector3(index, 0, 0));
@@ -47,7 +46,10 @@ public static partial class GameLogic
         return new(side * (config.m_TeamStartX + config.m_TeamIntervalX * index), 0, LoaderStage.g_StageInfo.mBornPoint.Z);
     }
 
-    /// <summary>Moves a point so far into the stage that somebody of that width has room. Too narrow a stage counts from the left and near edge.</summary>
+    /// <summary>
+    /// Moves a point so that it is at least <paramref name="width"/> away from the edges of a stage. If the stage is too narrow for that,
+    /// the left and near edges count.
+    /// </summary>
     public static Vector3 FixStageBornPoint(Vector4 stageRect, Vector3 point, float width)
     {
         width += GameDefine.SKIN_WIDTH;
@@ -58,13 +60,13 @@ public static partial class GameLogic
         };
     }
 
-    /// <summary>How a sprite leans towards the camera of the fight, by the way that its object faces.</summary>
-    public static Quaternion GetFightRotate(Quaternion quar)
+    /// <summary>The rotation that leans a sprite towards the camera of the fight, for the facing of its object.</summary>
+    public static Quaternion GetFightRotate(Quaternion facing)
     {
-        if (quar.Near(GameDefine.RIGHT))
+        if (facing.Near(GameDefine.RIGHT))
             return _fightRight;
-        if (!quar.Near(GameDefine.LEFT))
-            GameDebug.LogWarning(Tag, quar);
+        if (!facing.Near(GameDefine.LEFT))
+            GameDebug.LogWarning(Tag, facing);
         return _fightLeft;
     }
 

@@ -5,18 +5,18 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Actions;
 
 /// <summary>
-/// One action of an actor: what happens when. Times are seconds on the clock of its animation, and records are read as
-/// <see cref="ActionLogicDataManager"/> completed them.
+/// One action of an actor, as its action-logic file describes it. Times are seconds since its animation began.
+/// <see cref="ActionLogicDataManager"/> has filled in what the file leaves out.
 /// </summary>
 public sealed class ActionLogicData(float pTotalDuration, string pAniXml, string pName, ActionLogicDataProto pMData)
 {
-    /// <summary>The length of its animation; 0 until the first actor has a set of them.</summary>
+    /// <summary>The length of its animation in seconds; 0 until the animations of the first actor that uses it are loaded.</summary>
     public float totalDuration = pTotalDuration;
 
     /// <summary>The animation set of the actor that it belongs to.</summary>
     public string aniXml = pAniXml;
 
-    /// <summary>The key under which it is stored: file or character, "_" and its own name.</summary>
+    /// <summary>Its key in <see cref="ActionLogicDataManager"/>: file or character, "_" and its own name.</summary>
     public string name = pName;
 
     public ActionLogicDataProto mData = pMData;
@@ -26,7 +26,7 @@ public sealed class ActionLogicData(float pTotalDuration, string pAniXml, string
     public ActionTypeEnum actionType => mData.ActionType;
     public int actorIdForResource => mData.ActorIdForResource;
 
-    // How it begins, and what follows.
+    // What starts it, and what can follow it.
     public RepeatedField<int> inputKey => mData.InputKey;
     public RepeatedField<int> inputKeyEx => mData.InputKeyEx;
     public RepeatedField<ComboData> combo => mData.Combo;
@@ -42,7 +42,7 @@ public sealed class ActionLogicData(float pTotalDuration, string pAniXml, string
     public int cost => mData.Cost;
     public int coldDown => mData.ColdDown;
 
-    /// <summary>How far from its target an actor stops for it, in units.</summary>
+    /// <summary>How far from its target, in units, an actor stops to start it.</summary>
     public float distance => mData.Distance;
 
     /// <summary>From this moment until <see cref="comboEnd"/> a combo may follow.</summary>
@@ -93,11 +93,11 @@ public sealed class ActionLogicData(float pTotalDuration, string pAniXml, string
     public int removeAttackMark => mData.RemoveAttackMark;
     public float overDriveDuration => mData.OverDriveDuration;
 
-    // Who else takes part.
+    // Roles that it adds, and orders to them.
     public RepeatedField<AddRoleData> addRoles => mData.AddRoles;
     public RepeatedField<ControlRoleData> controlRoles => mData.ControlRoles;
 
-    // What is seen and heard.
+    // Effects, sounds, camera and colours.
     public int zvkRoleLayer => mData.ZvkRoleLayer;
     public int alphaOption => mData.AlphaOption;
     public RepeatedField<EffectObjectData> hitEffects => mData.HitEffects;

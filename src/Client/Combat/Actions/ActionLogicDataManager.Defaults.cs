@@ -5,12 +5,12 @@ using static Zvk.Schema.ActionTypeEnum;
 
 namespace Zvk.Client.Combat.Actions;
 
-// What a file leaves out, so that nobody has to ask for it later.
+// Fills in what an action-logic file leaves out, so that nobody has to check for null later.
 public static partial class ActionLogicDataManager
 {
-    // Nobody writes into what an action doesn't have, so one of each serves all: most actions have next to nothing.
-    private static readonly Vector3Proto _still = new();
-    private static readonly Vector2Proto _zero = new();
+    // Shared by all actions that lack such a record, which most do. Their values never change.
+    private static readonly Vector3Proto _noVector3 = new();
+    private static readonly Vector2Proto _noVector2 = new();
     private static readonly InheritSpeedData _inheritsNothing = new();
     private static readonly CameraShakeData _noShake = new();
     private static readonly SceneFadeData _noFade = new();
@@ -40,10 +40,10 @@ public static partial class ActionLogicDataManager
         data.ActorFadeStart ??= _noFade;
         data.ActorFadeEnd ??= _noFade;
         data.HitAudio ??= _noSound;
-        data.Acceleration ??= _still;
+        data.Acceleration ??= _noVector3;
         data.InheritSpeed ??= _inheritsNothing;
         data.ComboRange ??= new();
-        ToUnits(data.Speed ??= _still);
+        ToUnits(data.Speed ??= _noVector3);
 
         foreach (var role in data.AddRoles)
             Complete(role);
@@ -56,7 +56,7 @@ public static partial class ActionLogicDataManager
             Complete(order);
 
         FixHitBoxOne(data.BehitBox ??= new());
-        // The one hit that stands in the action itself comes after those of its list.
+        // The hit that stands in the action itself follows those of its list.
         data.HitDataList.Add(new ActionHitData { HitBox = data.HitBox ??= new(), HitFreeze = data.HitFreeze, Victim = data.Victim ??= new() });
         foreach (var hit in data.HitDataList)
         {
@@ -69,18 +69,21 @@ public static partial class ActionLogicDataManager
 
     public static void FixHitBoxOne(LogicBoxProto box)
     {
-        box.A ??= _zero;
-        box.B ??= _zero;
-        box.C ??= _zero;
+        box.A ??= _noVector2;
+        box.B ??= _noVector2;
+        box.C ??= _noVector2;
     }
 
-    /// <summary>Cuts a window that hits again and again into one for each hit. The last may reach past the end; windows that hit once go.</summary>
+    /// <summary>
+    /// Splits the time windows of a box that hits repeatedly into one window for each hit. The last one may reach past the old end; windows
+    /// without a length are dropped.
+    /// </summary>
     public static void FixHitBoxTwo(LogicBoxProto box)
     {
         RepeatedField<TickRange>? cut = null;
         foreach (var range in box.Range)
         {
-            // An interval too small to count would never come to the end.
+            // An interval so small that adding it changes nothing would loop forever.
             for (float start = range.Start, next; range.HitInterval > 0 && start < range.End && (next = start + range.HitInterval) > start; start = next)
                 (cut ??= []).Add(new TickRange { Start = start, End = next });
         }
@@ -94,8 +97,8 @@ public static partial class ActionLogicDataManager
     {
         victim.Freeze ??= _noFreeze;
         victim.ChangePos ??= new() { FaceOption = (int)ActionFaceOptionReverse };
-        victim.BindingOffset ??= _zero;
-        ToUnits(victim.Speed ??= _still);
+        victim.BindingOffset ??= _noVector2;
+        ToUnits(victim.Speed ??= _noVector3);
     }
 
     private static void Complete(AddRoleData role)
@@ -111,7 +114,9 @@ public static partial class ActionLogicDataManager
             role.Position.FaceOption = (int)ActionFaceOptionIndentical;
     }
 
-    /// <summary>Whatever the file says: roles that the actor added change to another action, measured from the actor.</summary>
+    /// <summary>
+    /// Overrides what the file says: orders go to the roles that the actor has added, change their action, and are measured from the actor.
+    /// </summary>
     private static void Complete(ControlRoleData order)
     {
         order.Type = (int)ControlRoleTypeEnum.ControlRoleTypeAddrole;

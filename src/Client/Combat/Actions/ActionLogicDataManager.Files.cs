@@ -11,27 +11,27 @@ public static partial class ActionLogicDataManager
     private const string Folder = "Data/LogicProto/";
     private const string AddedFolder = "additional/";
 
-    /// <summary>The actions of each character that is added to a fight. All who add it share them.</summary>
-    private static readonly Dictionary<int, List<ActionLogicData>> _added = [];
+    /// <summary>The actions of each added role, by its character. All actors that add this character share them.</summary>
+    private static readonly Dictionary<int, List<ActionLogicData>> _actionsOfCharacter = [];
 
-    /// <summary>The actions of added roles that an actor's file leads to.</summary>
-    private static readonly Dictionary<string, List<ActionLogicData>> _addedByFile = [];
+    /// <summary>The actions of all roles that an actor's file adds, directly or through other roles, by that file.</summary>
+    private static readonly Dictionary<string, List<ActionLogicData>> _addedActionsOfFile = [];
 
-    /// <summary>Reads an actor's file, and those of the roles that its actions add. Each only once.</summary>
+    /// <summary>Reads an actor's file, and the files of the roles that its actions add. Each is read only once.</summary>
     public static void LoadActionLogicData(string filePath)
     {
-        if (string.IsNullOrEmpty(filePath) || _ofFile.ContainsKey(filePath))
+        if (string.IsNullOrEmpty(filePath) || _actionsOfFile.ContainsKey(filePath))
             return;
         var actions = LoadFromProtoBytesFiles(filePath);
         var added = new Dictionary<int, List<ActionLogicData>>();
-        Name(actions, filePath);
+        Register(actions, filePath);
         foreach (var action in actions)
             RecursiveTravelBulletData(action, added);
-        _ofFile[filePath] = actions;
-        _addedByFile[filePath] = [.. added.Values.SelectMany(static role => role).Distinct()];
+        _actionsOfFile[filePath] = actions;
+        _addedActionsOfFile[filePath] = [.. added.Values.SelectMany(static role => role).Distinct()];
     }
 
-    /// <summary>Empty, with a warning, when there is no such file.</summary>
+    /// <summary>Reads one action-logic file. The list is empty, with a warning, when there is no such file.</summary>
     public static List<ActionLogicData> LoadFromProtoBytesFiles(string filePath)
     {
         if (ProtoHelper.FromData<ActorLogicDataProto>(ResourceManager.Instance?.GetBytes(Folder + filePath)) is not { } file)
@@ -53,14 +53,16 @@ public static partial class ActionLogicDataManager
         return actions;
     }
 
-    /// <summary>Adds the roles that an action brings into the fight, and those that they bring.</summary>
+    /// <summary>
+    /// Adds the actions of all roles that an action adds to the fight, and of the roles that those add, to the map, by character.
+    /// </summary>
     public static void RecursiveTravelBulletData(ActionLogicData actionData, Dictionary<int, List<ActionLogicData>> bulletDataMap)
     {
         foreach (var role in actionData.addRoles)
         {
             if (bulletDataMap.ContainsKey(role.CharacterID))
                 continue;
-            if (!_added.TryGetValue(role.CharacterID, out var actions))
+            if (!_actionsOfCharacter.TryGetValue(role.CharacterID, out var actions))
             {
                 var file = GameLogic.GetLogicFile(role.CharacterID);
                 if (file == "")
@@ -68,8 +70,8 @@ public static partial class ActionLogicDataManager
                     GameDebug.LogWarning("ActorLogin", $"配置里有错误的子弹技编号 {actionData.name} -> {role.CharacterID}");
                     continue;
                 }
-                actions = _added[role.CharacterID] = LoadFromProtoBytesFiles(AddedFolder + file);
-                Name(actions, role.CharacterID.ToString());
+                actions = _actionsOfCharacter[role.CharacterID] = LoadFromProtoBytesFiles(AddedFolder + file);
+                Register(actions, role.CharacterID.ToString());
             }
             bulletDataMap[role.CharacterID] = actions;
             foreach (var action in actions)
@@ -77,10 +79,10 @@ public static partial class ActionLogicDataManager
         }
     }
 
-    /// <summary>Gives each action its full name, and stores it. Of two with one name the later counts.</summary>
-    private static void Name(List<ActionLogicData> actions, string owner)
+    /// <summary>Gives each action its full name and stores it. Of two with the same name the later one counts.</summary>
+    private static void Register(List<ActionLogicData> actions, string owner)
     {
-        _ofRole.Clear();
+        _roleActions.Clear();
         foreach (var action in actions)
         {
             action.name = $"{owner}_{action.realname}";

@@ -3,17 +3,17 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions;
 
-// Which actions skills lead to, and their effects.
+// Finds the actions that skills lead to, and registers their effects.
 public static partial class ActionLogicDataManager
 {
-    /// <summary>Preload the effects of every action that is given.</summary>
+    /// <summary>A load type: the effects of all given actions.</summary>
     private const int LoadAll = 1;
 
-    /// <summary>Preload those that all cards of an actor can show.</summary>
+    /// <summary>A load type: also the effects of all skills that the actor's cards can show.</summary>
     private const int LoadSkills = 2;
 
-    /// <summary>Cards of a kind, plain and special.</summary>
-    private static readonly (int Plain, int Special)[] _cards = [(1, 0), (2, 0), (0, 1)];
+    /// <summary>The numbers of plain and special cards for which actors have skills.</summary>
+    private static readonly (int Plain, int Special)[] _cardCounts = [(1, 0), (2, 0), (0, 1)];
 
     public static ActionLogicData? GetInputKeyLogicData(List<ActionLogicData> inputActionList, InputCmdEnum curCmd)
     {
@@ -31,11 +31,11 @@ public static partial class ActionLogicDataManager
     public static List<ActionLogicData> GetLogicListBySkillList(string actor, List<int> skillList, List<ActionLogicData> inputActionList)
     {
         var found = new List<ActionLogicData>();
-        var walk = Walk(actor, found);
+        var collector = CollectorFor(actor, found);
         foreach (var skill in skillList)
         {
             if (skill != 0)
-                walk.Follow(inputActionList, GameLogic.GetActorCmdList(skill));
+                collector.Collect(inputActionList, GameLogic.GetActorCmdList(skill));
         }
         return found;
     }
@@ -43,16 +43,16 @@ public static partial class ActionLogicDataManager
     public static List<ActionLogicData> GetLogicListByCmd(string actor, string cmd, List<ActionLogicData> inputActionList)
     {
         var found = new List<ActionLogicData>();
-        Walk(actor, found).Follow(inputActionList, GameLogic.String2InputCmdEnumList(cmd));
+        CollectorFor(actor, found).Collect(inputActionList, GameLogic.String2InputCmdEnumList(cmd));
         return found;
     }
 
     public static void RecurseLogicData(ActionLogicData? logicData, List<InputCmdEnum>? cmdListCfg, List<ActionLogicData> loadList, int addRoleID, string actor) =>
-        Walk(actor, loadList).Follow(logicData, cmdListCfg, addRoleID);
+        CollectorFor(actor, loadList).Collect(logicData, cmdListCfg, addRoleID);
 
-    /// <summary>Lets the pool prepare the effects of these actions.</summary>
-    /// <param name="mainLoad">With type 2 also those of all skills of the actor.</param>
-    /// <param name="loadType">Above 0 it counts from now on.</param>
+    /// <summary>Registers the effects of these actions with the pool, which loads them later.</summary>
+    /// <param name="mainLoad">With load type 2 include the effects of all skills of the actor.</param>
+    /// <param name="loadType">Above 0 it also becomes <see cref="GameDefine.g_LoadEffectType"/>.</param>
     public static void PreLoadGameActorEffect(ActorProcess process, List<ActionLogicData> dataList, bool mainLoad, int loadType)
     {
         if (loadType > 0)
@@ -65,7 +65,7 @@ public static partial class ActionLogicDataManager
         if (loadType != LoadSkills || !mainLoad)
             return;
         var id = process.GetActorID();
-        var skills = Array.ConvertAll(_cards, cards => GameLogic.GetSkillIDList(id, cards.Plain, cards.Special));
+        var skills = Array.ConvertAll(_cardCounts, cards => GameLogic.GetSkillIDList(id, cards.Plain, cards.Special));
         foreach (var list in (List<int>[])[.. skills, GameLogic.GetSkillIDByActorLink(process.m_gameInfo.m_linkID, id)])
         {
             foreach (var action in process.GetLogicListBySkillList(list))
@@ -73,10 +73,10 @@ public static partial class ActionLogicDataManager
         }
     }
 
-    private static ActionWalk Walk(string actor, List<ActionLogicData> found) =>
+    private static ActionCollector CollectorFor(string actor, List<ActionLogicData> found) =>
         new(found, (role, action) => GetActionLogicData(actor, role, action), CharactersOf(actor));
 
-    /// <summary>The characters whose actions an actor's file brings along.</summary>
+    /// <summary>The characters of all roles that an actor's file adds.</summary>
     private static int[] CharactersOf(string actor) =>
-        [.. (_addedByFile.GetValueOrDefault(actor) ?? []).Select(static action => int.Parse(action.name.AsSpan(0, action.name.IndexOf('_')))).Distinct()];
+        [.. (_addedActionsOfFile.GetValueOrDefault(actor) ?? []).Select(static action => int.Parse(action.name.AsSpan(0, action.name.IndexOf('_')))).Distinct()];
 }

@@ -5,15 +5,15 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Actions;
 
 /// <summary>
-/// All actions that were loaded, until the game's data are read anew. Each has a full name: "mira_attack_1" in an actor's own file,
+/// Loads and keeps all actions, until the game's data are read again. Each has a full name: "mira_attack_1" from an actor's own file,
 /// "501_fly" for a role that actions add.
 /// </summary>
 public static partial class ActionLogicDataManager
 {
     private const string Tag = "ActionLogic";
 
-    /// <summary>Reactions and poses that everybody may need at any moment. Assists go without.</summary>
-    private static readonly HashSet<string> _common =
+    /// <summary>Reactions and poses that any actor may need at any moment. Assists don't need them.</summary>
+    private static readonly HashSet<string> _commonActions =
     [
         "call", ActionNameDef.Dead, "show", ActionNameDef.DefenceDead, ActionNameDef.DefenceLoop, ActionNameDef.Defence, ActionNameDef.Push3, "push_2",
         ActionNameDef.Push, ActionNameDef.PushDead, ActionNameDef.BehitUpDead, ActionNameDef.BehitMiddleDead, ActionNameDef.BehitUp,
@@ -22,25 +22,28 @@ public static partial class ActionLogicDataManager
     ];
 
     private static readonly Dictionary<string, ActionLogicData> _actions = [];
-    private static readonly Dictionary<string, List<ActionLogicData>> _ofFile = [];
+    private static readonly Dictionary<string, List<ActionLogicData>> _actionsOfFile = [];
 
-    /// <summary>What bullets have asked for: they begin one action after the other.</summary>
-    private static readonly Dictionary<(int Character, string Action), ActionLogicData?> _ofRole = [];
+    /// <summary>
+    /// The answers of <see cref="GetAddRoleLogicData"/>, which bullets call for each action that they start. Null when there is no such
+    /// action.
+    /// </summary>
+    private static readonly Dictionary<(int Character, string Action), ActionLogicData?> _roleActions = [];
 
     /// <summary>The actions that an actor uses, by its id.</summary>
-    private static readonly Dictionary<int, List<ActionLogicData>> _ofActor = [];
+    private static readonly Dictionary<int, List<ActionLogicData>> _actionsOfActor = [];
 
     public static void InitLogicData()
     {
         _actions.Clear();
-        _ofFile.Clear();
-        _ofRole.Clear();
-        _ofActor.Clear();
-        _addedByFile.Clear();
-        _added.Clear();
+        _actionsOfFile.Clear();
+        _roleActions.Clear();
+        _actionsOfActor.Clear();
+        _addedActionsOfFile.Clear();
+        _actionsOfCharacter.Clear();
     }
 
-    /// <summary>The state that plays actions of a type. Type 0 has none; files can't hold it.</summary>
+    /// <summary>The name of the state that plays actions of a type; null, with a warning, when there is none.</summary>
     public static string? GetActionStateName(int typeValue)
     {
         switch ((ActionTypeEnum)typeValue)
@@ -73,39 +76,46 @@ public static partial class ActionLogicDataManager
     public static ActionLogicData? GetLogicDataByActor(string actor, string? action) =>
         string.IsNullOrEmpty(action) ? null : GetLogicData($"{actor}_{action}");
 
-    /// <summary>An actor's own action, or with a character that of a role that it added.</summary>
+    /// <summary>An action of an actor, or, if <paramref name="characterID"/> isn't 0, of a role that it has added.</summary>
     public static ActionLogicData? GetActionLogicData(string actor, int characterID, string? action) =>
         string.IsNullOrEmpty(action) || characterID == 0 ? GetLogicDataByActor(actor, action) : GetAddRoleLogicData(characterID, action);
 
     /// <summary>An action of an added role, found by the role's character, else by its file.</summary>
     public static ActionLogicData? GetAddRoleLogicData(int characterID, string action)
     {
-        if (!_ofRole.TryGetValue((characterID, action), out var found))
-            _ofRole[(characterID, action)] = found = GetLogicData($"{characterID}_{action}") ?? GetLogicData($"{GameLogic.GetLogicFile(characterID)}_{action}");
+        if (!_roleActions.TryGetValue((characterID, action), out var found))
+        {
+            found = GetLogicData($"{characterID}_{action}") ?? GetLogicData($"{GameLogic.GetLogicFile(characterID)}_{action}");
+            _roleActions[(characterID, action)] = found;
+        }
         return found;
     }
 
     /// <summary>
-    /// Chooses what one actor needs of a file that has been loaded: its own actions, those of the roles that they add, and none that
-    /// are meant for somebody else. The first choice for an id stays.
+    /// Selects the actions that one actor needs from a file that has been loaded: its own and those of the roles that they add, but none
+    /// that are meant for another actor. Only the first call for an id counts.
     /// </summary>
     public static void LogicDataOptimization(string logicRes, int id, bool isNotAssist)
     {
-        if (string.IsNullOrEmpty(logicRes) || _ofActor.ContainsKey(id) || !_ofFile.TryGetValue(logicRes, out var actions))
+        if (string.IsNullOrEmpty(logicRes) || _actionsOfActor.ContainsKey(id) || !_actionsOfFile.TryGetValue(logicRes, out var actions))
             return;
-        _ofActor[id] =
+        _actionsOfActor[id] =
         [
-            .. actions.Where(action => IsFor(action) && action.realname != ActionNameDef.Preview && (isNotAssist || !_common.Contains(action.realname))),
-            .. _addedByFile[logicRes].Where(IsFor),
+            .. actions.Where(action => IsFor(action) && action.realname != ActionNameDef.Preview && (isNotAssist || !_commonActions.Contains(action.realname))),
+            .. _addedActionsOfFile[logicRes].Where(IsFor),
         ];
 
         bool IsFor(ActionLogicData action) => action.actorIdForResource == 0 || action.actorIdForResource == id;
     }
 
-    /// <summary>What an actor's animations are made for: all but its attacks, which come with <paramref name="runTimeDataList"/>. Assists only stand.</summary>
+    /// <summary>
+    /// The actions for which an actor gets animations: all but its attacks, which <paramref name="runTimeDataList"/> adds. Assists only get
+    /// "stand".
+    /// </summary>
     public static List<ActionLogicData> GetActorLogicDataList(int optimizedKey, bool isNotAssist, List<ActionLogicData>? runTimeDataList)
     {
-        var actions = (_ofActor.GetValueOrDefault(optimizedKey) ?? []).FindAll(isNotAssist ? IsAlwaysThere : static action => action.realname == ActionNameDef.Stand);
+        var actions = (_actionsOfActor.GetValueOrDefault(optimizedKey) ?? [])
+            .FindAll(isNotAssist ? IsAlwaysThere : static action => action.realname == ActionNameDef.Stand);
         foreach (var action in runTimeDataList ?? [])
         {
             if (!actions.Contains(action))
@@ -114,13 +124,13 @@ public static partial class ActionLogicDataManager
         return actions;
     }
 
-    /// <summary>Attacks that an input can begin.</summary>
-    public static List<ActionLogicData> GetInputActionList(string logicRes, int actorId) => (_ofActor.GetValueOrDefault(actorId) ?? [])
+    /// <summary>The attacks of an actor that an input can start.</summary>
+    public static List<ActionLogicData> GetInputActionList(string logicRes, int actorId) => (_actionsOfActor.GetValueOrDefault(actorId) ?? [])
         .FindAll(action => action.name.StartsWith(logicRes, StringComparison.Ordinal) && ActionLogicHelper.IsAttackAction(action) && action.inputKey.Count > 0);
 
     /// <summary>Whether the effects of an action are loaded before anybody needs them.</summary>
     public static bool IsPreLoadAction(ActionLogicData? data) =>
-        data is not null && (_common.Contains(data.realname) || data.realname is ActionNameDef.Blink or ActionNameDef.Drop);
+        data is not null && (_commonActions.Contains(data.realname) || data.realname is ActionNameDef.Blink or ActionNameDef.Drop);
 
     private static bool IsAlwaysThere(ActionLogicData action) =>
         action.actionType != ActionTypeEnum.ActionTypeAttack || IsPreLoadAction(action) || action.realname == ActionNameDef.Blink2;

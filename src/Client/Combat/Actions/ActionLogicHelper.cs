@@ -3,7 +3,7 @@ using static Zvk.Schema.ActionTypeEnum;
 
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>What kind of action it is. No action is of no kind.</summary>
+/// <summary>Questions about the kind of an action. For null all answers are false.</summary>
 public static class ActionLogicHelper
 {
     public static bool IsAttackAction(ActionLogicData? data) => data?.actionType is ActionTypeAttack or ActionTypeNoLearn or ActionTypeUltimate;
@@ -22,6 +22,6 @@ public static class ActionLogicHelper
 
     public static bool IsDropEndAction(ActionLogicData? data) => data?.realname is DropEnd or Push3;
 
-    /// <summary>An attacker can carry along whoever does this.</summary>
+    /// <summary>Whether an attacker can carry along an actor that plays this action.</summary>
     public static bool IsBindEnable(ActionLogicData? data) => IsPassiveAction(data) && !data!.antiBinding;
 }

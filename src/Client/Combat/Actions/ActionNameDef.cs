@@ -1,19 +1,19 @@
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>Names of actions that mean something to fights, in whatever file they stand.</summary>
+/// <summary>Names of actions that have a fixed meaning in all action-logic files.</summary>
 public static class ActionNameDef
 {
     public const string Stand = "stand";
     public const string Walk = "walk";
 
-    /// <summary>No action of its own: it only turns and speeds up the one that runs.</summary>
+    /// <summary>Not an action of its own: it only changes direction and speed of the running one.</summary>
     public const string Empty = "empty";
 
-    /// <summary>How added roles end that don't say otherwise.</summary>
+    /// <summary>Ends an added role. Roles whose data name no last action end with it.</summary>
     public const string End = "end";
     public const string Preview = "preview";
 
-    // Back to the place in the line, when it is far.
+    // A jump to a place, instead of a long run.
     public const string Blink = "blink";
     public const string Blink2 = "blink_2";
 
@@ -21,7 +21,7 @@ public static class ActionNameDef
     public const string DropEnd = "dropend";
     public const string Lie = "lie";
 
-    // Reactions, each with the one for those who die of it.
+    // Reactions to hits, each with the variant for actors that die of the hit.
     public const string BehitMiddle = "behit_middle";
     public const string BehitMiddleDead = "behit_middle_dead";
     public const string BehitUp = "behit_up";

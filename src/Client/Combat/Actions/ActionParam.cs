@@ -3,13 +3,13 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>How an action is to begin, as things stood when it was sent.</summary>
+/// <summary>How an action starts. Position and speed are those of the moment when the command was sent.</summary>
 public sealed class ActionParam
 {
-    /// <summary>Its number, among all actions of the fight.</summary>
+    /// <summary>The number of the action in the fight.</summary>
     public int mActionID;
 
-    /// <summary>Who acts; 0 for an added role.</summary>
+    /// <summary>The id of the actor; 0 for an added role.</summary>
     public int mUniqueID;
     public int mAddRoleID;
     public string mAction = "";
@@ -19,23 +19,23 @@ public sealed class ActionParam
     public Vector3 mBaseSpeed;
     public Vector3 mAddSpeed;
 
-    // The pause after a hit, and when the pose is held.
+    // The freeze after a hit, and the seconds until the pose is held.
     public float mFreezeStart;
     public float mRetainStart;
     public float mFreezeDuration;
     public bool mFreezeMotion;
 
-    /// <summary>Where the blow puts its victim.</summary>
+    /// <summary>Where the hit moves its victim.</summary>
     public ChangePosData? mChangePos = new();
 
-    // Whom it hangs on to, and how far from there.
+    // Whether an attacker carries the actor along, at which offset, and the attacker's id.
     public bool mBind;
     public Vector2 mBindPos;
     public int mBindID;
 
-    /// <summary>The command belongs to somebody until its action begins.</summary>
+    /// <summary>The command that holds this is in use. It is free again when its action starts.</summary>
     public bool mIsUsing;
 
-    /// <summary>What the attacker did.</summary>
+    /// <summary>The name of the attacker's action.</summary>
     public string mOtherAction = "";
 }

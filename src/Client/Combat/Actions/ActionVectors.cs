@@ -4,7 +4,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>Vectors of the records as those of the engine, in whatever unit they are; absent ones are zero.</summary>
+/// <summary>Converts vectors of action records to those of the engine and back. The unit stays the same; null becomes zero.</summary>
 public static class ActionVectors
 {
     /// <summary>Records hold lengths, speeds and accelerations in hundredths of a unit.</summary>
@@ -16,6 +16,6 @@ public static class ActionVectors
 
     public static void FromVector3(this Vector3Proto vector, Vector3 value) => (vector.X, vector.Y, vector.Z) = (value.X, value.Y, value.Z);
 
-    /// <summary>Any record as files hold it, for scripts.</summary>
+    /// <summary>Serialises any record, for scripts.</summary>
     public static byte[] ByteString(this IMessage record) => record.ToByteArray();
 }

@@ -4,12 +4,12 @@ using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Combat.Actions;
 
-/// <summary>The command with which one actor begins one action.</summary>
+/// <summary>The command that starts one action of one actor.</summary>
 public sealed class ActorActionCommand(uint commandID, bool immediate) : Command(commandID, immediate)
 {
     public ActionParam mParam { get; } = new();
 
-    /// <summary>Always false: the command is never written down as well.</summary>
+    /// <summary>Always returns false: the command is never recorded with <see cref="Command.Serialize"/>.</summary>
     public override bool Execute()
     {
         if (ActorManager.Instance?.GetActorInfo(mParam.mUniqueID) is { } actor)

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>Whom an actor belongs to and who moves it. Scripts and records hold the numbers.</summary>
+/// <summary>The side of an actor, and who controls it. Scripts and records store the numbers.</summary>
 public enum ACTOR_TYPE
 {
     AT_None = 0,

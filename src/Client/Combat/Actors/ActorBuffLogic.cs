@@ -7,16 +7,16 @@ public enum ActorSpecialState
 {
     None = 0,
 
-    /// <summary>Refuses hits.</summary>
+    /// <summary>Hits have no effect on the actor.</summary>
     Invincible = 1,
 
-    /// <summary>Ducks: hits do no damage.</summary>
+    /// <summary>The actor ducks: hits do no damage.</summary>
     AutoDefence = 2,
 
-    /// <summary>Doesn't flinch.</summary>
+    /// <summary>Hits start no reaction.</summary>
     Shield = 3,
 
-    /// <summary>How many there are.</summary>
+    /// <summary>The number of states.</summary>
     Max = 4,
 }
 
@@ -64,7 +64,7 @@ public sealed class ActorBuffLogic
         FightEvents.HpChange.Broadcast(_info.UniqueID, GetHpPercent(), val);
     }
 
-    /// <summary>Hurts or heals, but not below <paramref name="min"/>.</summary>
+    /// <summary>Adds <paramref name="val"/> to the health, but doesn't let it fall below <paramref name="min"/>.</summary>
     public void SetHpChange(int val, int min)
     {
         if (FightLuaLogic.Instance?.NoDamage() != true)

@@ -4,7 +4,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>Says whose object it is, and whom the actor bumps into.</summary>
+/// <summary>Stands on the body of an actor: knows the actor's id, and sets what the body collides with.</summary>
 public sealed class ActorComponent : Component
 {
     private const float AssistRadius = 0.02f;
@@ -15,7 +15,7 @@ public sealed class ActorComponent : Component
 
     public int GetID() => _id;
 
-    /// <summary>Once there is something to know about the actor, and before anybody touches it.</summary>
+    /// <summary>Call it once, as soon as the actor's record exists.</summary>
     public void InitComponent(ActorGameInfo gameinfo)
     {
         _id = gameinfo.UniqueID;
@@ -32,7 +32,7 @@ public sealed class ActorComponent : Component
         SetControllerLayer((int)gameinfo.m_actorType, (int)_collision);
     }
 
-    /// <summary>Players can touch the actor where its body is.</summary>
+    /// <summary>Gives the actor a collider of the size of its body, which players can click.</summary>
     public void AddActorClickCollider()
     {
         var box = Owner.Child(GameLogic.g_ActorColliderName)!.Get<BoxCollider>()!;
@@ -42,7 +42,7 @@ public sealed class ActorComponent : Component
         box.Size = new(_body.Radius * 2, _body.Height, _body.Radius * 2);
     }
 
-    /// <summary>Who is neither player nor monster keeps its layer.</summary>
+    /// <summary>Puts the body on the layer for its actor type and collision type. For other combinations the layer stays.</summary>
     public void SetControllerLayer(int type, int col)
     {
         var layer = (CollisionTypeEnum)col switch
@@ -56,6 +56,6 @@ public sealed class ActorComponent : Component
             Owner.Layer = Layers.Find(layer);
     }
 
-    /// <summary>The whole actor goes, and its picture with it.</summary>
+    /// <summary>Destroys the whole actor, and its picture with it.</summary>
     public void DestroyComponent() => Owner.Destroy();
 }

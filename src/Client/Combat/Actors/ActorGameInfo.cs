@@ -5,13 +5,13 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>Who an actor is in this fight: the server's record, and what scripts and fights add to it.</summary>
+/// <summary>The data of an actor in this fight: the server's record, and what scripts and fights add to it.</summary>
 public sealed class ActorGameInfo
 {
     private const int AttributeHp = 1;
     private const int HpWithoutData = 1000;
 
-    /// <summary>A team has as many weapons as fighters; their seats follow all others.</summary>
+    /// <summary>The number of weapons in a team. Their seats follow all others.</summary>
     private const int Weapons = 3;
 
     public RoundActorInfo m_Info = null!;
@@ -21,19 +21,19 @@ public sealed class ActorGameInfo
     public Vector3 m_bornPos;
     public Quaternion m_bornDir = Quaternion.Identity;
 
-    /// <summary>Where it sits now; 0 once it has fallen.</summary>
+    /// <summary>The current seat; 0 after the actor has fallen.</summary>
     public int m_seat;
 
-    /// <summary>Where it will move up to; 0 for nowhere.</summary>
+    /// <summary>The seat that it takes with <see cref="ActorManager.FixAllActorSeat"/>; 0 for none.</summary>
     public int m_fixSeat;
 
     public int[] m_paletteList = [0];
 
-    /// <summary>0 until somebody has asked for it.</summary>
+    /// <summary>0 until <see cref="MaxHp"/> is read for the first time.</summary>
     public int m_maxHp;
     public int m_linkID;
 
-    /// <summary>Its size, and that of the box in which it can be hit; without width and height nobody can.</summary>
+    /// <summary>The actor's scale, and height and width of the box in which it can be hit. Without them nobody can hit it.</summary>
     public float m_configScale = 1;
     public float m_configHitH;
     public float m_configHitW;
@@ -83,7 +83,7 @@ public sealed class ActorGameInfo
 
     public void InitAttribute(RoundActorInfo info) => (m_Info, m_seat) = (info, info.Seat);
 
-    /// <summary>Makes it the record of somebody whom no server knows.</summary>
+    /// <summary>Fills in the record for an actor that no server knows, to try something out.</summary>
     public void DebugInit(int debugID) => InitAttribute(new()
     {
         UniqueID = debugID,

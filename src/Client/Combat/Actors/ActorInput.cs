@@ -5,23 +5,23 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>What an actor waits for: it takes only inputs that fit.</summary>
+/// <summary>Which inputs an actor takes at the moment.</summary>
 public enum ActorCmdState
 {
     ACS_None = 0,
 
-    /// <summary>The run to its target.</summary>
+    /// <summary>Only the run to its target.</summary>
     ACS_AutoRun = 1,
     ACS_Stand = 2,
     ACS_Attack = 3,
 
-    /// <summary>An input was taken; the actor's next state says what follows.</summary>
+    /// <summary>None: it has taken an input, and its next state decides what follows.</summary>
     ACS_Wait = 4,
 }
 
 /// <summary>
-/// The inputs of one actor. The player's own listens to the pad; everybody else gets whole sequences, "go there, strike, strike", and
-/// takes one after the other as they fit to what it does.
+/// The inputs of one actor. The player's own actor reads the pad. All others get whole sequences, such as "run there, strike, strike", and
+/// take one input after the other when their state allows it.
 /// </summary>
 public sealed class ActorInput
 {
@@ -30,13 +30,13 @@ public sealed class ActorInput
     private ActorProcess _actor = null!;
     private ActorCmdState _state;
 
-    /// <summary>The sequence's run has begun.</summary>
-    private bool _ran;
+    /// <summary>The run of the current sequence has begun.</summary>
+    private bool _runStarted;
     private bool _aiControl;
     private float _runDelay;
     private bool _runHeld;
 
-    /// <summary>How many runs may be a blink instead.</summary>
+    /// <summary>How many of the next runs are replaced by a blink, a jump to the target.</summary>
     private int _blinks;
     private bool _blinking;
 
@@ -56,12 +56,12 @@ public sealed class ActorInput
             _runDelay = Math.Max(0, _runDelay - delta);
     }
 
-    /// <summary>The inputs are taken from the list itself.</summary>
+    /// <summary>Adds a sequence of inputs. They are removed from the list itself as the actor takes them.</summary>
     public void AddInputCommand(List<InputCmdData> commandList) => _sequences.Enqueue(commandList);
 
     public bool IsInputCommandEmpty() => _sequences.Count == 0;
 
-    /// <param name="clearbuffer">What the actor has kept for combos, too.</param>
+    /// <param name="clearbuffer">Also clear the inputs that the actor has collected for combos.</param>
     public void ClearInputCommand(bool clearbuffer)
     {
         if (clearbuffer)
@@ -69,12 +69,15 @@ public sealed class ActorInput
         _actor.m_stateManager.StopAutoMove();
         _current[0].ClearCmd();
         _sequences.Clear();
-        _ran = _runHeld = _blinking = false;
+        _runStarted = _runHeld = _blinking = false;
         _runDelay = 0;
         _blinks = 1;
     }
 
-    /// <summary>What there is for somebody who waits for it. Asking for the run starts it. Read the answer at once.</summary>
+    /// <summary>
+    /// Returns the next inputs if the actor takes them in this state, else null. If the next input is a run, it starts now. The returned
+    /// array is reused: read it at once.
+    /// </summary>
     public InputCmdData[]? GetCmdData(ActorCmdState state)
     {
         if (HasPad)
@@ -84,7 +87,7 @@ public sealed class ActorInput
         if (sequence.Count == 0)
         {
             _sequences.Dequeue();
-            _ran = false;
+            _runStarted = false;
             return null;
         }
         var command = sequence[0];
@@ -92,7 +95,7 @@ public sealed class ActorInput
         {
             if (_state != ActorCmdState.ACS_AutoRun || _runDelay != 0 || _runHeld)
                 return null;
-            _ran = true;
+            _runStarted = true;
             AutoRun((_actor.GetAITargetTrans(0) ?? _actor.LogicTransform).Position, command.distance, command.dir, command.first);
             sequence.RemoveAt(0);
             return null;
@@ -106,10 +109,10 @@ public sealed class ActorInput
         return _current;
     }
 
-    /// <summary>Where the pad leads. Only the player's own actor has one.</summary>
+    /// <summary>The direction of the pad. It is zero for all but the player's own actor.</summary>
     public Vector2 GetInput() => HasPad && _actor.IsActive() && PadInputManager.Instance is { } pad ? pad.GetInputDir() : Vector2.Zero;
 
-    /// <summary>Goes up to so far from a place: on foot, or in a blink. Assists appear there.</summary>
+    /// <summary>Moves the actor to within a distance of a place, with a run or a blink. Assists appear there.</summary>
     public void AutoRun(Vector3 targetPos, float distance, int dir, bool first)
     {
         var blinks = _blinks--;
@@ -120,11 +123,11 @@ public sealed class ActorInput
             _actor.InitAssistAttackPos(targetPos, dir);
             return;
         }
-        var way = (targetPos - _actor.LogicTransform.Position) with { Y = 0 };
-        var length = way.Length();
+        var toTarget = (targetPos - _actor.LogicTransform.Position) with { Y = 0 };
+        var length = toTarget.Length();
         if (distance >= length)
             return;
-        var goal = targetPos - way * (distance / length);
+        var goal = targetPos - toTarget * (distance / length);
         if (blinks < 1)
         {
             _actor.m_stateManager.SetAutoTarget(goal, first);
@@ -134,17 +137,17 @@ public sealed class ActorInput
         _actor.RoundBlinkForward(goal);
     }
 
-    /// <summary>The player's own actor acts like all others.</summary>
+    /// <summary>With true the player's own actor takes sequences, like all others, instead of reading the pad.</summary>
     public void SetAIControl(bool val)
     {
         _aiControl = val;
         _actor.m_stateManager.StopAutoMove();
     }
 
-    /// <summary>Holds back the run until a partner has begun.</summary>
+    /// <summary>Holds back the run until a partner has started its action.</summary>
     public void SetAutoRunWait(bool wait) => _runHeld = wait;
 
-    /// <summary>Without a time (−1) the actor runs at once, and doesn't blink.</summary>
+    /// <summary>Delays the run by <paramref name="time"/> seconds. With −1 the actor runs at once, and never blinks instead.</summary>
     public void SetAutoRunWaitTime(float time)
     {
         if (!(time >= 0))
@@ -154,12 +157,12 @@ public sealed class ActorInput
 
     public float GetAutoRunWaitTime() => _runDelay;
 
-    private void OnStateEvent(EventBase eve)
+    private void OnStateEvent(EventBase stateEvent)
     {
         if (_actor.IsActorStand())
         {
             _blinking = false;
-            _state = !GameDefine.AUTO_MOVE_CMD || _ran ? ActorCmdState.ACS_Stand : ActorCmdState.ACS_AutoRun;
+            _state = !GameDefine.AUTO_MOVE_CMD || _runStarted ? ActorCmdState.ACS_Stand : ActorCmdState.ACS_AutoRun;
             if (!GameDefine.AUTO_MOVE_CMD)
                 ClearInputCommand(clearbuffer: true);
         }

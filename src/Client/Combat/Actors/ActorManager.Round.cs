@@ -8,36 +8,39 @@ namespace Zvk.Client.Combat.Actors;
 // Seats, teams and targets.
 public sealed partial class ActorManager
 {
-    private const int LastFighter = 3;
+    private const int LastFighterSeat = 3;
 
-    private IEnumerable<ActorProcess> Counting => GetActorList().Where(static actor => actor.IsGameLogicActor());
+    private IEnumerable<ActorProcess> Fighters => GetActorList().Where(static actor => actor.IsGameLogicActor());
 
     private IEnumerable<ActorProcess> Targets => GetActorList().Where(static actor => actor.IsAITargetLogicActor());
 
     public ActorProcess? GetActorByTeamAndSeat(int team, int seat) => GetActorList().Find(actor => actor.GetTeam() == team && actor.GetSeat() == seat);
 
-    /// <summary>Everybody of that type whom a blow can mean: all who don't duck.</summary>
+    /// <summary>All actors of a type that can be aimed at, except those that duck.</summary>
     public List<ActorProcess> GetAllTargetActor(ACTOR_TYPE actorType) =>
         [.. Targets.Where(actor => actor.GetActorType() == actorType && !actor.m_buffLogic.HaveSpecialState(ActorSpecialState.AutoDefence))];
 
-    /// <summary>The nearest one in front of a seat, or behind it.</summary>
+    /// <summary>The nearest actor of a type in front of a seat, or behind it.</summary>
     public ActorProcess? GetFixedActor(int seat, ACTOR_TYPE actorType, bool forward)
     {
         var step = forward ? -1 : 1;
-        for (seat += step; forward ? seat >= 1 : seat <= LastFighter; seat += step)
+        for (seat += step; forward ? seat >= 1 : seat <= LastFighterSeat; seat += step)
         {
-            if (At(seat, actorType) is { } actor)
+            if (FindTarget(seat, actorType) is { } actor)
                 return actor;
         }
         return null;
     }
 
-    /// <summary>Who is meant by a seat: a foe, or below 0 one of the own side. From an empty one the search goes to the front, then to the back.</summary>
+    /// <summary>
+    /// The actor that a target seat stands for: an enemy, or with a negative number a member of the own team. If the seat is empty, the
+    /// nearest actor in front of it counts, else the nearest behind it.
+    /// </summary>
     public ActorProcess? GetRoundAITarget(ActorProcess activeProcess, int seat)
     {
-        var type = seat < 0 ? activeProcess.GetActorType() : FoeOf(activeProcess);
+        var type = seat < 0 ? activeProcess.GetActorType() : EnemyTypeOf(activeProcess);
         seat = Math.Abs(seat);
-        if ((At(seat, type) ?? GetFixedActor(seat, type, forward: true)) is { } target)
+        if ((FindTarget(seat, type) ?? GetFixedActor(seat, type, forward: true)) is { } target)
             return target;
         GameDebug.LogWarning(Tag, $"run here? no actor seat = {seat}");
         target = GetFixedActor(seat, type, forward: false);
@@ -46,7 +49,7 @@ public sealed partial class ActorManager
         return target;
     }
 
-    /// <summary>The fighter whom an assist or a weapon belongs to.</summary>
+    /// <summary>The fighter that an assist or a weapon belongs to.</summary>
     public ActorProcess? GetLinkMainActor(ActorProcess assist)
     {
         if (!assist.IsAssist())
@@ -56,67 +59,70 @@ public sealed partial class ActorManager
         return GetActorList().Find(actor => actor.GetTeam() == assist.GetTeam() && actor.GetBaseSeat() == seat);
     }
 
-    /// <summary>The foes in these seats duck, all but the one who is meant. Nobody else does.</summary>
+    /// <summary>Lets the enemies in these seats duck, except the actor's own target. All other actors stop ducking.</summary>
     public void SetActorAutoDefence(List<int> list, ActorProcess activeProcess)
     {
         foreach (var actor in GetActorList())
         {
-            var ducks = actor.GetActorType() == FoeOf(activeProcess) && list.Contains(actor.GetSeat()) && actor != activeProcess.GetAITargetActor();
+            var ducks = actor.GetActorType() == EnemyTypeOf(activeProcess) && list.Contains(actor.GetSeat()) && actor != activeProcess.GetAITargetActor();
             actor.SetAutoDefence(ducks ? 1 : 0);
         }
     }
 
-    /// <summary>Fades those whom the type means.</summary>
-    /// <param name="activeActorList">Those who act. Some types leave them, or their targets, as they are.</param>
+    /// <summary>Sets the opacity of the actors that a fade type, a <see cref="SceneFadeEnum"/>, stands for.</summary>
+    /// <param name="activeActorList">The acting actors. With some types they, or their targets, stay fully visible.</param>
     public void SetAllActorAlpha(float val, int type, List<ActorProcess> activeActorList)
     {
-        var own = activeActorList is [.., var last] ? last.GetTeam() : 0;
-        var other = own switch
+        var actingTeam = activeActorList is [.., var last] ? last.GetTeam() : 0;
+        var otherTeam = actingTeam switch
         {
             0 => 0,
             1 => 2,
             _ => 1,
         };
-        (int Spared, bool Acting, bool Targets)? kind = (SceneFadeEnum)type switch
+        (int SparedTeam, bool SparesActing, bool SparesTargets)? rule = (SceneFadeEnum)type switch
         {
-            SceneFadeEnum.SceneFadeTeam1 => (other, false, false),
-            SceneFadeEnum.SceneFadeTeam2 => (own, false, false),
+            SceneFadeEnum.SceneFadeTeam1 => (otherTeam, false, false),
+            SceneFadeEnum.SceneFadeTeam2 => (actingTeam, false, false),
             SceneFadeEnum.SceneFadeTeamAll => (0, false, false),
             SceneFadeEnum.SceneFadeTeamSelf => (0, true, false),
             SceneFadeEnum.SceneFadeTeamTarget => (0, false, true),
             SceneFadeEnum.SceneFadeTeamSelfTarget => (0, true, true),
-            SceneFadeEnum.SceneFadeTeamSelfTeam => (other, true, false),
-            SceneFadeEnum.SceneFadeTeamTargetTeam => (own, false, true),
+            SceneFadeEnum.SceneFadeTeamSelfTeam => (otherTeam, true, false),
+            SceneFadeEnum.SceneFadeTeamTargetTeam => (actingTeam, false, true),
             _ => null,
         };
-        if (kind is not { } who)
+        if (rule is not { } fade)
             return;
         foreach (var actor in Targets)
         {
-            if (who.Spared != 0 && actor.GetTeam() == who.Spared)
+            if (fade.SparedTeam != 0 && actor.GetTeam() == fade.SparedTeam)
                 continue;
-            var stays = (who.Acting && activeActorList.Contains(actor)) || (who.Targets && activeActorList.Exists(acting => acting.GetAITargetActor() == actor));
-            var alpha = stays ? 1 : val;
+            var isSpared = (fade.SparesActing && activeActorList.Contains(actor))
+                || (fade.SparesTargets && activeActorList.Exists(acting => acting.GetAITargetActor() == actor));
+            var alpha = isSpared ? 1 : val;
             actor.m_visual.SetAlpha(alpha);
             if (alpha is 0 or 1)
                 actor.m_visual.SetFootEffectVisible(alpha == 1);
         }
     }
 
-    /// <summary>Everybody goes back to their place, but for those in the list.</summary>
+    /// <summary>Sends all fighters back to their places, except those in the list.</summary>
     public void AllActorRunBack(List<ActorProcess>? list)
     {
-        foreach (var actor in Counting)
+        foreach (var actor in Fighters)
         {
             if (list?.Contains(actor) != true)
                 actor.RoundBlinkBack();
         }
     }
 
-    /// <summary>Those behind a fallen seat get the next place in front. They take their new seats with <see cref="FixAllActorSeat"/>.</summary>
+    /// <summary>
+    /// Gives the fighters behind a fallen one the places in front of theirs. <see cref="FixAllActorSeat"/> then changes their seats.
+    /// </summary>
     public void ResetBornPoint(int team, int seat)
     {
-        foreach (var actor in Counting)
+        foreach (var actor in Fighters)
         {
             if (actor.GetTeam() != team || actor.GetSeat() <= seat)
                 continue;
@@ -126,8 +132,8 @@ public sealed partial class ActorManager
         }
     }
 
-    /// <summary>How many of a team stand in front of a seat.</summary>
-    public int GetTeamAliveNum(int team, int seat) => Counting.Count(actor => actor.GetTeam() == team && actor.GetSeat() < seat);
+    /// <summary>How many living fighters of a team sit in front of a seat.</summary>
+    public int GetTeamAliveNum(int team, int seat) => Fighters.Count(actor => actor.GetTeam() == team && actor.GetSeat() < seat);
 
     public void FixAllActorSeat()
     {
@@ -138,7 +144,7 @@ public sealed partial class ActorManager
         }
     }
 
-    /// <summary>Places those who are still to be made as their records say.</summary>
+    /// <summary>Sets the places in all records by their seats, except those of assists.</summary>
     public void FixGameBornPos()
     {
         foreach (var record in _records)
@@ -158,15 +164,15 @@ public sealed partial class ActorManager
         }
     }
 
-    /// <summary>Lets the winners of a team pose, and tells who they are.</summary>
+    /// <summary>Lets the winners of a team pose, and returns who they are.</summary>
     public List<Transform> PlayTeamWinPose(int team) =>
-        [.. Counting.Where(actor => actor.GetTeam() == team && actor.PlayWinPose()).Select(static actor => actor.RenderTransform)];
+        [.. Fighters.Where(actor => actor.GetTeam() == team && actor.PlayWinPose()).Select(static actor => actor.RenderTransform)];
 
     public void ResetAllActorState() => GetActorList().ForEach(static actor => actor.ResetRoundState());
 
     public void ClearAllActorBuffEffect() => GetActorList().ForEach(static actor => actor.m_stateManager.ClearBuffEffect());
 
-    /// <summary>Whoever has no health left falls.</summary>
+    /// <summary>Lets all actors fall that have no health left.</summary>
     public void CheckAllActorDead()
     {
         foreach (var actor in GetActorList())
@@ -180,7 +186,7 @@ public sealed partial class ActorManager
 
     public bool IsAllActorInStandAction() => GetActorList().TrueForAll(static actor => !actor.IsActive() || actor.IsActorStand());
 
-    private ActorProcess? At(int seat, ACTOR_TYPE type) => Targets.FirstOrDefault(actor => actor.GetActorType() == type && actor.GetSeat() == seat);
+    private ActorProcess? FindTarget(int seat, ACTOR_TYPE type) => Targets.FirstOrDefault(actor => actor.GetActorType() == type && actor.GetSeat() == seat);
 
-    private static ACTOR_TYPE FoeOf(ActorProcess actor) => actor.GetActorType() == AT_MultiNetAIPlayer ? AT_PKNetAIPlayer : AT_MultiNetAIPlayer;
+    private static ACTOR_TYPE EnemyTypeOf(ActorProcess actor) => actor.GetActorType() == AT_MultiNetAIPlayer ? AT_PKNetAIPlayer : AT_MultiNetAIPlayer;
 }

@@ -7,22 +7,22 @@ using Zvk.Scripting;
 namespace Zvk.Client.Combat.Actors;
 
 /// <summary>
-/// Everybody in a fight, and the order in which they take their steps: as they came, but a new one takes the place of the one that went
-/// last. Scripts may add and remove actors while they act.
+/// All actors of a fight, in the order in which they are updated. A new actor takes the slot that was freed last, or else the end. Scripts
+/// may add and remove actors during an update.
 /// </summary>
 public sealed partial class ActorManager : SingletonBehaviour<ActorManager>
 {
     private const string Tag = "Actor";
 
-    // An actor's place stays its own as long as it is here; places that are free hold null.
-    private readonly List<ActorProcess?> _places = [];
-    private readonly Stack<int> _free = [];
-    private readonly Dictionary<int, int> _placeOf = [];
+    // An actor keeps its slot until it is removed. Free slots hold null.
+    private readonly List<ActorProcess?> _slots = [];
+    private readonly Stack<int> _freeSlots = [];
+    private readonly Dictionary<int, int> _slotOf = [];
     private readonly List<ActorGameInfo> _records = [];
     private List<ActorProcess>? _actors;
     private int _activeTeam;
 
-    /// <summary>Announces an actor. The fight makes one for each record, in their order.</summary>
+    /// <summary>Adds the record of an actor. While the fight loads, it makes one actor for each record, in their order.</summary>
     public void CreateActorGameInfoWrap(LuaTable info, ACTOR_TYPE actortype, string playerID, int linkID)
     {
         if (ProtoHelper.FromLuaTable<RoundActorInfo>(info) is { } record)
@@ -46,48 +46,48 @@ public sealed partial class ActorManager : SingletonBehaviour<ActorManager>
 
     public List<ActorGameInfo> GetGameInfoList() => _records;
 
-    /// <summary>False for an id that is here already.</summary>
+    /// <summary>Returns false, with a warning, when there is an actor with this id already.</summary>
     public bool AddActorInfo(ActorProcess process)
     {
         var id = process.GetUniqueID();
-        if (_placeOf.ContainsKey(id))
+        if (_slotOf.ContainsKey(id))
             return Refuse(id);
-        if (!_free.TryPop(out var place))
+        if (!_freeSlots.TryPop(out var slot))
         {
-            place = _places.Count;
-            _places.Add(null);
+            slot = _slots.Count;
+            _slots.Add(null);
         }
-        _places[place] = process;
-        _placeOf[id] = place;
+        _slots[slot] = process;
+        _slotOf[id] = slot;
         _actors = null;
         return true;
     }
 
     public bool RemoveActor(int id)
     {
-        if (!_placeOf.Remove(id, out var place))
+        if (!_slotOf.Remove(id, out var slot))
             return Refuse(id);
-        _places[place] = null;
-        _free.Push(place);
+        _slots[slot] = null;
+        _freeSlots.Push(slot);
         _actors = null;
         return true;
     }
 
-    public ActorProcess? GetActorInfo(int id) => _placeOf.TryGetValue(id, out var place) ? _places[place] : null;
+    public ActorProcess? GetActorInfo(int id) => _slotOf.TryGetValue(id, out var slot) ? _slots[slot] : null;
 
-    /// <summary>The same list until somebody comes or goes. It then stays as it was, and there is a new one.</summary>
-    public List<ActorProcess> GetActorList() => _actors ??= [.. _places.OfType<ActorProcess>()];
+    /// <summary>All actors. A list never changes: when an actor comes or goes, the next call returns a new one.</summary>
+    public List<ActorProcess> GetActorList() => _actors ??= [.. _slots.OfType<ActorProcess>()];
 
     public void ClearAllActor()
     {
-        _places.Clear();
-        _free.Clear();
-        _placeOf.Clear();
+        _slots.Clear();
+        _freeSlots.Clear();
+        _slotOf.Clear();
         _records.Clear();
         _actors = null;
     }
 
-    /// <summary>Whose turn it is: their steps come first.</summary>
+    /// <summary>Sets the team whose turn it is. Its actors are updated before the others.</summary>
     public void SetActiveTeam(int team) => _activeTeam = team;
 
     public void ManualUpdateLogic(float delta)
@@ -104,30 +104,30 @@ public sealed partial class ActorManager : SingletonBehaviour<ActorManager>
 
     public void CollectFrameInfo()
     {
-        for (var i = 0; i < _places.Count; i++)
-            _places[i]?.CollectFrameInfo();
+        for (var i = 0; i < _slots.Count; i++)
+            _slots[i]?.CollectFrameInfo();
     }
 
     public void ManualUpdateRender(float delta)
     {
-        for (var i = 0; i < _places.Count; i++)
-            _places[i]?.ManualUpdateRender(delta);
+        for (var i = 0; i < _slots.Count; i++)
+            _slots[i]?.ManualUpdateRender(delta);
     }
 
     private void UpdateLogic(bool active, float delta)
     {
-        for (var i = 0; i < _places.Count; i++)
+        for (var i = 0; i < _slots.Count; i++)
         {
-            if (_places[i] is { } actor && actor.GetTeam() == _activeTeam == active)
+            if (_slots[i] is { } actor && actor.GetTeam() == _activeTeam == active)
                 actor.ManualUpdateLogic(delta);
         }
     }
 
     private void LateUpdateLogic(bool active, float delta)
     {
-        for (var i = 0; i < _places.Count; i++)
+        for (var i = 0; i < _slots.Count; i++)
         {
-            if (_places[i] is { } actor && actor.GetTeam() == _activeTeam == active)
+            if (_slots[i] is { } actor && actor.GetTeam() == _activeTeam == active)
                 actor.ManualLateUpdateLogic(delta);
         }
     }

@@ -4,7 +4,7 @@ using Zvk.Client.Combat.States;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>How far an actor has come with dying. Fights and scripts hear of each.</summary>
+/// <summary>The phases of an actor's death. Fights and scripts get an event for each.</summary>
 internal enum ActorDeath
 {
     Recovered = -1,
@@ -15,10 +15,10 @@ internal enum ActorDeath
     Over = 2,
 }
 
-// Dying happens twice: first for the rules, then to be seen.
+// An actor dies twice: first for the rules ("logic"), then visibly ("physics").
 public sealed partial class ActorProcess
 {
-    /// <summary>How much of a death players have seen.</summary>
+    /// <summary>What players have seen of a death so far.</summary>
     private enum Fall
     {
         None,
@@ -29,23 +29,23 @@ public sealed partial class ActorProcess
 
     private const float DeadFreeze = 10;
 
-    /// <summary>What stands over the head stays for a moment.</summary>
-    private const float HeadStays = 0.6f;
+    /// <summary>Seconds after which the display over the head is hidden.</summary>
+    private const float HeadHideDelay = 0.6f;
 
     private Fall _fall;
     private float _whiteLeft;
-    private float _headLeft;
+    private float _headHideLeft;
     private bool _deadForLogic;
     private bool _deadForPhysics;
 
     private bool IsGone => _deadForLogic && _deadForPhysics;
 
-    /// <summary>It has no health left, whether anybody has seen it or not.</summary>
+    /// <summary>Whether the actor has no health left. It may still stand.</summary>
     public bool IsActorDead() => m_buffLogic.IsDead();
 
     public bool IsDeadEnd() => _fall == Fall.Over;
 
-    /// <summary>The actor is dead for the rules. It still stands.</summary>
+    /// <summary>The actor is dead for the rules. It stands until <see cref="SetActorDeadPhysics"/> lets it fall.</summary>
     public void NotifyActorDead()
     {
         if (_deadForLogic)
@@ -56,10 +56,10 @@ public sealed partial class ActorProcess
         BroadcastActorUIActive(false);
         _target = null;
         _partners.Clear();
-        Tell(ActorDeath.Decided);
+        Report(ActorDeath.Decided);
     }
 
-    /// <summary>Players see the actor fall. Its seat is free, and its place is off stage.</summary>
+    /// <summary>Lets the actor fall visibly. Its seat becomes free, and its place is off stage from now on.</summary>
     /// <param name="deadType">0: gone at once. 1: turns white and lies down. 2: sits down and stays.</param>
     public void SetActorDeadPhysics(int deadType)
     {
@@ -69,7 +69,7 @@ public sealed partial class ActorProcess
         var seat = GetSeat();
         m_gameInfo.m_seat = m_gameInfo.m_fixSeat = 0;
         m_gameInfo.m_bornPos = GameLogic.GetRoundActorPos(GetTeam(), -1, assist: false);
-        Tell(ActorDeath.Falls);
+        Report(ActorDeath.Falls);
         m_stateManager.ClearAllState();
         m_stateManager.StopAutoMove();
         FightLuaLogic.Instance?.ActorEffect?.Invoke(this);
@@ -84,7 +84,7 @@ public sealed partial class ActorProcess
                 m_stateManager.ChangeState<ActorStateDead>();
                 break;
             case 2:
-                // One voice is enough.
+                // Only the actor in the first seat is heard.
                 if (seat != 1)
                     m_stateManager.mLoseSound = false;
                 LieDown(ActionNameDef.Lose, leaves: false);
@@ -92,7 +92,7 @@ public sealed partial class ActorProcess
         }
     }
 
-    /// <summary>True when it was the animation that ends a death.</summary>
+    /// <summary>Ends the death if the animation that has just ended was its last. Returns whether it was.</summary>
     public bool CheckDeadAnimEnd(string action)
     {
         if (_fall != Fall.LiesDown)
@@ -104,7 +104,7 @@ public sealed partial class ActorProcess
         return true;
     }
 
-    /// <summary>Lives again. Scripts give it a seat and a place.</summary>
+    /// <summary>Brings the actor back to life. Scripts give it a seat and a place.</summary>
     public void NotifyActorRecover(int hp)
     {
         _fall = Fall.None;
@@ -112,22 +112,22 @@ public sealed partial class ActorProcess
         _deadForLogic = _deadForPhysics = false;
         m_visual.SetFootEffectVisible(true);
         m_visual.ResetActorColor();
-        Tell(ActorDeath.Recovered);
+        Report(ActorDeath.Recovered);
     }
 
-    /// <summary>Shows or hides what stands over its head. Assists have nothing there.</summary>
+    /// <summary>Shows the display over the actor's head, or hides it after a moment. Assists have none.</summary>
     public void BroadcastActorUIActive(bool active)
     {
         if (IsAssist())
             return;
         if (active)
         {
-            _headLeft = 0;
+            _headHideLeft = 0;
             FightEvents.HeadVisible(GetUniqueID()).Broadcast(true);
         }
-        else if (_headLeft == 0)
+        else if (_headHideLeft == 0)
         {
-            _headLeft = HeadStays;
+            _headHideLeft = HeadHideDelay;
         }
     }
 
@@ -141,13 +141,16 @@ public sealed partial class ActorProcess
 
     private void UpdateHead(float delta)
     {
-        if (_headLeft == 0 || (_headLeft -= delta) > 0)
+        if (_headHideLeft == 0 || (_headHideLeft -= delta) > 0)
             return;
-        _headLeft = 0;
+        _headHideLeft = 0;
         FightEvents.HeadVisible(GetUniqueID()).Broadcast(false);
     }
 
-    /// <summary>Without an animation for it nothing would ever end the death, and the fight would wait.</summary>
+    /// <summary>
+    /// Plays the last animation of a death. Without that animation the death ends at once: nothing else would end it, and the fight would
+    /// wait forever.
+    /// </summary>
     private void LieDown(string action, bool leaves)
     {
         _fall = Fall.LiesDown;
@@ -155,10 +158,10 @@ public sealed partial class ActorProcess
             EndDeath(leaves);
     }
 
-    /// <param name="leaves">To its place off stage.</param>
+    /// <param name="leaves">Moves the actor to its place off stage.</param>
     private void EndDeath(bool leaves)
     {
-        Tell(ActorDeath.Over);
+        Report(ActorDeath.Over);
         _fall = Fall.Over;
         if (!leaves)
             return;
@@ -167,5 +170,5 @@ public sealed partial class ActorProcess
         ResetToBornPoint();
     }
 
-    private void Tell(ActorDeath step) => FightEvents.ActorDead.Broadcast(GetUniqueID(), (int)step);
+    private void Report(ActorDeath step) => FightEvents.ActorDead.Broadcast(GetUniqueID(), (int)step);
 }

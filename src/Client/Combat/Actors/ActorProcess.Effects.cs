@@ -2,14 +2,14 @@ using Zvk.Client.Combat.Actions;
 
 namespace Zvk.Client.Combat.Actors;
 
-// Which actions are to come, so that their effects are ready.
+// Finds the actions that the actor's skills lead to, so that their effects are loaded in time.
 public sealed partial class ActorProcess
 {
-    /// <summary>The answer of the last question: whoever keeps it copies it.</summary>
+    /// <summary>The result of the last search. The next one reuses the list: callers that keep it copy it.</summary>
     private readonly List<ActionLogicData> _reached = [];
-    private ActionWalk? _walk;
+    private ActionCollector? _collector;
 
-    private ActionWalk Walk => _walk ??= new(
+    private ActionCollector Collector => _collector ??= new(
         _reached, (role, action) => role == 0 ? m_stateManager.GetActionLogicData(action) : m_stateManager.GetAddRoleLogicData(role, action), controlled: []);
 
     public void PreLoadEffectResource()
@@ -21,7 +21,7 @@ public sealed partial class ActorProcess
     public List<ActionLogicData> GetLogicListByCmd(string cmd)
     {
         _reached.Clear();
-        Walk.Follow(m_stateManager.InputActions, GameLogic.String2InputCmdEnumList(cmd));
+        Collector.Collect(m_stateManager.InputActions, GameLogic.String2InputCmdEnumList(cmd));
         return _reached;
     }
 
@@ -31,7 +31,7 @@ public sealed partial class ActorProcess
         foreach (var skill in skillList)
         {
             if (skill != 0)
-                Walk.Follow(m_stateManager.InputActions, GameLogic.GetActorCmdList(skill));
+                Collector.Collect(m_stateManager.InputActions, GameLogic.GetActorCmdList(skill));
         }
         return _reached;
     }

@@ -6,7 +6,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat.Actors;
 
-// What an actor has to do in a round, with whom, and its way there and back.
+// What an actor does in a round: its skills, its target and partners, and the way there and back.
 public sealed partial class ActorProcess
 {
     private enum WayBack
@@ -16,22 +16,22 @@ public sealed partial class ActorProcess
         Blink,
     }
 
-    /// <summary>Assists stand a little nearer to the camera than whom they help.</summary>
+    /// <summary>Where an assist appears, relative to its target: a little nearer to the camera.</summary>
     private static readonly Vector3 _besideTarget = new(0, 0, -0.1f);
 
     private readonly List<ActorProcess> _partners = [];
     private readonly List<int> _skills = [];
-    private readonly HashSet<int> _seenHp = [];
+    private readonly HashSet<int> _recordedHp = [];
     private ActorProcess? _target;
     private int _link;
     private int _attacks;
     private int _resultHp;
     private bool _winPose;
-    private bool _assists;
+    private bool _isAssisting;
 
-    /// <summary>Begins as soon as the actor stands.</summary>
+    /// <summary>How the actor returns to its place. It starts as soon as the actor stands.</summary>
     private WayBack _wayBack;
-    private bool _runsBack;
+    private bool _isRunningBack;
 
     /// <summary>The seat that it was told to attack in this round.</summary>
     public int roundTargetAISeat { get; private set; }
@@ -40,7 +40,7 @@ public sealed partial class ActorProcess
 
     public ActorProcess? GetAITargetActor() => _target;
 
-    /// <param name="randomTarget">Other than 0 asks the fight to choose one first.</param>
+    /// <param name="randomTarget">The seat of a new target, which the fight chooses first; 0 keeps the current target.</param>
     public Transform? GetAITargetTrans(int randomTarget)
     {
         if (randomTarget != 0)
@@ -48,21 +48,21 @@ public sealed partial class ActorProcess
         return _target?.LogicTransform;
     }
 
-    /// <summary>The transform of the fighter whom this one assists.</summary>
+    /// <summary>The transform of the fighter that this actor assists.</summary>
     public Transform? GetOwnerTrans() => ActorManager.Instance?.GetLinkMainActor(this)?.LogicTransform;
 
     public void AddLinkActor(ActorProcess process) => _partners.Add(process);
 
     public bool HaveLinkActor() => _partners.Count > 0;
 
-    /// <summary>The actor has begun its action, so its partners may follow.</summary>
+    /// <summary>Call it when the actor has started its action: its partners may follow now.</summary>
     public void NotifyLinkAction()
     {
         foreach (var partner in _partners)
             partner.m_input.SetAutoRunWait(false);
     }
 
-    /// <summary>Which skills it shows in this round: those of a link, or of so many plain and special cards.</summary>
+    /// <summary>Sets the skills that the actor shows in this round: those of a link, or those for its plain and special cards.</summary>
     public void SetRoundComboInfo(int linkID, int card, int s_card, int seat)
     {
         _link = linkID;
@@ -80,7 +80,9 @@ public sealed partial class ActorProcess
 
     public bool IsLinkCombo() => _link > 0;
 
-    /// <summary>0, with a warning, when it has attacked more often than it has skills.</summary>
+    /// <summary>
+    /// The skill of the current attack. It is 0, with a warning, when the actor has attacked more often than it has skills.
+    /// </summary>
     public int GetCurrentSkillID()
     {
         var index = IsLinkCombo() ? 0 : _attacks;
@@ -94,20 +96,20 @@ public sealed partial class ActorProcess
 
     public void AddRoundAttackCount(int count) => _attacks += count;
 
-    /// <summary>The health that the round leaves it: no hit takes more.</summary>
+    /// <summary>Sets the health that the actor has after this round. No hit takes it below that.</summary>
     public void SetRoundResultHp(int val) => _resultHp = val;
 
     public int GetRoundResultHP() => _resultHp;
 
-    /// <summary>False the first time that it is asked.</summary>
-    public bool IsRecordHp(int index) => !_seenHp.Add(index);
+    /// <summary>Returns false the first time that it is called with an index, then true.</summary>
+    public bool IsRecordHp(int index) => !_recordedHp.Add(index);
 
-    /// <summary>The actor comes to help, and leaves when it has nothing more to do.</summary>
-    public void NotifyAssistAttack() => _assists = true;
+    /// <summary>Marks the actor as an assist that takes part now. It leaves when it has nothing more to do.</summary>
+    public void NotifyAssistAttack() => _isAssisting = true;
 
-    public bool IsAssistAttack() => _assists;
+    public bool IsAssistAttack() => _isAssisting;
 
-    /// <param name="dir">0 leaves it as it faces.</param>
+    /// <param name="dir">1 faces right, −1 left, 0 keeps the facing.</param>
     public void InitAssistAttackPos(Vector3 targetPos, int dir) =>
         m_stateManager.InitController(targetPos + _besideTarget, dir == 0 ? LogicTransform.Rotation : GameDefine.GetQuaternion(new(dir, 0)));
 
@@ -117,7 +119,7 @@ public sealed partial class ActorProcess
         m_stateManager.InitController(GameDefine.GetBornPoint(pos with { Y = 0 }), m_gameInfo.m_bornDir);
     }
 
-    /// <summary>Back to its place in the line as soon as it stands: on foot, or from farther away in a blink.</summary>
+    /// <summary>Sends the actor back to its place as soon as it stands, with a run or from farther away with a blink.</summary>
     public void RoundBlinkBack()
     {
         if (!_active)
@@ -125,7 +127,7 @@ public sealed partial class ActorProcess
         if (IsInRoundBornPoint())
             return;
         _wayBack = Math.Abs(m_gameInfo.m_bornPos.X - LogicTransform.Position.X) <= GameDefine.RUN_BLINK_DIS ? WayBack.Run : WayBack.Blink;
-        _runsBack = false;
+        _isRunningBack = false;
         UpdateRunBack();
     }
 
@@ -133,7 +135,7 @@ public sealed partial class ActorProcess
         && Math.Abs(LogicTransform.Position.X - m_gameInfo.m_bornPos.X) <= 0.0001f
         && LogicTransform.Rotation.Near(m_gameInfo.m_bornDir);
 
-    public bool IsRoundRunBack() => _runsBack || _wayBack != WayBack.None;
+    public bool IsRoundRunBack() => _isRunningBack || _wayBack != WayBack.None;
 
     public void ResetToBornPoint()
     {
@@ -152,7 +154,7 @@ public sealed partial class ActorProcess
         return _winPose;
     }
 
-    /// <summary>A new round begins.</summary>
+    /// <summary>Resets the actor for a new round.</summary>
     public void ResetRoundState()
     {
         _target = null;
@@ -170,9 +172,9 @@ public sealed partial class ActorProcess
 
     private void UpdateAssist()
     {
-        if (!_assists || !IsActorActionEnd())
+        if (!_isAssisting || !IsActorActionEnd())
             return;
-        _assists = false;
+        _isAssisting = false;
         m_stateManager.ClearSpeed();
         ResetToBornPoint();
     }
@@ -184,7 +186,7 @@ public sealed partial class ActorProcess
         switch (_wayBack)
         {
             case WayBack.Run:
-                _runsBack = true;
+                _isRunningBack = true;
                 m_stateManager.SetAutoTarget(m_gameInfo.m_bornPos, first: false);
                 break;
             case WayBack.Blink:
@@ -193,11 +195,11 @@ public sealed partial class ActorProcess
                 break;
         }
         _wayBack = WayBack.None;
-        if (!_runsBack || m_stateManager.mAutoMove)
+        if (!_isRunningBack || m_stateManager.mAutoMove)
             return;
         if (!_active)
             GameDebug.LogWarning(Tag, "run here?");
-        _runsBack = false;
+        _isRunningBack = false;
         ResetToBornPoint();
     }
 }

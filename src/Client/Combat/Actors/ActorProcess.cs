@@ -9,20 +9,20 @@ using Zvk.Engine.Physics;
 namespace Zvk.Client.Combat.Actors;
 
 /// <summary>
-/// Somebody who takes part in a fight: fighter, assist, weapon, monster or thing. Scripts make it, register it with
-/// <see cref="ActorManager"/>, and start its first action, without which it does nothing.
+/// An actor in a fight: a fighter, an assist, a weapon, a monster or a thing. Scripts make it, register it with <see cref="ActorManager"/>,
+/// and start its first action, without which it does nothing.
 /// </summary>
 public sealed partial class ActorProcess
 {
     private const string Tag = "Actor";
 
-    // Each action of a fight has a number. Those of one actor leave room for the roles that they add.
+    // The numbers of actions. Those of one actor leave room in between for the roles that its actions add.
     private const int ActionStep = 200;
     private const int LastAction = 19799;
     private const int ActionsPerActor = 10000;
 
-    /// <summary>Where the box in which an actor can be hit has its middle.</summary>
-    private const float InjuredHeight = 2;
+    /// <summary>The height of the middle of the box in which an actor can be hit.</summary>
+    private const float InjuredMiddle = 2;
 
     private readonly ActorCombatInjureLogic _combat = new();
     private BoxCollider _injured = null!;
@@ -35,7 +35,9 @@ public sealed partial class ActorProcess
     public readonly ActorInput m_input = new();
     public readonly ActorBuffLogic m_buffLogic = new();
 
-    /// <summary>The same as <see cref="LogicTransform"/>. What is seen, and moves smoothly, is an object of <see cref="m_visual"/>.</summary>
+    /// <summary>
+    /// The same as <see cref="LogicTransform"/>. The visible picture, which moves smoothly, is an object of <see cref="m_visual"/>.
+    /// </summary>
     public Transform RenderTransform => LogicTransform;
     public Transform LogicTransform => m_stateManager.GetActorTrans();
 
@@ -68,21 +70,21 @@ public sealed partial class ActorProcess
     public int GetSequence() => m_gameInfo.Sequence;
     public bool IsAssist() => m_gameInfo.IsAssist;
 
-    /// <summary>The seat that it has at this moment; 0 once it has fallen.</summary>
+    /// <summary>The current seat; 0 after the actor has fallen.</summary>
     public int GetSeat() => m_gameInfo.m_seat;
 
-    /// <summary>Whoever isn't is neither hit nor driven by the pad.</summary>
+    /// <summary>Whether the actor takes part at the moment. If not, it can't be hit and ignores the pad.</summary>
     public bool IsActive() => _active;
 
     public bool IsActorStand() => m_stateManager.IsInState<ActorStateStandby>();
 
-    /// <summary>Stands, and has nothing more to do.</summary>
+    /// <summary>Whether the actor stands and has nothing more to do.</summary>
     public bool IsActorActionEnd() => IsActorStand() && m_input.IsInputCommandEmpty();
 
-    /// <summary>Whether the rules count it among those who fight.</summary>
+    /// <summary>Whether the rules count the actor among the living fighters.</summary>
     public bool IsGameLogicActor() => !_deadForLogic && TakesPart();
 
-    /// <summary>Can be aimed at: also while it is about to fall.</summary>
+    /// <summary>Whether the actor can be aimed at. That includes one that is dead for the rules but hasn't fallen yet.</summary>
     public bool IsAITargetLogicActor() => !IsGone && TakesPart();
 
     public bool EnableHurtForPhysics() => _active && !IsGone;
@@ -99,12 +101,12 @@ public sealed partial class ActorProcess
 
     public void ManualLateUpdateLogic(float delta) => m_stateManager.LateTick(delta);
 
-    /// <summary>Notes where the step has brought the actor, for its picture to follow.</summary>
+    /// <summary>Records where the step has moved the actor, for its picture to follow.</summary>
     public void CollectFrameInfo() => m_stateManager.CollectFrameInfo(m_visual.GetVisualObject());
 
     public void ManualUpdateRender(float delta) => m_visual.UpdateVisual(LogicTransform, delta);
 
-    /// <summary>Whatever it was told to do is forgotten.</summary>
+    /// <summary>Lets the actor take part or not. Either way its pending inputs are cleared.</summary>
     public void ChangeActive(bool active)
     {
         _active = active;
@@ -125,11 +127,11 @@ public sealed partial class ActorProcess
 
     public void SetAutoDefence(int val) => m_buffLogic.SetSpecialState(ActorSpecialState.AutoDefence, val);
 
-    /// <summary>The box in which it can be hit has the size that its table says, whatever it does.</summary>
+    /// <summary>Gives the box in which the actor can be hit the size from its table. No action changes that.</summary>
     public void NotifyColliderEnabled()
     {
         var scale = m_gameInfo.m_configScale;
-        _injured.Transform.LocalPosition = new(0, InjuredHeight / scale, 0);
+        _injured.Transform.LocalPosition = new(0, InjuredMiddle / scale, 0);
         _injured.Size = new(m_gameInfo.m_configHitW / scale, m_gameInfo.m_configHitH / scale, GameDefine.INJURED_SCALE_Z);
         _injured.Centre = Vector3.Zero;
     }

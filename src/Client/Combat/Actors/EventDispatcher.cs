@@ -2,10 +2,10 @@ using Zvk.Client.Core.Logging;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>What happened to one actor. The record is used again for the next event: read it at once, and don't keep it.</summary>
+/// <summary>An event of one actor. The object is reused for the next event, so don't keep it.</summary>
 public class EventBase
 {
-    public delegate void EventHandler(EventBase eve);
+    public delegate void EventHandler(EventBase e);
 
     public EventBase() { }
 
@@ -21,7 +21,7 @@ public class EventBase
     }
 }
 
-/// <summary>Tells those who listen to one actor. They live as long as it does.</summary>
+/// <summary>Calls the listeners to the events of one actor. They stay as long as the actor exists.</summary>
 public sealed class EventDispatcher
 {
     private readonly Dictionary<string, EventBase.EventHandler?> _listeners = [];

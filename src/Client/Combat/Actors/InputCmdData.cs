@@ -1,9 +1,9 @@
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>One input, of a player or of a fight.</summary>
+/// <summary>One input for an actor, from a player or from the fight.</summary>
 public struct InputCmdData
 {
-    /// <summary>To the right above 0, to the left below.</summary>
+    /// <summary>Above 0 to the right, below 0 to the left.</summary>
     public int dir;
 
     /// <summary>A number of <see cref="Schema.InputCmdEnum"/>.</summary>

@@ -9,30 +9,32 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Bullets;
 
-// How it looks: a frame and its shadow, which follow it smoothly.
+// The picture of a bullet: a sprite and its shadow, which follow the bullet smoothly.
 public sealed partial class BulletBase
 {
     private readonly ActorVisual _visual = new();
     private readonly ActorShadow _shadow = new();
     private readonly FrameObject _frames = new();
 
-    /// <summary>Its own of each animation that it ever showed. They share the frames of its owner's.</summary>
+    /// <summary>
+    /// The bullet's copies of the animations that it has shown, by the originals of its owner. A copy shares the frames of its original.
+    /// </summary>
     private readonly Dictionary<AnimationState2D, AnimationState2D> _animations = [];
     private AnimationState2D? _animation;
     private SpriteRenderer _render = null!;
     private Material? _material;
 
-    /// <summary>The object that effects of the bullet hang on.</summary>
+    /// <summary>The parent of effects that move with the bullet.</summary>
     private SceneObject _effects = null!;
 
     /// <summary>Degrees by which the picture is turned, about a point in hundredths of a unit.</summary>
     private float _turn;
     private Vector3 _turnCenter;
 
-    /// <summary>Notes where the step has brought the bullet, for its picture to follow.</summary>
+    /// <summary>Records where the step has moved the bullet, for its picture to follow.</summary>
     public void CollectFrameInfo() => mStateManager.CollectFrameInfo(_frames);
 
-    /// <summary>In each drawn frame.</summary>
+    /// <summary>Called in each drawn frame.</summary>
     public void ManualUpdateRender(float delta)
     {
         FrameManager.Instance?.UpdateVisualObject(_frames, Transform);
@@ -41,7 +43,7 @@ public sealed partial class BulletBase
         var picture = _frames.m_visualObject!;
         _shadow.UpdateShadowPosition(_animation.mAnchor);
         _shadow.SetShadowRotate(picture.Rotation.Near(GameDefine.RIGHT) ? GameDefine.SHADOW_RIGHT : GameDefine.SHADOW_LEFT);
-        ActorAnimation2D.Stand(_render.Transform, picture, _animation.mAnchor, _turn, _turnCenter);
+        ActorAnimation2D.PlacePicture(_render.Transform, picture, _animation.mAnchor, _turn, _turnCenter);
     }
 
     public void ResetAnimationRotate(float val, bool init, Vector3 center) => (_turn, _turnCenter) = (init ? val : _turn + val, center);
@@ -62,7 +64,7 @@ public sealed partial class BulletBase
         _visual.SetBullet(this);
     }
 
-    /// <summary>The picture stands at its next place at once, instead of gliding there.</summary>
+    /// <summary>Shows or hides the picture. It jumps to the next place of the bullet instead of gliding there.</summary>
     private void ShowPicture(bool visible)
     {
         if (_frames.m_visualObject.Alive() is not { } picture || picture == Transform)
@@ -81,7 +83,7 @@ public sealed partial class BulletBase
         _shadow.SetShadowAlpha(1);
     }
 
-    /// <summary>The animations of what an actor sends out are part of its own set.</summary>
+    /// <summary>Shows the animation of an action. The animation set of the owner also contains those of the roles that it adds.</summary>
     private void ShowAction(ActionLogicData action, bool restart)
     {
         ClearPicture();
@@ -103,7 +105,7 @@ public sealed partial class BulletBase
         if (!_animation.IsTransparent)
             ShowShadow(set, palette);
         if (!restart)
-            ActorAnimation2D.Stand(_render.Transform, _frames.m_visualObject!, _animation.mAnchor, _turn, _turnCenter);
+            ActorAnimation2D.PlacePicture(_render.Transform, _frames.m_visualObject!, _animation.mAnchor, _turn, _turnCenter);
     }
 
     private void ShowShadow(ActorAnimation owner, float palette)
@@ -113,10 +115,10 @@ public sealed partial class BulletBase
         _animation!.SetSpriteRenderer(_shadow.GetShadowRender(), _shadow.NeedRenderTexture());
         _shadow.UpdateShadowTexture();
         _shadow.RefreshShadowAvatar(palette);
-        _shadow.OnShadowPreferencesChanged(ActorAnimation2D.Smooth, 0);
+        _shadow.OnShadowPreferencesChanged(ActorAnimation2D.SmoothKeyword, 0);
     }
 
-    private void PlayOn(float delta)
+    private void UpdateAnimation(float delta)
     {
         if (_animation is null)
             return;

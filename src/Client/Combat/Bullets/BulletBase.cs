@@ -11,46 +11,46 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Bullets;
 
 /// <summary>
-/// Something that an actor sends out: it moves, hits and ends by itself, one action after the other, until one is called "end". It
-/// acts for its owner, with the skill that sent it.
+/// A role that an action adds to the fight, such as a projectile. It moves, hits and ends by itself, one action after the other, until the
+/// one called "end". Its hits count as those of its owner, with the skill that added it.
 /// </summary>
 public sealed partial class BulletBase : Component
 {
     private const string Tag = "GamePlay";
 
-    /// <summary>How wide a body may be for its height.</summary>
+    /// <summary>The largest radius of the body, as a share of its height.</summary>
     private const float WidestBody = 0.45f;
 
     private readonly BulletCombatInjureLogic _combat = new();
 
-    /// <summary>How its action begins, in the words of a blow.</summary>
-    private readonly VictimData _begin = new();
+    /// <summary>Hands <see cref="_positionChange"/> to <see cref="ActorStateManager.SendActionCommand"/>, which takes it in this form.</summary>
+    private readonly VictimData _startData = new();
     private CapsuleMover _mover = null!;
     private BoxCollider _injured = null!;
 
-    // What it was fired with. All but the firer stays as it is until its end.
+    // What the bullet was fired with. It stays the same until the end.
     private int _id;
     private Transform? _firer;
     private ActorProcess? _owner;
     private string _fireAction = "";
     private int _skill;
-    private int _roles;
+    private int _roleCount;
     private AddRoleData? _role;
 
-    // How its action began, and the seconds that are left of it.
-    private ChangePosData? _change;
+    // How the current action started, and the seconds that are left of it.
+    private ChangePosData? _positionChange;
     private Vector2 _direction;
     private Vector3 _speed;
-    private float _left;
+    private float _actionLeft;
 
-    /// <summary>Seconds until it ends whatever it does; 0 for no such end.</summary>
+    /// <summary>Seconds until the bullet ends, whatever it does; 0 when there is no such limit.</summary>
     private float _endTime;
 
-    /// <summary>The edges of the stage hold it. Only real bullets fly on.</summary>
+    /// <summary>The edges of the stage stop it. Only roles of the type "bullet" fly on.</summary>
     private bool _staysOnStage;
 
-    /// <summary>Its last action is over, and it waits for <see cref="_endTime"/>.</summary>
-    private bool _through;
+    /// <summary>The last action is over, and the bullet waits for <see cref="_endTime"/>.</summary>
+    private bool _hasFinished;
 
     public ActorStateManager mStateManager { get; } = new();
 
@@ -69,12 +69,12 @@ public sealed partial class BulletBase : Component
 
     public int GetFireSkillID() => _skill;
 
-    /// <summary>How many roles were sent out with it.</summary>
-    public int GetFireRoleCount() => _roles;
+    /// <summary>How many roles the same action has added.</summary>
+    public int GetFireRoleCount() => _roleCount;
 
-    /// <summary>Begins an action.</summary>
+    /// <summary>Fires the bullet, or starts its next action.</summary>
     /// <param name="fireTrans">An actor, or the bullet that sent this one.</param>
-    /// <param name="restart">It flies already: only its action changes.</param>
+    /// <param name="restart">The bullet is flying already: only its action changes.</param>
     public void StartBullet(
         int id, Transform? fireTrans, ActorProcess? process, ActionLogicData? logicData, string action, int skillID, int totalRoleCount, AddRoleData? addrole,
         float actorScale, bool restart)
@@ -86,24 +86,24 @@ public sealed partial class BulletBase : Component
             return;
         }
         (_id, _firer, _owner, _role) = (id, fireTrans, process, addrole);
-        (_fireAction, _skill, _roles, _left) = (action, skillID, totalRoleCount, logicData.totalDuration);
+        (_fireAction, _skill, _roleCount, _actionLeft) = (action, skillID, totalRoleCount, logicData.totalDuration);
         if (!restart)
             Transform.LocalScale = new((addrole.Scale == 0 ? 1 : addrole.Scale) * actorScale);
         FitBody(logicData.hitBox, restart);
         FitInjured(logicData.behitBox);
         mStateManager.SetActorProcess(process);
-        _through = false;
+        _hasFinished = false;
         if (!restart)
             Prepare(addrole, logicData);
         ShowAction(logicData, restart);
-        Act(logicData);
-        if (_left != 0)
+        StartAction(logicData);
+        if (_actionLeft != 0)
             return;
         GameDebug.LogWarning(Tag, "mLifeTime == 0");
         DisableBullet();
     }
 
-    /// <summary>Goes on with another action; "end" ends it. False for none.</summary>
+    /// <summary>Starts another action; "end" ends the bullet. Returns false when there is no action to start.</summary>
     public bool ReStartBullet(string? action, Vector2 dir, Vector3 speed, ChangePosData? change)
     {
         if (string.IsNullOrEmpty(action))
@@ -113,17 +113,17 @@ public sealed partial class BulletBase : Component
             DisableBullet();
             return true;
         }
-        (_change, _speed) = (change, speed);
+        (_positionChange, _speed) = (change, speed);
         _direction = change is null ? dir : mStateManager.GetActionFaceDirection((ActionFaceOptionEnum)change.FaceOption, _firer);
-        StartBullet(
-            _id, _firer, _owner, mStateManager.GetAddRoleLogicData(_role.CharacterID, action), _fireAction, _skill, _roles, _role, Transform.LocalScale.X, restart: true);
+        var logicData = mStateManager.GetAddRoleLogicData(_role.CharacterID, action);
+        StartBullet(_id, _firer, _owner, logicData, _fireAction, _skill, _roleCount, _role, Transform.LocalScale.X, restart: true);
         return true;
     }
 
-    /// <summary>An order that changes its skill, too. All that it needs comes with the action.</summary>
+    /// <summary>Called for an order that also changes the skill. There is nothing to do: the new action brings all that it needs.</summary>
     public void ChangeBullet() { }
 
-    /// <summary>Back to the pool. Its effects play on where they are.</summary>
+    /// <summary>Returns the bullet to the pool. Its effects go on where they are.</summary>
     public void DisableBullet()
     {
         if (!Owner.Active)
@@ -133,7 +133,7 @@ public sealed partial class BulletBase : Component
         BulletPoolManager.Instance?.ReturnBullet(Owner);
     }
 
-    /// <summary>Called in each fixed step. The bullet ends when its owner has gone.</summary>
+    /// <summary>Called in each fixed step. The bullet ends when whoever fired it is destroyed.</summary>
     public void ManualUpdate(float delta)
     {
         if (_firer is null or { IsDestroyed: true } || mStateManager.mLogicData is not { } action)
@@ -141,19 +141,19 @@ public sealed partial class BulletBase : Component
             DisableBullet();
             return;
         }
-        PlayOn(delta);
-        _left -= delta;
-        mStateManager.mNormalizedTime = Math.Clamp(1 - _left / action.totalDuration, 0, 1);
-        mStateManager.TickAllLogic(action.totalDuration - _left, delta);
+        UpdateAnimation(delta);
+        _actionLeft -= delta;
+        mStateManager.mNormalizedTime = Math.Clamp(1 - _actionLeft / action.totalDuration, 0, 1);
+        mStateManager.TickAllLogic(action.totalDuration - _actionLeft, delta);
         if (_role is not null)
-            GoOn(action, delta);
+            UpdateNextAction(action, delta);
     }
 
     /// <summary>Called in each fixed step, after all actors and bullets have moved.</summary>
     public void ManualLateUpdate(float delta)
     {
         if (mStateManager.mLogicData is { } action)
-            mStateManager.LateTickAllLogic(action.totalDuration - _left, delta);
+            mStateManager.LateTickAllLogic(action.totalDuration - _actionLeft, delta);
         if (_staysOnStage)
             Transform.Position = BulletPoolManager.Instance!.FixBulletPos(Transform.Position);
     }
@@ -169,28 +169,30 @@ public sealed partial class BulletBase : Component
         mStateManager.Init(Transform, _visual, null);
     }
 
-    /// <summary>What follows: the end of its time, a landing, a fall, or the next action.</summary>
-    private void GoOn(ActionLogicData action, float delta)
+    /// <summary>
+    /// Starts what follows the current action, if it is time: the end of the bullet, a landing, a fall, or the next action.
+    /// </summary>
+    private void UpdateNextAction(ActionLogicData action, float delta)
     {
         if (_endTime > 0 && (_endTime = Math.Max(0, _endTime - delta)) == 0)
         {
-            Follow(_role!.EndTimeAction);
+            StartNext(_role!.EndTimeAction);
             return;
         }
-        if (_through || (mStateManager.IsDropGround() && Follow(action.dropEndAction)) || _left > 0)
+        if (_hasFinished || (mStateManager.IsDropGround() && StartNext(action.dropEndAction)) || _actionLeft > 0)
             return;
-        if ((!mStateManager.IsGrounded() && Follow(action.dropAction)) || Follow(action.nextAction))
+        if ((!mStateManager.IsGrounded() && StartNext(action.dropAction)) || StartNext(action.nextAction))
             return;
-        _through = true;
+        _hasFinished = true;
         if (_endTime > 0)
             return;
         GameDebug.LogWarning(Tag, "一般是因为addrole没有指定nextAction为end");
         DisableBullet();
     }
 
-    private bool Follow(string action) => ReStartBullet(action, Vector2.Zero, Vector3.Zero, null);
+    private bool StartNext(string action) => ReStartBullet(action, Vector2.Zero, Vector3.Zero, null);
 
-    /// <summary>Everything that its first action decides for all others.</summary>
+    /// <summary>Sets up what stays the same for all actions of the bullet.</summary>
     private void Prepare(AddRoleData role, ActionLogicData action)
     {
         Clear();
@@ -198,17 +200,17 @@ public sealed partial class BulletBase : Component
         _staysOnStage = GameLogic.GetRoleTypeEnum(role.CharacterID) != RoleTypeEnum.RoleTypeBullet;
         Owner.Layer = LayerFor(action.flyin);
         GameLogic.SetBulletInjuredLayer(_injured.Owner, role.CharacterID);
-        _change = null;
+        _positionChange = null;
         _direction = mStateManager.GetActionFaceDirection((ActionFaceOptionEnum)role.FaceOption, _firer);
         _speed = role.Speed.ToVector3() / ActionVectors.PerUnit;
         PreparePicture(role);
     }
 
-    private void Act(ActionLogicData action)
+    private void StartAction(ActionLogicData action)
     {
         mStateManager.mNormalizedTime = 0;
-        _begin.ChangePos = _change;
-        mStateManager.SendActionCommand(action.name, _direction, _speed, _id, victimData: _begin);
+        _startData.ChangePos = _positionChange;
+        mStateManager.SendActionCommand(action.name, _direction, _speed, _id, victimData: _startData);
         mStateManager.CloseAttackBox();
         mStateManager.CreateAttackBox();
     }
@@ -223,7 +225,7 @@ public sealed partial class BulletBase : Component
         _mover.Move(Vector3.Zero);
     }
 
-    /// <summary>An action without a box keeps the body of the one before.</summary>
+    /// <summary>Gives the body the size of the action's hit box. Without such a box a flying bullet keeps its size.</summary>
     private void FitBody(LogicBoxProto box, bool restart)
     {
         var size = LogicBoxHelper.HaveBox(box) ? (box.B.ToVector2() - box.A.ToVector2()) / ActionVectors.PerUnit : restart ? Vector2.Zero : Vector2.One;
@@ -243,7 +245,7 @@ public sealed partial class BulletBase : Component
         LogicBoxHelper.Fit(_injured, (b - a) / ActionVectors.PerUnit, (a + b) / 2 / ActionVectors.PerUnit, box.C.ToVector2(), GameDefine.INJURED_SCALE_Z);
     }
 
-    /// <summary>What stops it. Bullets fly through walls.</summary>
+    /// <summary>The layer of the body, which decides what stops it. Roles of the type "bullet" fly through walls.</summary>
     private int LayerFor(FlyinTypeEnum flight) => (flight, _staysOnStage) switch
     {
         (FlyinTypeEnum.FlyinTypeNone, true) => _firer!.Owner.Layer,

@@ -5,11 +5,11 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat.Bullets;
 
-/// <summary>All bullets of a fight, and their steps. Idle ones lie hidden below this.</summary>
+/// <summary>Keeps and updates all bullets of a fight. Idle ones are inactive, below this object.</summary>
 public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 {
     private const string Tag = "GamePlay";
-    private const int BulletsForEach = 10;
+    private const int BulletsPerActor = 10;
 
     private FightPool<BulletBase> _pool = null!;
     private int _order;
@@ -20,7 +20,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 
     private List<BulletBase> Bullets => _pool.All;
 
-    protected override void InitSingleton() => _pool = new("Logic/Bullet/BulletBase", this, GameDefine.MAX_ROUND_ACTOR_NUM * BulletsForEach);
+    protected override void InitSingleton() => _pool = new("Logic/Bullet/BulletBase", this, GameDefine.MAX_ROUND_ACTOR_NUM * BulletsPerActor);
 
     /// <summary>Never null: when all are in use, another one is made.</summary>
     public SceneObject GetBullet(Vector3 pos, Quaternion rotation) => _pool.Take(pos, rotation);
@@ -58,7 +58,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
         }
     }
 
-    /// <summary>In each drawn frame.</summary>
+    /// <summary>Called in each drawn frame.</summary>
     public void UpdateBulletRender(float delta)
     {
         for (var i = 0; i < Bullets.Count; i++)
@@ -68,7 +68,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
         }
     }
 
-    /// <summary>The bullets that an actor has sent out under a code.</summary>
+    /// <summary>The flying bullets that an actor has added with a control code.</summary>
     public List<BulletBase> GetBulletByControlCode(int uniqueID, int code) =>
         Bullets.FindAll(bullet => bullet.Owner.Active && bullet.GetControlCode() == code && bullet.GetOwnerID() == uniqueID);
 
@@ -80,10 +80,10 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
         return null;
     }
 
-    /// <summary>How many were under way in the last step.</summary>
+    /// <summary>How many bullets were flying in the last step.</summary>
     public int GetActiveBulletCount() => _active;
 
-    /// <summary>Each is drawn over those before it; with the pad depth decides.</summary>
+    /// <summary>The sorting order for a new bullet, above all earlier ones. In fights with the pad depth decides instead.</summary>
     public int GetAddRoleOrder() => GameLogic.IsJoyStickMode() ? 0 : ++_order;
 
     public void SetBulletRange(float min, float max)

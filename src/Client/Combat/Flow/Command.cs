@@ -1,7 +1,7 @@
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>Something to do in a fight, under a number of its own.</summary>
-/// <param name="immediate">When it is pushed, not with the next step.</param>
+/// <summary>A command in a fight, with a number of its own.</summary>
+/// <param name="immediate">Run it when it is pushed, not in the next step.</param>
 public abstract class Command(uint commandID, bool immediate)
 {
     protected Command() : this(0, immediate: true) { }
@@ -9,7 +9,7 @@ public abstract class Command(uint commandID, bool immediate)
     public uint CommandID => commandID;
     public bool Immediate => immediate;
 
-    /// <summary>True when the command is to be written down as well, by <see cref="Serialize"/>.</summary>
+    /// <summary>Runs the command. Returns true when it is also to be recorded, with <see cref="Serialize"/>.</summary>
     public abstract bool Execute();
 
     public virtual bool Serialize() => true;

@@ -4,7 +4,7 @@ using Zvk.Client.Core.Managers;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>Everything that actors are told to do goes through here: at once, or in order with the next step.</summary>
+/// <summary>Runs the commands for actors: immediate ones at once, all others in order in the next step.</summary>
 public sealed class CommandManager : SingletonBehaviour<CommandManager>
 {
     private const int CommandsPerActor = 4;
@@ -20,10 +20,10 @@ public sealed class CommandManager : SingletonBehaviour<CommandManager>
             _actorActions.Add(CreateCommand<ActorActionCommand>(true)!);
     }
 
-    /// <summary>T has a constructor for its number and for whether it waits.</summary>
-    public T? CreateCommand<T>(bool imme) where T : Command => Activator.CreateInstance(typeof(T), _nextID++, imme) as T;
+    /// <summary>The type needs a constructor that takes the command's number and whether it is immediate.</summary>
+    public T? CreateCommand<T>(bool immediate) where T : Command => Activator.CreateInstance(typeof(T), _nextID++, immediate) as T;
 
-    /// <summary>A command that nobody uses. It is free again when its action begins.</summary>
+    /// <summary>Takes a free command from the pool. It is free again when its action starts.</summary>
     public ActorActionCommand GetActorActionCommand()
     {
         foreach (var command in _actorActions)
@@ -37,7 +37,7 @@ public sealed class CommandManager : SingletonBehaviour<CommandManager>
         return CreateCommand<ActorActionCommand>(true)!;
     }
 
-    /// <summary>A fight that broke off may have kept some.</summary>
+    /// <summary>Frees all commands of the pool: a fight that was aborted may have kept some.</summary>
     public void ResetActorActionCommand()
     {
         foreach (var command in _actorActions)
@@ -59,7 +59,7 @@ public sealed class CommandManager : SingletonBehaviour<CommandManager>
     {
         if (!_executeCached)
             return;
-        // One of them may push another, which belongs to this step.
+        // A command may push another one, which belongs to this step too.
         for (var i = 0; i < _waiting.Count; i++)
             Execute(_waiting[i]);
         _waiting.Clear();

@@ -17,7 +17,7 @@ public sealed class FCPlayerInfo
 
     public FCPlayerInfo() { }
 
-    /// <summary>A group for each main actor. Lists that are absent or too short give 0.</summary>
+    /// <summary>Makes a group for each main actor. Where the other lists are null or too short, their ids are 0.</summary>
     public FCPlayerInfo(List<uint> mainActorIds, List<uint>? subActorIds, List<uint>? weaponIds, int teamId)
     {
         playerId = $"TestPlayer{teamId}";

@@ -13,19 +13,21 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Flow;
 
-// The way into the fight, behind the loading bar, and the way out.
+// Loads the fight behind the loading bar, and leaves it.
 public abstract partial class FightBase
 {
-    /// <summary>What all actors are worth on the loading bar, in points.</summary>
-    private const float ActorsShare = 20;
+    /// <summary>How much of the loading bar stands for making the actors, in percent.</summary>
+    private const float ActorsPercent = 20;
 
-    private const int EffectsInFrame = 4;
+    private const int EffectsPerFrame = 4;
 
-    /// <summary>What windows and scripts have kept of the fight, and nobody needs in town.</summary>
-    private static readonly string[] _ownData =
+    /// <summary>
+    /// The paths in the data table where windows and scripts keep data of the fight. They are cleared on the way to the town.
+    /// </summary>
+    private static readonly string[] _fightData =
         ["FightDataRecord", "FightActorInfo", "FightInitInfo", "FightPlayerCount", "FightPlayerID", "FightSupportMode"];
 
-    /// <summary>Done when every C# member that the fight's scripts use has been built.</summary>
+    /// <summary>Completes when all C# members that the fight's scripts use have been bound.</summary>
     private Task _scriptsReady = Task.CompletedTask;
 
     public IEnumerator CompleteStage()
@@ -35,27 +37,27 @@ public abstract partial class FightBase
         FightLuaLogic.Instance!.SetWebSocketState(true);
         foreach (var part in Load())
         {
-            // Somebody may leave meanwhile.
+            // The player may have left the fight meanwhile.
             if (IsRoomLeave())
                 yield break;
             yield return StartRoutine(part);
         }
     }
 
-    /// <summary>The scripts make an actor of each record.</summary>
-    /// <param name="delay">Seconds after each.</param>
+    /// <summary>Lets the scripts make an actor for each record.</summary>
+    /// <param name="delay">Seconds to wait after each actor.</param>
     public IEnumerator CreateAllActors(float delay)
     {
         var wait = Convert.ToSingle(GetData("FightActorLoadWaitTime") ?? 0, CultureInfo.InvariantCulture);
-        var keeps = GetData("FightActorLoadUseCache") as bool? ?? true;
+        var keepsBundles = GetData("FightActorLoadUseCache") as bool? ?? true;
         var records = ActorManager.Instance!.GetGameInfoList();
-        var share = GameLoading.Instance?.GetLoadingPerDelay(ActorsShare, records.Count) ?? 0;
+        var share = GameLoading.Instance?.GetLoadingPerDelay(ActorsPercent, records.Count) ?? 0;
         for (var i = 0; i < records.Count; i++)
         {
             GameLoading.Instance?.AddLoadingProgress(share);
             FightLuaLogic.Instance!.CreateGameActor(records[i]);
             yield return new Seconds(delay);
-            if (!keeps)
+            if (!keepsBundles)
                 ResourceManager.Instance?.ReleaseTemporaryAssetBundle(unloadAsset: false);
             if (wait > 0)
                 yield return new Seconds(wait);
@@ -68,7 +70,7 @@ public abstract partial class FightBase
     {
         yield return FightLuaLogic.Instance!.InitGameWrap();
         yield return CreateAllActors(0);
-        yield return EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsInFrame);
+        yield return EffectPoolManager.Instance!.InitPool(async: true, 0, EffectsPerFrame);
         yield return Await(_scriptsReady);
         yield return FightLuaLogic.Instance!.LoadGameEndWrap();
     }
@@ -80,7 +82,7 @@ public abstract partial class FightBase
     }
 
     /// <inheritdoc cref="LeaveGameLua"/>
-    /// <param name="time">After so many seconds of the game.</param>
+    /// <param name="time">Seconds of game time before that.</param>
     public void TimeOutLeaveGameLua(string nextScene, float time)
     {
         StartRoutine(Leave());
@@ -112,7 +114,7 @@ public abstract partial class FightBase
             GameGlobal.Instance!.LoadGameLevel(nextScene);
             return;
         }
-        foreach (var path in _ownData)
+        foreach (var path in _fightData)
             SetData(path, null);
         GameGlobal.Instance!.ChangeLevel(nextScene);
     }

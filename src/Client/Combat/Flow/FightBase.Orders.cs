@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Zvk.Client.Combat.Actions.Tracks;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Combat.Bullets;
 using Zvk.Client.Core.Logging;
@@ -10,18 +11,17 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Flow;
 
-// What actors are told to do, and what they tell the fight.
+// Commands for actors, and the events that actors send to the fight.
 public abstract partial class FightBase
 {
-    /// <summary>An event carries an actor and the seconds of a delay in one number: this many of it are an actor.</summary>
-    private const int LongestDelay = 100;
+    /// <summary>A temporary time scale is set. Until it ends, requests for another one are ignored.</summary>
+    private bool _timeScaleIsSet;
 
-    /// <summary>A pace that lasts for a while: requests for another one are ignored.</summary>
-    private bool _paceIsSet;
-
-    /// <summary>Has an actor go to its target and do all that, one after the other. Gives how near to it that is.</summary>
-    /// <param name="dir">1 to the right, −1 to the left, 0 as it stands.</param>
-    /// <param name="first">It stops exactly there.</param>
+    /// <summary>
+    /// Lets an actor run to its target and then perform the commands in order. Returns how far from the target the run ends.
+    /// </summary>
+    /// <param name="dir">1 to the right, −1 to the left, 0 to keep the facing.</param>
+    /// <param name="first">The actor stops exactly there.</param>
     public float TriggerInputCommand(int uid, int dir, bool first, List<InputCmdEnum> cardInputCmdListConfig)
     {
         if (ActorManager.Instance!.GetActorInfo(uid) is not { } actor)
@@ -58,11 +58,11 @@ public abstract partial class FightBase
 
     private void OnTimeScale(float val)
     {
-        if (!_paceIsSet)
+        if (!_timeScaleIsSet)
             GameTime.timeScale = val;
     }
 
-    /// <param name="time">Real seconds.</param>
+    /// <param name="time">How long it lasts, in real seconds.</param>
     private void OnActorTimeScale(float val, float time)
     {
         if (val != 0 && time != 0)
@@ -70,11 +70,11 @@ public abstract partial class FightBase
 
         IEnumerator Slow()
         {
-            _paceIsSet = true;
+            _timeScaleIsSet = true;
             GameTime.timeScale = val;
             yield return new Seconds(time * val);
             GameTime.timeScale = 1;
-            _paceIsSet = false;
+            _timeScaleIsSet = false;
         }
     }
 
@@ -85,8 +85,8 @@ public abstract partial class FightBase
         IEnumerator Show()
         {
             var whole = (int)MathF.Floor(num);
-            yield return new Seconds(whole % LongestDelay + (num - whole));
-            ActorManager.Instance!.GetActorInfo(whole / LongestDelay)?.m_stateManager.CreateShowEffect(effect, hitPoint, hitTrans, hitEffect: true);
+            yield return new Seconds(whole % ShowEvents.LongestDelay + (num - whole));
+            ActorManager.Instance!.GetActorInfo(whole / ShowEvents.LongestDelay)?.m_stateManager.CreateShowEffect(effect, hitPoint, hitTrans, hitEffect: true);
         }
     }
 }

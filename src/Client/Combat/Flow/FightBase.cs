@@ -23,11 +23,11 @@ public enum RoomState
     None = 0,
     Init = 1,
 
-    /// <summary>The fight is being left: it stands still.</summary>
+    /// <summary>The player is leaving the fight. It is no longer updated.</summary>
     Leave = 2,
 }
 
-/// <summary>What follows a story.</summary>
+/// <summary>What happens when a story has ended.</summary>
 public enum StoryState
 {
     /// <summary>The fight begins.</summary>
@@ -40,7 +40,7 @@ public enum StoryState
     SS_End = 2,
 }
 
-/// <summary>The fight that goes on: its loading, its steps and its end, whatever its rules.</summary>
+/// <summary>The running fight, whatever its mode: loads it, updates it in steps, and ends it.</summary>
 public abstract partial class FightBase : SingletonBehaviour<FightBase>
 {
     private const string Tag = "GamePlay";
@@ -49,10 +49,10 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
     private RoomState _room;
     private StoryState _afterStory;
 
-    /// <summary>A story plays, and the fight waits for it. Whoever sets this, only scripts end it.</summary>
+    /// <summary>A story is playing, and the fight waits for it. C# only sets this: scripts reset it.</summary>
     public bool mStoryPlay;
 
-    /// <summary>The window in which the fight is fought.</summary>
+    /// <summary>The name of the window that shows the fight.</summary>
     protected string mWindowName { get; set; } = "";
 
     public void InitFight()
@@ -67,7 +67,7 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
         _scriptsReady = LuaManager.Instance!.ReadAhead();
     }
 
-    /// <summary>Players can do something.</summary>
+    /// <summary>Whether players can act at the moment.</summary>
     public bool EnableInput() => _state == FightState.FS_Fight;
 
     public bool IsRoomLeave() => _room == RoomState.Leave;
@@ -79,7 +79,7 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
             PadInputManager.Instance?.UpdatePadInput(delta);
     }
 
-    /// <summary>A step. Whoever's turn it is moves first, then all others, then what they have let fly.</summary>
+    /// <summary>Updates the fight by one step: first the actors whose turn it is, then all others, then bullets and attack boxes.</summary>
     public void UpdateFightLogic(float delta)
     {
         if (IsRoomLeave())
@@ -115,7 +115,7 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
             LateUpdateImpl(delta);
     }
 
-    /// <param name="state">What comes after it.</param>
+    /// <param name="state">What happens when the story has ended.</param>
     public void EnterStoryState(int storyID, StoryState state)
     {
         (_afterStory, _state) = (state, FightState.FS_Story);
@@ -141,7 +141,7 @@ public abstract partial class FightBase : SingletonBehaviour<FightBase>
     /// <summary>Called when loading begins.</summary>
     protected abstract void InstallImpl();
 
-    /// <summary>The story before the fight is over.</summary>
+    /// <summary>Called when the story before the fight has ended.</summary>
     protected virtual void StartImpl() { }
 
     protected virtual void ExitImpl() { }

@@ -13,12 +13,12 @@ public enum AI_MODE
 }
 
 /// <summary>
-/// How a fight is set up, and the switches of those who build one. The template of its scene may say otherwise. Only where there is
-/// one can actors be hit.
+/// Settings of a fight, and switches for developers. The template of its scene may override them. Actors can only be hit where there is
+/// such a component.
 /// </summary>
 public sealed class FightConfig : SingletonBehaviour<FightConfig>
 {
-    // Who can be chosen for a test.
+    // What can be chosen for a test fight.
     public static readonly List<int> mainActorIds = [];
     public static readonly List<int> subActorIds = [];
     public static readonly List<string> mainActorDescribe = [];
@@ -32,7 +32,7 @@ public sealed class FightConfig : SingletonBehaviour<FightConfig>
 
     public GAME_MODE m_GameMode = GAME_MODE.GM_ROUND_NORMAL;
 
-    // A fight that nobody has asked for: what it takes for granted.
+    // Settings of a fight that is started by itself, to try something out.
     public DungeonType m_TestDungeonType;
     public int m_TestStage = 1;
     public string m_TestScene = "";
@@ -40,7 +40,7 @@ public sealed class FightConfig : SingletonBehaviour<FightConfig>
     public int m_TestTeam = 1;
     public int m_FirstTeam;
 
-    /// <summary>How far from the middle the first of a team stands, and how far apart the others.</summary>
+    /// <summary>The distance of a team's first actor from the middle, and the distance between its actors, in units.</summary>
     public float m_TeamStartX = 2.4f;
     public float m_TeamIntervalX = 2.7f;
 
@@ -50,7 +50,7 @@ public sealed class FightConfig : SingletonBehaviour<FightConfig>
     public bool ShowAABBBox;
     public AI_MODE m_AIMode;
 
-    /// <summary>Nobody loses or wins health.</summary>
+    /// <summary>The health of all actors stays the same.</summary>
     public bool NoDeadMode;
     public bool AllCardMode;
     public bool ShowAttrVal;
@@ -68,7 +68,7 @@ public sealed class FightConfig : SingletonBehaviour<FightConfig>
     public UILuaWindow? m_fCodeMain;
     public bool m_allowReflection;
 
-    /// <summary>Switches off what only developers want, before a fight that players have asked for.</summary>
+    /// <summary>Switches off all options for developers, before a fight that players start.</summary>
     public void DisableAllDebugOption()
     {
         (debugGuildDamage, m_AutoGenSkillActorId, debugActorState) = (0, 0, false);

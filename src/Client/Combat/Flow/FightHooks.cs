@@ -4,8 +4,8 @@ using Zvk.Scripting;
 namespace Zvk.Client.Combat.Flow;
 
 /// <summary>
-/// Functions of a fight's script. One that is missing or fails never stops the fight: it does nothing, and the first fault of each is
-/// logged.
+/// Binds functions of a fight's script. A function that is missing or fails never stops the fight: the call does nothing, and the first
+/// fault of each function is logged.
 /// </summary>
 internal sealed class FightHooks(LuaTable sandbox)
 {
@@ -13,7 +13,7 @@ internal sealed class FightHooks(LuaTable sandbox)
 
     public Action Of(string name)
     {
-        var hook = Find<Action>(name) ?? (() => Miss(name));
+        var hook = Find<Action>(name) ?? (() => ReportMissing(name));
         return () =>
         {
             try
@@ -29,7 +29,7 @@ internal sealed class FightHooks(LuaTable sandbox)
 
     public Action<T> Of<T>(string name)
     {
-        var hook = Find<Action<T>>(name) ?? (_ => Miss(name));
+        var hook = Find<Action<T>>(name) ?? (_ => ReportMissing(name));
         return argument =>
         {
             try
@@ -43,7 +43,7 @@ internal sealed class FightHooks(LuaTable sandbox)
         };
     }
 
-    /// <summary>Null when the script has no answer.</summary>
+    /// <summary>Binds a function that returns something: null when it is missing or fails.</summary>
     public Func<T, TAnswer?> Ask<T, TAnswer>(string name) where TAnswer : class
     {
         var hook = Find<Func<T, TAnswer?>>(name);
@@ -57,7 +57,7 @@ internal sealed class FightHooks(LuaTable sandbox)
         return (a, b, c, d, e) => Answer<TAnswer>(name, hook is null ? null : () => hook(a, b, c, d, e));
     }
 
-    /// <summary>The function as it is, for scripts to call: they see their own mistakes.</summary>
+    /// <summary>The function itself, for scripts to call, which handle its errors themselves. Null when it is missing.</summary>
     public T? Find<T>(string name) where T : Delegate => sandbox.Get<T>(name);
 
     private TAnswer? Answer<TAnswer>(string name, Func<TAnswer?>? hook) where TAnswer : class
@@ -66,7 +66,7 @@ internal sealed class FightHooks(LuaTable sandbox)
         {
             if (hook is not null)
                 return hook();
-            Miss(name);
+            ReportMissing(name);
         }
         catch (LuaException error)
         {
@@ -75,7 +75,7 @@ internal sealed class FightHooks(LuaTable sandbox)
         return null;
     }
 
-    private void Miss(string name) => Report(name, "there is no such function");
+    private void ReportMissing(string name) => Report(name, "there is no such function");
 
     private void Report(string name, string fault)
     {

@@ -11,7 +11,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>How far the scripts have come with setting up a fight.</summary>
+/// <summary>The result of the scripts' setup of a fight.</summary>
 public enum FightInitState
 {
     None = 0,
@@ -20,20 +20,20 @@ public enum FightInitState
 }
 
 /// <summary>
-/// What a fight asks its scripts, and what both sides know of it. The script on this object decides turns, damage and who appears; the one
-/// on its child "MainLogic" chooses for whoever lets the game play.
+/// Connects a fight with its scripts: their functions, and the state that both sides share. The script on this object decides turns, damage
+/// and who appears; the one on its child "MainLogic" plays for players who let the game play by itself.
 /// </summary>
 public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 {
     private const string Tag = "GameLogic";
 
-    /// <summary>Servers wait no longer for somebody who loads.</summary>
+    /// <summary>Seconds after which a fight on a server that hasn't begun is given up.</summary>
     private const float LongestStart = 65;
 
-    /// <summary>The number of this reason, for the window that says why the fight is over.</summary>
+    /// <summary>The number of the reason "time-out", for the window that says why the fight is over.</summary>
     private const int LeftForTimeOut = 9;
 
-    /// <summary>What the last cards did is still being shown.</summary>
+    /// <summary>The effect of the last cards is still being shown.</summary>
     public bool mUseCardResult;
 
     /// <summary>Whose cards are played: 1 or 2.</summary>
@@ -42,7 +42,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public int mWinTeam;
     public string mLastPlayerID = "";
 
-    /// <summary>Set by the scripts. Loading waits until it says something.</summary>
+    /// <summary>Set by the scripts. Loading waits while it is None.</summary>
     public FightInitState mInitState;
     public DungeonType mDungeonType;
     public string mPlayerID = "";
@@ -50,7 +50,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public LuaTable? mTargetTable;
     public FightActiveData? mFightRecordData;
 
-    /// <summary>A fight that was fought before: everybody's cards can be seen.</summary>
+    /// <summary>The fight is a replay: the cards of both teams can be seen.</summary>
     public bool RecordFight;
 
     /// <summary>The functions of the round script.</summary>
@@ -60,7 +60,8 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     /// <summary>Set by the scripts when the fight may begin. Loading waits for it.</summary>
     public bool mGameStart;
 
-    // The scripts' functions, by their names. All but those that only scripts call can be called without a care.
+    // The scripts' functions, by their names. Their errors are logged, not thrown, except for those that only scripts call:
+    // BevTreeUpdateFunc, IsAllActorReady and DamageResultBuff.
     public Func<LuaTable?, LuaTable?, LuaTable?>? BevTreeUpdateFunc;
     public Action<float> UpdateWaitCard = null!;
     public Action<float> UpdateOneShow = null!;
@@ -83,16 +84,16 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
     public Action InitGameLogic = null!;
     public Action LoadGameEnd = null!;
 
-    /// <summary>The player has touched somebody who has nothing to do.</summary>
+    /// <summary>The player has clicked an idle actor: its id.</summary>
     public Action<int> DoPoseAction = null!;
     public Func<bool>? IsAllActorReady;
     public Func<ActorGameInfo, SceneObject?> CreateGameActor = null!;
     public Action<LuaTable?, ActorProcess, List<EffectObjectData>>? DamageResultBuff;
 
-    /// <summary>True as loading begins, false as the fight is left.</summary>
+    /// <summary>Called with true when loading begins, and with false when the fight is left.</summary>
     public Action<bool> SetWebSocketState = null!;
 
-    /// <summary>An actor falls: scripts show it.</summary>
+    /// <summary>Called when an actor falls, so that scripts can show it.</summary>
     public Action<ActorProcess>? ActorEffect;
     public Action CreateAllActors = null!;
     public Action FightRoundBaseStartImpl = null!;
@@ -146,7 +147,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 
     protected override void DestroySingleton()
     {
-        // A script that still holds this component would keep them, and itself.
+        // A script that still holds this component would keep these alive, and itself with them.
         mFightRoundSandBox = mTargetTable = null;
         BevTreeUpdateFunc = null;
         GetDamageResult = null;
@@ -155,10 +156,10 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
         ActorEffect = null;
     }
 
-    /// <summary>Waits until the scripts know whether there is a fight.</summary>
+    /// <summary>Starts the scripts' setup, and waits until it has succeeded or failed.</summary>
     public IEnumerator InitGameWrap()
     {
-        // The script has failed as it was loaded: nobody would ever say so.
+        // The script couldn't be loaded, so it would never set mInitState.
         if (!_isScripted)
         {
             FightBase.Instance!.LeaveGameLua(nameof(SceneCity));
@@ -170,7 +171,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
             yield return null;
     }
 
-    /// <summary>Waits until all other players have loaded, too.</summary>
+    /// <summary>Waits until the scripts say that the fight may begin: on a server, when all players have loaded.</summary>
     public IEnumerator LoadGameEndWrap()
     {
         LoadGameEnd();
@@ -179,7 +180,7 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
         StopRoutine(_timeOut);
     }
 
-    /// <summary>Gives up a fight on a server that hasn't begun by then.</summary>
+    /// <summary>Gives up a fight on a server that hasn't begun after <paramref name="time"/> seconds.</summary>
     public IEnumerator StartGameTimeOut(float time)
     {
         yield return new Seconds(time);
@@ -194,14 +195,14 @@ public sealed class FightLuaLogic : SingletonBehaviour<FightLuaLogic>
 
     public bool IsSelfPlayer(string player) => GameLogic.IsLocalMode() || mDungeonType != DungeonType.TeamPve || player == mPlayerID;
 
-    /// <summary>Lets a number rise over somebody: the windows of the fight watch for them.</summary>
-    /// <param name="type">1 and 2 for the two parts of a damage, 3 for healing.</param>
-    public void FightRoundHudText(int type, int val, ActorProcess ap, bool critical, bool showZero, object? param)
+    /// <summary>Shows a number over an actor. It is written to the data table, which the windows of the fight watch.</summary>
+    /// <param name="type">1 for physical damage, 2 for magical damage, 3 for healing.</param>
+    public void FightRoundHudText(int type, int val, ActorProcess actor, bool critical, bool showZero, object? param)
     {
         var number = LuaManager.Instance!.NewTable();
         number.Set("type", type);
         number.Set("val", val);
-        number.Set("actorProcess", ap);
+        number.Set("actorProcess", actor);
         number.Set("critical", critical);
         number.Set("showZero", showZero);
         if (param is not null)

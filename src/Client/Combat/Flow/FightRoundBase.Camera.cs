@@ -5,28 +5,28 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Flow;
 
-// What the camera looks at while somebody acts, and stories, for which everybody waits.
+// The camera while actors act, and special actions, for which the fight waits.
 public abstract partial class FightRoundBase
 {
     private const float SpecialFade = 0.1f;
     private const float SpecialDelay = 0.2f;
     private const float SpecialMusic = 0.5f;
 
-    /// <summary>How a skill is to be seen; each entry counts once, in its time.</summary>
+    /// <summary>The camera settings of the current skill. Each is applied once, at its time.</summary>
     private List<CameraInfo> _views = [];
-    private readonly List<bool> _seen = [];
+    private readonly List<bool> _applied = [];
     private float _viewTime;
 
     /// <summary>While this one runs to its target, the camera waits.</summary>
     private ActorProcess? _runner;
 
-    // Special actions: when they show, where the round goes on, what for, and whether the others fade.
+    // Special actions: seconds until they show, the step to return to, when they show (for scripts), and whether the other actors fade.
     public float m_specialShowDelay;
     public RoundStep m_specialRecordStep;
     public int m_specialTiming;
     public bool m_specialFade;
 
-    /// <summary>The camera goes back to the whole stage.</summary>
+    /// <summary>Lets the camera return to the whole stage.</summary>
     public void ClearCameraTarget(float speed)
     {
         ClearActorCamera();
@@ -35,8 +35,10 @@ public abstract partial class FightRoundBase
         m_roundCamera?.SetParamList(m_cameraAttackList, m_cameraTargetList, 1, 0, 0, 0, 0, left: true, speed);
     }
 
-    /// <summary>What the camera follows of an acting actor, found by its transform; null when it doesn't act.</summary>
-    /// <param name="kind">1: itself. 2: whom it aims at.</param>
+    /// <summary>
+    /// The transform to follow for an acting actor, which is found by its own transform. Null when the actor isn't acting.
+    /// </summary>
+    /// <param name="kind">1 for the actor itself, 2 for its target.</param>
     public Transform? GetCameraTransform(int kind, Transform? findTrans)
     {
         foreach (var actor in m_activeActorList)
@@ -53,8 +55,8 @@ public abstract partial class FightRoundBase
         return null;
     }
 
-    /// <summary>Those who act are about to show something, and the fight waits for it. False when nobody acts.</summary>
-    /// <param name="time">Until then.</param>
+    /// <summary>Announces a special action of the acting actors. The fight waits for it. Returns false when nobody is acting.</summary>
+    /// <param name="time">Seconds until it begins.</param>
     public bool TryPlaySpecialAction(bool fade, float time)
     {
         if (!GameDefine.g_ShowFightProcess)
@@ -82,16 +84,16 @@ public abstract partial class FightRoundBase
     private void ClearActorCamera()
     {
         _views = [];
-        _seen.Clear();
+        _applied.Clear();
         (_viewTime, _runner) = (0, null);
     }
 
-    /// <summary>The first of those who act decides how all are seen.</summary>
+    /// <summary>Loads the camera settings for the skill of an actor, the first of those who act. They count for all of them.</summary>
     private void PointCamera(ActorProcess actor)
     {
         _views = GameLogic.GetSkillCameraInfo(actor.m_gameInfo.IsWeapon ? actor.m_gameInfo.m_weaponSkillId : actor.GetCurrentCameraID());
-        _seen.Clear();
-        _seen.AddRange(Enumerable.Repeat(false, _views.Count));
+        _applied.Clear();
+        _applied.AddRange(Enumerable.Repeat(false, _views.Count));
         _runner = (actor.IsLinkCombo() ? actor.HaveLinkActor() : !actor.IsAssist()) ? actor : null;
     }
 
@@ -102,14 +104,14 @@ public abstract partial class FightRoundBase
         _viewTime += delta;
         for (var i = 0; i < _views.Count; i++)
         {
-            if (_seen[i] || _views[i].Time - m_cameraDelay > _viewTime)
+            if (_applied[i] || _views[i].Time - m_cameraDelay > _viewTime)
                 continue;
-            _seen[i] = true;
-            Look(_views[i]);
+            _applied[i] = true;
+            ApplyView(_views[i]);
         }
     }
 
-    private void Look(CameraInfo view)
+    private void ApplyView(CameraInfo view)
     {
         m_cameraAttackList.Clear();
         m_cameraTargetList.Clear();
@@ -122,13 +124,13 @@ public abstract partial class FightRoundBase
             m_cameraTargetList.Add(target.RenderTransform);
         else if (target is not null)
             m_cameraTargetList.AddRange(ActorManager.Instance!.GetAllTargetActor(target.GetActorType()).Select(static actor => actor.RenderTransform));
-        var whole = view.Fov <= 0;
-        if (whole)
+        var showsAll = view.Fov <= 0;
+        if (showsAll)
         {
             m_cameraAttackList.Clear();
             m_cameraTargetList.Clear();
         }
         var left = GameLogic.IsLeftTeam(FightLuaLogic.Instance!.mUseCardTeam);
-        m_roundCamera?.SetParamList(m_cameraAttackList, m_cameraTargetList, whole ? 1 : view.Fov, view.XPer, view.XVal, view.YPer, view.YVal, left, 1);
+        m_roundCamera?.SetParamList(m_cameraAttackList, m_cameraTargetList, showsAll ? 1 : view.Fov, view.XPer, view.XVal, view.YPer, view.YVal, left, 1);
     }
 }

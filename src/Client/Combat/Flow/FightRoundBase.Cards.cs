@@ -14,19 +14,21 @@ namespace Zvk.Client.Combat.Flow;
 // Turns the cards that a side has played into commands for its actors.
 public abstract partial class FightRoundBase
 {
-    /// <summary>Skills of this kind are drawn behind the others.</summary>
+    /// <summary>The kind of skills whose actors are drawn behind the others.</summary>
     private const int BehindKind = 1;
 
-    /// <summary>Skills of this kind change the order while they run.</summary>
+    /// <summary>The kind of skills whose actions may change the drawing order.</summary>
     private const int OrderedKind = 2;
 
-    private static readonly List<int> _fighters = [1, 2, 3];
+    private static readonly List<int> _fighterSeats = [1, 2, 3];
 
-    /// <summary>What somebody is going to do, and to whom. A seat below 0 is one of the own side.</summary>
-    private readonly record struct Card(int Seat, List<int> Defence, List<InputCmdEnum> Commands, int Kind);
+    /// <summary>
+    /// What an actor does with its card. A target seat below 0 is one of its own team; the enemies in the other seats duck.
+    /// </summary>
+    private readonly record struct Card(int TargetSeat, List<int> DuckingSeats, List<InputCmdEnum> Commands, int Kind);
 
-    /// <summary>The actors of the list play their cards, from this very step on.</summary>
-    /// <param name="check">They stop exactly before their targets.</param>
+    /// <summary>Lets actors play their cards. They start in this very step.</summary>
+    /// <param name="check">They stop exactly in front of their targets.</param>
     public void ExecuteActorCardCommand(List<ActorProcess> list, float delta, bool check)
     {
         _step = RoundStep.OneStart;
@@ -35,12 +37,12 @@ public abstract partial class FightRoundBase
         {
             var actor = list[i];
             var card = CardOf(actor);
-            SetActorAITarget(actor, card.Seat);
-            ActorManager.Instance!.SetActorAutoDefence(card.Defence, actor);
+            SetActorAITarget(actor, card.TargetSeat);
+            ActorManager.Instance!.SetActorAutoDefence(card.DuckingSeats, actor);
             if (i == 0)
                 PointCamera(actor);
-            var way = (actor.GetAITargetTrans(0)?.Position.X ?? actor.LogicTransform.Position.X) - actor.LogicTransform.Position.X;
-            TriggerInputCommand(actor.GetUniqueID(), MathF.Sign(way), check, card.Commands);
+            var toTarget = (actor.GetAITargetTrans(0)?.Position.X ?? actor.LogicTransform.Position.X) - actor.LogicTransform.Position.X;
+            TriggerInputCommand(actor.GetUniqueID(), MathF.Sign(toTarget), check, card.Commands);
             actor.m_visual.SetActorRenderOrder(actor.GetAddOrder() + (card.Kind == BehindKind ? -ActorVisual.OrderStep : ActorVisual.OrderStep));
             actor.m_visual.SetOrderEnable(card.Kind == OrderedKind);
             actor.ManualUpdateLogic(delta);
@@ -62,20 +64,20 @@ public abstract partial class FightRoundBase
         var skill = actor.GetCurrentSkillID();
         var card = new Card(GameLogic.GetSkillTarget(skill), GameLogic.GetSkillDefenseList(skill), GameLogic.GetActorCmdList(skill), GameLogic.GetSkillKind(skill));
         var forced = actor.roundTargetAISeat;
-        if (forced == 0 || forced == card.Seat)
+        if (forced == 0 || forced == card.TargetSeat)
             return card;
-        if (forced < 0 != card.Seat < 0)
-            GameDebug.LogWarning(Tag, $"skillID {skill} target error {card.Seat}");
-        return card with { Seat = forced, Defence = _fighters };
+        if (forced < 0 != card.TargetSeat < 0)
+            GameDebug.LogWarning(Tag, $"skillID {skill} target error {card.TargetSeat}");
+        return card with { TargetSeat = forced, DuckingSeats = _fighterSeats };
     }
 
-    /// <summary>Whoever is touched poses, if nobody has anything to do.</summary>
+    /// <summary>Lets an actor pose that the player clicks, if nobody is acting.</summary>
     private bool CheckActorClick()
     {
         if (!Pointer.WasPressed || EventCamera.isOverInterface || Camera.Main is not { } camera)
             return false;
-        var place = GameUtility.DeviceToUIPoint(new(Pointer.Position, 0));
-        var ray = camera.ScreenToRay(new(place.X, place.Y));
+        var point = GameUtility.DeviceToUIPoint(new(Pointer.Position, 0));
+        var ray = camera.ScreenToRay(new(point.X, point.Y));
         if (!Space.Ray(ray.Origin, ray.Direction, float.MaxValue, 1 << Layers.Find(GameLogic.g_LayerColliderNothing), out var hit))
             return false;
         if (hit.Object.Parent is not { } body)

@@ -4,27 +4,28 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Client.Combat.Flow;
 
-// Somebody falls, and with the last of a side the fight is decided.
+// The deaths of actors, and the end of the fight when a team has lost its last fighter.
 public abstract partial class FightRoundBase
 {
-    /// <summary>The last blow is slow: at this pace, for so many real seconds.</summary>
-    private const float SlowPace = 0.3f;
+    /// <summary>Time scale and length, in real seconds, of the slow motion after the last hit.</summary>
+    private const float SlowTimeScale = 0.3f;
     private const float SlowSeconds = 1.6f;
 
-    /// <summary>Seconds of the game until the winners may pose, after a slow end and after any other.</summary>
+    /// <summary>Seconds of game time until the winners may pose, after slow motion and without it.</summary>
     private const float PoseAfterSlow = 0.58f;
     private const float PoseAfter = 0.1f;
 
-    private const int Everybody = 999;
+    /// <summary>A seat behind all others.</summary>
+    private const int LastSeat = 999;
 
     /// <summary>The winners may pose now.</summary>
     public bool m_winTimeScaleEnd;
 
-    /// <summary>There are winners.</summary>
+    /// <summary>A team has won.</summary>
     public bool m_haveWinPos;
     public float m_winPoseTime;
 
-    /// <summary>Shows the last blow slowly.</summary>
+    /// <summary>Show the last hit in slow motion.</summary>
     public bool m_slowGameEnd = true;
 
     protected override void ActorDeadImpl(ActorProcess process, int step)
@@ -33,31 +34,34 @@ public abstract partial class FightRoundBase
             return;
         var actors = ActorManager.Instance!;
         actors.ResetBornPoint(process.GetTeam(), process.GetSeat());
-        if (actors.GetTeamAliveNum(process.GetTeam(), Everybody) != 0)
+        if (actors.GetTeamAliveNum(process.GetTeam(), LastSeat) != 0)
             return;
         SetData("FightWinActor", ChooseWinner(process.GetTeam())?.GetActorID() ?? 0);
         actors.ClearAllActorBuffEffect();
         if (m_slowGameEnd)
-            FightEvents.ActorTimeScale.Broadcast(SlowPace, SlowSeconds);
-        GoOnInSteps(PlayWinPos(m_slowGameEnd ? PoseAfterSlow : PoseAfter));
+            FightEvents.ActorTimeScale.Broadcast(SlowTimeScale, SlowSeconds);
+        StartInSteps(PlayWinPos(m_slowGameEnd ? PoseAfterSlow : PoseAfter));
     }
 
-    /// <summary>The last who has acted against the losers; whoever called an assist poses for it.</summary>
-    private ActorProcess? ChooseWinner(int losers)
+    /// <summary>
+    /// Marks those who will pose: all winners who have acted in this round, with fighters in place of their assists, or else the one in the
+    /// first seat. Returns the last of them.
+    /// </summary>
+    private ActorProcess? ChooseWinner(int losingTeam)
     {
         var actors = ActorManager.Instance!;
         ActorProcess? winner = null;
         foreach (var id in m_actionActorList)
         {
-            if (actors.GetActorInfo(id) is not { } actor || actor.GetTeam() == losers)
+            if (actors.GetActorInfo(id) is not { } actor || actor.GetTeam() == losingTeam)
                 continue;
-            var poses = actor.IsAssist() ? actors.GetLinkMainActor(actor) : actor;
-            poses?.SetWinPose();
-            winner = m_actionActorList.Count == 1 ? actor : poses;
+            var posingActor = actor.IsAssist() ? actors.GetLinkMainActor(actor) : actor;
+            posingActor?.SetWinPose();
+            winner = m_actionActorList.Count == 1 ? actor : posingActor;
         }
         if (winner is not null)
             return winner;
-        winner = actors.GetActorByTeamAndSeat(losers == 1 ? 2 : 1, 1);
+        winner = actors.GetActorByTeamAndSeat(losingTeam == 1 ? 2 : 1, 1);
         winner?.SetWinPose();
         return winner;
     }

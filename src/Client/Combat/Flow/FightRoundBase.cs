@@ -27,54 +27,54 @@ public enum RoundStep
 }
 
 /// <summary>
-/// A fight in rounds, with cards. Scripts decide; here actors do what their cards say, the camera looks at them, and the fight ends when a
-/// side has fallen.
+/// A fight in rounds, with cards. Scripts decide what happens. This class lets actors play their cards, points the camera at them, and ends
+/// the fight when a team has fallen.
 /// </summary>
 public abstract partial class FightRoundBase : FightBase
 {
     private const string Tag = "GamePlay";
 
-    /// <summary>How fast the camera goes back to the whole stage before somebody acts.</summary>
+    /// <summary>The speed with which the camera returns to the whole stage before an action.</summary>
     private const float ReadySpeed = 0.95f;
 
     private const float EffectPause = 0.1f;
-    private const int EffectsInFrame = 2;
+    private const int EffectsPerFrame = 2;
 
-    /// <summary>What the fight has begun and goes on with in each step, whatever frames come between.</summary>
-    private readonly List<IEnumerator> _underWay = [];
+    /// <summary>Sequences that continue in each fixed step, whatever the frame rate.</summary>
+    private readonly List<IEnumerator> _stepSequences = [];
     private int _announcedRound = -1;
     private RoundStep _step;
 
     public static new FightRoundBase? Instance => FightBase.Instance as FightRoundBase;
 
-    // Scripts keep here what they know of the round. Those who act are looked at, and fade the others.
+    // Scripts keep the state of the round here. The camera follows the active actors, and fades treat them apart from the others.
     public List<ActorProcess> m_lastActorList = [];
     public List<ActorProcess> m_activeActorList = [];
     public List<ActorProcess> m_cardActorList = [];
     public CameraFightRound? m_roundCamera;
     public bool m_autoFight;
 
-    /// <summary>For one step: players can touch those who have nothing to do.</summary>
+    /// <summary>Players can click idle actors. Scripts set it in each step in which that is so.</summary>
     public bool m_enableActorClick;
     public List<Transform> m_cameraAttackList = [];
     public List<Transform> m_cameraTargetList = [];
     public List<int> m_actorRunSequence = [];
     public List<int> m_actorWaitSequence = [];
 
-    /// <summary>Who has acted in this round; one of them has won if the others fall.</summary>
+    /// <summary>The ids of the actors that have acted in this round. The winners are chosen from them.</summary>
     public List<int> m_actionActorList = [];
     public float m_waitAssistUITime;
 
-    /// <summary>Since when the effects of a card load; 0 when they are there.</summary>
+    /// <summary>The game time when the effects of a card began to load; 0 when they are loaded.</summary>
     public float m_resourceTime;
 
-    /// <summary>The camera moves so many seconds earlier than its table says.</summary>
+    /// <summary>How many seconds earlier than its table says the camera moves.</summary>
     public float m_cameraDelay;
 
     public RoundStep GetRoundStep() => _step;
     public void SetRoundStep(RoundStep step) => _step = step;
 
-    /// <summary>Windows may show the round.</summary>
+    /// <summary>Whether windows may show the state of the round.</summary>
     public bool EnableUpdateUI() => !IsRoomLeave() && _step is not (RoundStep.None or RoundStep.WinPose or RoundStep.GameEnd);
 
     public int GetSelfTeam() => FightLuaLogic.Instance!.mSelfTeam;
@@ -82,11 +82,11 @@ public abstract partial class FightRoundBase : FightBase
     public bool IsShowUITeam(int team, string? player) => FightLuaLogic.Instance!.RecordFight
         || (team == GetSelfTeam() && (string.IsNullOrEmpty(player) || FightLuaLogic.Instance.IsSelfPlayer(player)));
 
-    /// <summary>Nobody acts, and nothing has to be shown.</summary>
+    /// <summary>Whether nobody acts, and no result has to be shown.</summary>
     public bool CanShowUseCardResult() => _step == RoundStep.WaitRoundEnd && m_activeActorList.Count == 0 && !FightLuaLogic.Instance!.mUseCardResult;
 
-    /// <summary>A new round: everybody goes back to their place.</summary>
-    public void ChangeGameStateWrap(int round, int team) => GoOnInSteps(ChangeGameState(round, team));
+    /// <summary>Starts a new round: all actors return to their places.</summary>
+    public void ChangeGameStateWrap(int round, int team) => StartInSteps(ChangeGameState(round, team));
 
     public IEnumerator ChangeGameState(int round, int team)
     {
@@ -106,7 +106,7 @@ public abstract partial class FightRoundBase : FightBase
         FightEvents.GameRound.Broadcast(round);
     }
 
-    /// <summary>Makes ready what the acting ones are going to show.</summary>
+    /// <summary>Prepares the next action: resets the camera and loads the effects of the acting actors.</summary>
     public void RunOneActorCommandWrap() => StartRoutine(RunOneActorCommand());
 
     protected override void InitImpl()
@@ -124,13 +124,14 @@ public abstract partial class FightRoundBase : FightBase
     protected override void UpdateLogicImpl(float delta)
     {
         m_enableActorClick = false;
-        var begun = _underWay.Count;
+        var running = _stepSequences.Count;
         Handler(_step)?.Invoke(delta);
-        // After the script, or it would never hear that a round starts. What it has begun just now waits for the next step.
-        for (; begun > 0; begun--)
+        // After the script's function, which would otherwise never run in the step RoundStart. Sequences that it has just started wait for
+        // the next step.
+        for (; running > 0; running--)
         {
-            if (!_underWay[begun - 1].MoveNext())
-                _underWay.RemoveAt(begun - 1);
+            if (!_stepSequences[running - 1].MoveNext())
+                _stepSequences.RemoveAt(running - 1);
         }
     }
 
@@ -140,11 +141,11 @@ public abstract partial class FightRoundBase : FightBase
             CheckActorClick();
     }
 
-    /// <param name="moment">Yields for a step.</param>
-    private void GoOnInSteps(IEnumerator moment)
+    /// <param name="sequence">Continues after each yield in the next step.</param>
+    private void StartInSteps(IEnumerator sequence)
     {
-        if (moment.MoveNext())
-            _underWay.Add(moment);
+        if (sequence.MoveNext())
+            _stepSequences.Add(sequence);
     }
 
     private static Action<float>? Handler(RoundStep step)
@@ -175,7 +176,7 @@ public abstract partial class FightRoundBase : FightBase
         if (GameDefine.g_LoadEffectType is 2 or 3)
             m_activeActorList.ForEach(static actor => actor.PreLoadEffectResource());
         m_resourceTime = GameTime.time;
-        yield return EffectPoolManager.Instance!.InitPoolInFight(async: true, EffectPause, EffectsInFrame);
+        yield return EffectPoolManager.Instance!.InitPoolInFight(async: true, EffectPause, EffectsPerFrame);
         GameDebug.LogInfo("GameLogic", $"Effects were ready after {GameTime.time - m_resourceTime} s");
         m_resourceTime = 0;
     }

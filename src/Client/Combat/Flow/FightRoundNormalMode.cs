@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>One team against the other.</summary>
+/// <summary>A round fight of two teams.</summary>
 public sealed class FightRoundNormalMode : FightRoundBase
 {
     public static new FightRoundNormalMode? Instance => FightBase.Instance as FightRoundNormalMode;

@@ -7,14 +7,14 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>A fight of one, with the pad.</summary>
+/// <summary>A fight in which the player moves one actor with the pad.</summary>
 public sealed class FightSingleMode : FightBase
 {
     public static new FightSingleMode? Instance => FightBase.Instance as FightSingleMode;
 
     public CameraFightSingle? mSingleCamera;
 
-    /// <summary>Announces whom the player moves. The scripts make the actor, as all others.</summary>
+    /// <summary>Adds the record of the player's actor. The scripts make the actor, like all others.</summary>
     public void CreateMainActor(int actorID)
     {
         var stage = LoaderStage.g_StageInfo;

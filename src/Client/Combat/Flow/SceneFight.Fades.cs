@@ -4,7 +4,7 @@ using Zvk.Client.Stage.Pad;
 
 namespace Zvk.Client.Combat.Flow;
 
-// What actions do to the whole picture.
+// Camera effects of actions.
 public sealed partial class SceneFight
 {
     private const int Shakes = 2;

@@ -13,7 +13,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Combat.Flow;
 
-// The place of the fight, and how it is looked at.
+// The stage of the fight, and its cameras.
 public sealed partial class SceneFight
 {
     public void SetCameraEnable(bool enable)
@@ -22,7 +22,7 @@ public sealed partial class SceneFight
             camera.Enabled = enable;
     }
 
-    /// <summary>Builds the stage of a row in the table of fights. Without one there is a plain floor.</summary>
+    /// <summary>Builds the stage that a row in the table of fights names. Without one there is a plain floor.</summary>
     public void ConfigStage(string stageName)
     {
         var row = XlsxDataManager.Data?.DungeonMonster.Get(StageNumber(stageName));
@@ -57,7 +57,7 @@ public sealed partial class SceneFight
         BulletPoolManager.Instance!.SetBulletRange(val.X, val.Y);
     }
 
-    /// <summary>The camera's opening is over, and it follows the fight.</summary>
+    /// <summary>Whether the opening movement of the camera is over.</summary>
     public bool CameraAnimEnd() => mFightCamera.CameraEnabled();
 
     protected override IEnumerator OnDataComplete()
@@ -68,9 +68,9 @@ public sealed partial class SceneFight
         GameLoading.Instance?.AddLoadingProgress(100);
     }
 
-    protected override void OnLoadingEnd() => StartRoutine(Open());
+    protected override void OnLoadingEnd() => StartRoutine(PlayOpening());
 
-    private IEnumerator Open()
+    private IEnumerator PlayOpening()
     {
         PadInputManager.Instance?.SetPadInputActive(true);
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnGamePreferencesChanged, autoTrigger: true);

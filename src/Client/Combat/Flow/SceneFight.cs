@@ -20,15 +20,15 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Flow;
 
 /// <summary>
-/// The scene of every fight. It makes the managers, the scripts, the cameras and the mode, loads behind the loading bar, and lets the fight
-/// go on for as long as it isn't paused.
+/// The scene of every fight. It makes the managers, the scripts, the cameras and the mode, loads behind the loading bar, and updates the
+/// fight while it isn't paused.
 /// </summary>
 public sealed partial class SceneFight : SceneFightBase<SceneFight>
 {
-    /// <summary>Nobody has asked for this fight: it is one to try something out.</summary>
+    /// <summary>The fight was started by itself, to try something out, and not from the game.</summary>
     public static bool s_Standalone;
 
-    /// <summary>Its first child stands before the camera: effects over the whole picture lie there.</summary>
+    /// <summary>The camera for effects over the whole picture, which belong below its first child.</summary>
     public SceneObject? mEffectCamera;
 
     /// <summary>Moves <see cref="mCamera"/>.</summary>
@@ -36,7 +36,7 @@ public sealed partial class SceneFight : SceneFightBase<SceneFight>
     public Camera mCamera = null!;
     public SceneObject? mPlayerInput;
 
-    // The template is still being made here: of the components beside this one there are only the objects.
+    // The scene's template is still being made: OnCreated of its other components may not have been called yet.
     public override void Enter()
     {
         LuaManager.Instance!.CollectScripts();
@@ -89,10 +89,10 @@ public sealed partial class SceneFight : SceneFightBase<SceneFight>
             FightBase.Instance?.LateUpdateFight(delta);
     }
 
-    /// <summary>There is a fight to pause.</summary>
+    /// <summary>Whether there is a fight that can be paused.</summary>
     public bool EnablePauseGame() => CameraAnimEnd() && FightBase.Instance?.EnableInput() == true;
 
-    /// <summary>Whoever comes without a stage gets the one of the configuration, and its switches.</summary>
+    /// <summary>Sets the modes of the fight. If it was started without a stage, stage and switches come from its configuration.</summary>
     private void SetMode(FightConfig config)
     {
         var type = GetData("FightDungeonType") is { } asked ? (DungeonType)Convert.ToInt32(asked, CultureInfo.InvariantCulture) : config.m_TestDungeonType;

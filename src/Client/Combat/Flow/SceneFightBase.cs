@@ -10,19 +10,18 @@ using Zvk.Scripting;
 namespace Zvk.Client.Combat.Flow;
 
 /// <summary>
-/// What the scene of a fight has in common with the one where fight codes are edited: both can be paused, and actions let fade who fights
-/// and what stands before them.
+/// What the scene of a fight and the editor of fight codes have in common: pausing, and fading actors and the front of the stage.
 /// </summary>
 public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<T>
 {
-    /// <summary>A fade shows at once that it has begun.</summary>
+    /// <summary>Seconds by which a new fade of actors is advanced at once, so that it can be seen immediately.</summary>
     private const float FirstStep = 0.03f;
 
-    /// <summary>Where what the player doesn't want to see is out of sight.</summary>
+    /// <summary>The offset that moves scenery out of sight when the player has switched it off.</summary>
     private static readonly Vector3 _outOfSight = new(0, 1000, 0);
 
-    /// <param name="Speed">In a second; 0 for one that has ended.</param>
-    /// <param name="Type">For whoever hears of it.</param>
+    /// <param name="Speed">The change of the opacity in a second; 0 when the fade has ended.</param>
+    /// <param name="Type">A <see cref="Schema.SceneFadeEnum"/>, which the events pass on.</param>
     private readonly record struct Fade(bool Visible, float Speed, int Type, float Alpha)
     {
         public static readonly Fade None = new(Visible: true, 0, 0, 1);
@@ -54,7 +53,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
             GameTime.timeScale = pause ? 0 : 1;
     }
 
-    /// <summary>What stands before the fighters comes or goes.</summary>
+    /// <summary>Shows or hides the front of the stage, which stands before the actors.</summary>
     public void OnSceneFade(bool visible, float duration, int type)
     {
         _front = _front with { Speed = 0 };
@@ -88,7 +87,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
         FightEvents.ActorAlpha.Broadcast(_actors.Alpha, _actors.Type);
     }
 
-    /// <summary>Players can do without some things that stand about.</summary>
+    /// <summary>Applies the player's choice of picture effects and optional scenery.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
         foreach (var bloom in Owner.GetAllBelow<Bloom>(includeInactive: true))
@@ -105,10 +104,10 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
         bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
     }
 
-    /// <summary>For whatever a scene fades together with the front of the stage.</summary>
+    /// <summary>Fades what else a scene shows in front, together with the front of the stage.</summary>
     protected virtual void ShowFront(float alpha) { }
 
-    /// <summary>Stages are called by their number in the table of fights; 0 for another name.</summary>
+    /// <summary>The number of a stage in the table of fights, which is its name; 0 for another name.</summary>
     protected static int StageNumber(string name) => int.TryParse(name, CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     protected void ListenToFades()

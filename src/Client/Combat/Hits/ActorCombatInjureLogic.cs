@@ -13,7 +13,7 @@ public sealed class ActorCombatInjureLogic : CombatInjureLogic
 {
     private const float HighLightSeconds = 0.2f;
 
-    // What numbers over a head stand for.
+    // The kinds of numbers over an actor's head.
     private const int Physical = 1;
     private const int Magical = 2;
     private const int Healing = 3;
@@ -24,7 +24,7 @@ public sealed class ActorCombatInjureLogic : CombatInjureLogic
 
     public void InitActorCombat(ActorProcess process) => (_victim, m_stateManager) = (process, process.m_stateManager);
 
-    /// <summary>Somebody who has no health left can still be hit, until it falls.</summary>
+    /// <summary>An actor without health can still be hit, until it falls.</summary>
     protected override bool EnableCombat(ActorProcess attack, ActionLogicData logicData) =>
         base.EnableCombat(attack, logicData) && _victim.EnableHurtForPhysics() && !_victim.m_buffLogic.HaveSpecialState(ActorSpecialState.Invincible);
 
@@ -44,17 +44,17 @@ public sealed class ActorCombatInjureLogic : CombatInjureLogic
     {
         var (action, box) = (command.LogicData, command.FireAttackBox);
         // The script may have ended the attack, or the victim's part in the fight.
-        if (box.GetActionHitData() is not { } hit || m_stateManager.mLogicData is not { } own)
+        if (box.GetActionHitData() is not { } hit || m_stateManager.mLogicData is not { } victimAction)
             return false;
         var attacker = box.GetActorProcess()!;
         var heals = action.attackType is AttackTypeEnum.AttackTypeAddHp or AttackTypeEnum.AttackTypeAddHpAll;
-        var counts = !action.hitBoxIgnoreDamage && !own.behitBoxIgnoreDamage && (heals || !Ducks);
+        var counts = !action.hitBoxIgnoreDamage && !victimAction.behitBoxIgnoreDamage && (heals || !Ducks);
         if (counts)
             ChangeHealth(attacker, hurtVal, physicalVal, magicalVal, boundVal, critical, showZero: showType == 1);
         if (heals && attacker == _victim)
             return false;
 
-        React(command, own, hit.Victim, box.GetAttackTrans());
+        React(command, victimAction, hit.Victim, box.GetAttackTrans());
         if (_victim.IsActorDead())
             _victim.NotifyActorDead();
         return counts;
@@ -65,47 +65,47 @@ public sealed class ActorCombatInjureLogic : CombatInjureLogic
         var health = _victim.m_buffLogic;
         if (hurt < 1)
         {
-            // Nobody comes back to life by a blow.
+            // For a dead actor the limit is 0: its health after the round may be higher, and would bring it back to life.
             health.SetHpChange(hurt, _victim.IsActorDead() ? 0 : _victim.GetRoundResultHP());
-            Show(Physical, physical, _victim, critical, showZero);
-            Show(Magical, magical, _victim, critical, showZero);
+            ShowNumber(Physical, physical, _victim, critical, showZero);
+            ShowNumber(Magical, magical, _victim, critical, showZero);
         }
         else if (!_victim.IsActorDead())
         {
-            Show(Healing, hurt, _victim, critical, showZero: false);
+            ShowNumber(Healing, hurt, _victim, critical, showZero: false);
             health.SetHpChange(hurt, 1);
         }
         if (bound == 0)
             return;
-        Show(Physical, bound, attacker, critical: false, showZero: false);
+        ShowNumber(Physical, bound, attacker, critical: false, showZero: false);
         attacker.m_buffLogic.SetHpChange(bound, 1);
     }
 
-    private void React(AttackCommand command, ActionLogicData own, VictimData blow, Transform? attack)
+    private void React(AttackCommand command, ActionLogicData victimAction, VictimData blow, Transform? attack)
     {
         var binds = blow.Binding >= 1 && command.FireID != 0;
         if (blow.Binding >= 1 && !binds)
             GameDebug.LogWarning("Actor", "run here?");
         m_stateManager.mPushFreeze = command.LogicData.pushFreezeTime;
         m_stateManager.SendActionCommand(
-            ReactionTo(command.LogicData, own, blow),
+            ReactionTo(command.LogicData, victimAction, blow),
             m_stateManager.GetActionFaceDirection((ActionFaceOptionEnum)blow.ChangePos.FaceOption, attack),
             blow.Speed.ToVector3(), 0, binds, blow.BindingOffset.X, blow.BindingOffset.Y, binds ? command.FireID : 0, command.LogicData.name, blow);
     }
 
-    private string ReactionTo(ActionLogicData attack, ActionLogicData own, VictimData blow)
+    private string ReactionTo(ActionLogicData attack, ActionLogicData victimAction, VictimData blow)
     {
         if (_victim.m_buffLogic.HaveSpecialState(ActorSpecialState.Shield))
             return "";
-        if (attack.superArmor < own.superArmor || ActionLogicHelper.IsDefenceAction(own) || GameLogic.IsObjectActor(_victim.GetActorType()))
-            return own.selfVictimAction;
+        if (attack.superArmor < victimAction.superArmor || ActionLogicHelper.IsDefenceAction(victimAction) || GameLogic.IsObjectActor(_victim.GetActorType()))
+            return victimAction.selfVictimAction;
         if (Ducks)
             return ActionNameDef.Defence;
-        // Whoever flies is only pushed on.
-        var flies = ActionLogicHelper.IsPushAction(own) && !ActionLogicHelper.IsPushDownAction(own);
-        return flies && ActionLogicHelper.IsBehitAction(blow.Action) ? ActionNameDef.Push : blow.Action;
+        // A light hit on an actor that is being pushed only pushes it again.
+        var isPushed = ActionLogicHelper.IsPushAction(victimAction) && !ActionLogicHelper.IsPushDownAction(victimAction);
+        return isPushed && ActionLogicHelper.IsBehitAction(blow.Action) ? ActionNameDef.Push : blow.Action;
     }
 
-    private static void Show(int type, int value, ActorProcess actor, bool critical, bool showZero) =>
+    private static void ShowNumber(int type, int value, ActorProcess actor, bool critical, bool showZero) =>
         FightLuaLogic.Instance?.FightRoundHudText(type, value, actor, critical, showZero, null);
 }

@@ -10,8 +10,8 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Hits;
 
 /// <summary>
-/// The part of an action that can hit. It goes with whoever strikes, but doesn't turn with them. In each of its windows it hits
-/// everybody that it touches once.
+/// The box in which an action hits. It moves with the attacker, but doesn't turn with it. In each of its time windows it hits everything
+/// that it touches once.
 /// </summary>
 public sealed class AttackBox : Component
 {
@@ -30,14 +30,14 @@ public sealed class AttackBox : Component
 
     /// <summary>Seconds until its last window ends.</summary>
     private float _left;
-    private bool _first = true;
+    private bool _isFirstStep = true;
     private bool _open;
 
     /// <summary>Opens the box where it stands.</summary>
-    /// <param name="id">Of the actor, or of the bullet that it fired.</param>
-    /// <param name="fireTrans">Whoever strikes: the actor or the bullet.</param>
-    /// <param name="process">Who is behind it.</param>
-    /// <param name="action">What that actor did, and with which skill; a bullet keeps both from its start.</param>
+    /// <param name="id">The id of the actor, or of the bullet that it fired.</param>
+    /// <param name="fireTrans">The attacker: the actor or the bullet.</param>
+    /// <param name="process">The actor, or the owner of the bullet.</param>
+    /// <param name="action">The name of the actor's action. Bullets keep the action and the skill that they were fired with.</param>
     public void InitAttackBox(
         int id, Transform? fireTrans, ActorProcess process, BulletBase? bullet, ActionLogicData? logicData, string action, int skillID, int totalRoleCount,
         ActionHitData hitData, float actorScale)
@@ -49,7 +49,7 @@ public sealed class AttackBox : Component
             return;
         }
         (_owner, _attacker, _bullet, _hit) = (fireTrans, process, bullet, hitData);
-        (_time, _left, _first) = (0, LogicBoxHelper.GetLastEndTick(hitData.HitBox), true);
+        (_time, _left, _isFirstStep) = (0, LogicBoxHelper.GetLastEndTick(hitData.HitBox), true);
         _offset = Transform.Position - fireTrans.Position;
         Transform.LocalScale = new(actorScale);
         var (a, b) = (hitData.HitBox.A.ToVector2(), hitData.HitBox.B.ToVector2());
@@ -67,7 +67,7 @@ public sealed class AttackBox : Component
             GameDebug.LogWarning(Tag, "mLifeTime == 0");
     }
 
-    /// <summary>A step. While the attacker is frozen, the windows wait; those of bullets don't.</summary>
+    /// <summary>Called in each fixed step. The time windows wait while the attacker is frozen, except for those of bullets.</summary>
     public void ManualUpdate(float delta)
     {
         if (!_open || _owner is null)
@@ -77,8 +77,8 @@ public sealed class AttackBox : Component
             DisableAttackBox();
             return;
         }
-        if (_first)
-            (delta, _first) = (0, false);
+        if (_isFirstStep)
+            (delta, _isFirstStep) = (0, false);
         if (_bullet is not null || !_attacker!.m_stateManager.mActorFreeze.IsFreezed())
         {
             _time += delta;
@@ -87,7 +87,7 @@ public sealed class AttackBox : Component
         Transform.Position = _owner.Position + _offset;
     }
 
-    /// <summary>Something was touched. Whether that is a hit, its owner decides.</summary>
+    /// <summary>The box touches an object. Whether that is a hit is up to the object's <see cref="CombatInjureComponent"/>.</summary>
     public void OnJudgeAttackHandler(SceneObject obj)
     {
         var window = LogicBoxHelper.IsValid(_hit?.HitBox, _time);
@@ -97,7 +97,7 @@ public sealed class AttackBox : Component
         obj.Get<CombatInjureComponent>()?.NotifyCombatInjure(_windows[window]);
     }
 
-    /// <summary>Back to the pool.</summary>
+    /// <summary>Returns the box to the pool.</summary>
     public void DisableAttackBox()
     {
         if (!_open)
@@ -110,10 +110,13 @@ public sealed class AttackBox : Component
         AttackBoxManager.Instance?.ReturnAttackBox(Owner);
     }
 
-    /// <summary>Whether the attacker may hit somebody of that id: it lives, and its action asks for no mark that is missing.</summary>
+    /// <summary>
+    /// Whether the attacker may hit the actor with this id: the attacker must be alive, and the actor must have the mark that the action
+    /// asks for, if any.
+    /// </summary>
     public bool EnableHit(int id) => _attacker is { } attacker && attacker.m_stateManager.IsMarkObject(id) && !attacker.IsActorDead();
 
-    /// <summary>What a hit does to whoever struck.</summary>
+    /// <summary>Applies a hit to the attacker: its sound and effects, a freeze, and the action that follows.</summary>
     public void ProcessHit(
         ActionLogicData logicData, FreezeData freeze, Transform hitTrans, int injuredID, bool enablebinding, bool showEffect, Vector3 hitPoint,
         List<EffectObjectData> buffEffect)
@@ -130,14 +133,14 @@ public sealed class AttackBox : Component
             bullet.ReStartBullet(logicData.hitAction, Vector2.Zero, Vector3.Zero, null);
     }
 
-    /// <summary>The player's own hits are counted.</summary>
+    /// <summary>Counts the hit for the combo, if the player's own actor has landed it.</summary>
     public void AddHit()
     {
         if (_attacker?.GetActorType() == ACTOR_TYPE.AT_MainPlayer)
             HitEvents.Combo.Broadcast(1);
     }
 
-    /// <summary>The lowest and the highest point that it reaches.</summary>
+    /// <summary>The heights of the lowest and the highest point of the box, in the world.</summary>
     public Vector2 GetHitBoxYMinAndMax()
     {
         var (middle, half) = (_collider.Centre.Y, _collider.Size.Y / 2);
@@ -155,14 +158,14 @@ public sealed class AttackBox : Component
 
     public ActionHitData? GetActionHitData() => _hit;
 
-    /// <summary>The box can still hit: windows with an end are still to come.</summary>
+    /// <summary>Whether the box can still hit: not all time windows that have an end are over.</summary>
     public bool IsAttackEnable() => _left != 0;
 
     protected override void OnCreated()
     {
-        var place = Owner.Child("ObjectAttack")!;
-        _collider = place.Get<BoxCollider>()!;
-        place.Add<CombatAttackComponent>(attack => attack.mHitHandler = OnJudgeAttackHandler);
+        var hitArea = Owner.Child("ObjectAttack")!;
+        _collider = hitArea.Get<BoxCollider>()!;
+        hitArea.Add<CombatAttackComponent>(attack => attack.mHitHandler = OnJudgeAttackHandler);
         Owner.Child("HelpBox")?.Active = false;
     }
 }

@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat.Hits;
 
-/// <summary>All attack boxes of a fight. Idle ones lie hidden below this.</summary>
+/// <summary>Keeps and updates all attack boxes of a fight. Idle ones are inactive, below this object.</summary>
 public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
 {
     private const int BoxesAtStart = 50;

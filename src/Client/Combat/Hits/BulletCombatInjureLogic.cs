@@ -6,7 +6,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Hits;
 
-/// <summary>What a hit does to a bullet: its owner may send it on with another blow.</summary>
+/// <summary>What a hit does to a bullet. Only its owner can hit it, which starts another of its actions.</summary>
 public sealed class BulletCombatInjureLogic : CombatInjureLogic
 {
     private BulletBase _bullet = null!;
@@ -20,13 +20,13 @@ public sealed class BulletCombatInjureLogic : CombatInjureLogic
 
     protected override bool HandleCombatInjure(AttackCommand command, int hurtVal, int physicalVal, int magicalVal, int boundVal, bool critical, int showType)
     {
-        var (own, box) = (m_stateManager.mLogicData, command.FireAttackBox);
-        if (own is null || box.GetActionHitData() is not { } hit)
+        var (action, box) = (m_stateManager.mLogicData, command.FireAttackBox);
+        if (action is null || box.GetActionHitData() is not { } hit)
             return false;
-        var direction = m_stateManager.GetActionFaceDirection((ActionFaceOptionEnum)own.selfVictimFace, box.GetAttackTrans());
+        var direction = m_stateManager.GetActionFaceDirection((ActionFaceOptionEnum)action.selfVictimFace, box.GetAttackTrans());
         if (direction == Vector2.Zero)
             direction = m_stateManager.GetActionFaceDirection((ActionFaceOptionEnum)hit.Victim.ChangePos.FaceOption, box.GetAttackTrans());
-        _bullet.ReStartBullet(own.selfVictimAction, direction, Vector3.Zero, null);
+        _bullet.ReStartBullet(action.selfVictimAction, direction, Vector3.Zero, null);
         return false;
     }
 }

@@ -5,7 +5,7 @@ namespace Zvk.Client.Combat.Hits;
 
 public delegate void OnHitHandlerDelegate(SceneObject touched);
 
-/// <summary>Tells in each step whom the collider beside it touches.</summary>
+/// <summary>Reports in each fixed step which objects the collider beside it touches.</summary>
 public sealed class CombatAttackComponent : Component
 {
     public OnHitHandlerDelegate? mHitHandler;

@@ -4,7 +4,7 @@ namespace Zvk.Client.Combat.Hits;
 
 public delegate void OnHurtHandlerDelegate(AttackCommand command);
 
-/// <summary>A box in which somebody can be hit.</summary>
+/// <summary>Stands on a collider in which an actor or a bullet can be hit, and passes on its hits.</summary>
 public sealed class CombatInjureComponent : Component
 {
     public OnHurtHandlerDelegate? mCombatInjureHandler;

@@ -11,48 +11,48 @@ using Zvk.Scripting;
 namespace Zvk.Client.Combat.Hits;
 
 /// <summary>
-/// What happens when somebody or something is hit: may it land, how much does the script say it hurts, how does the victim take it, and
-/// what does the attacker get to feel.
+/// Handles the hits on an actor or a bullet: checks whether a hit counts, asks the script for the damage, lets the victim react, and
+/// reports to the attacker.
 /// </summary>
 public abstract class CombatInjureLogic
 {
     protected const string Tag = "GamePlay";
 
-    /// <summary>How high the middle of a body is, in units.</summary>
-    private const float Middle = 2;
+    /// <summary>The height of the middle of a body, in units.</summary>
+    private const float BodyMiddle = 2;
 
     /// <summary>Effects that the script adds to a hit.</summary>
     private readonly List<EffectObjectData> _effects = [];
 
-    /// <summary>The victim's; a bullet has its own.</summary>
+    /// <summary>The state manager of the victim, which may be a bullet.</summary>
     protected ActorStateManager m_stateManager { get; set; } = null!;
 
-    /// <summary>Refused hits leave no trace.</summary>
+    /// <summary>Whether the hit counts. If not, nothing at all happens.</summary>
     protected virtual bool EnableCombat(ActorProcess attack, ActionLogicData logicData) => m_stateManager is { mLogicData: not null, mEnableHurt: true };
 
-    /// <summary>The hit is seen and heard.</summary>
+    /// <summary>Whether the hit shows effects and plays a sound.</summary>
     protected virtual bool EnableSoundAndEffect() => true;
 
-    /// <summary>The attacker may take hold of it.</summary>
+    /// <summary>Whether the attacker may carry the victim along.</summary>
     protected virtual bool EnableBinding() => false;
 
     protected virtual void HighLight() { }
 
-    /// <summary>The number by which attackers mark it; 0 for what can't be marked.</summary>
+    /// <summary>The id under which attackers mark the victim; 0 when it can't be marked.</summary>
     protected virtual int GetCombatLogicID() => 0;
 
-    /// <summary>Takes the damage and reacts. True when it counts as one.</summary>
+    /// <summary>Applies the damage and starts the victim's reaction. Returns true when the damage counts.</summary>
     /// <param name="hurtVal">Below 0 it hurts, above it heals.</param>
-    /// <param name="physicalVal">Shown, as <paramref name="magicalVal"/> is.</param>
-    /// <param name="boundVal">What the attacker gets of it.</param>
-    /// <param name="showType">1 shows zeros, too.</param>
+    /// <param name="physicalVal">The physical part of the damage, as <paramref name="magicalVal"/> is the magical one. Both are only shown.</param>
+    /// <param name="boundVal">How much the attacker's own health changes.</param>
+    /// <param name="showType">1 to show numbers even when they are 0.</param>
     protected virtual bool HandleCombatInjure(AttackCommand command, int hurtVal, int physicalVal, int magicalVal, int boundVal, bool critical, int showType) => true;
 
     public void ProcessCombatInjure(AttackCommand command)
     {
         var (action, box) = (command.LogicData, command.FireAttackBox);
         var attacker = box.GetActorProcess()!;
-        // The reaction or a script may close the box.
+        // Read before the reaction or a script may close the box.
         var freeze = box.GetActionHitData()!.HitFreeze;
         var victim = m_stateManager.mActorProcess;
         _effects.Clear();
@@ -60,7 +60,7 @@ public abstract class CombatInjureLogic
             return;
         m_stateManager.mActorAudio.mutePassiveAudio = attacker.m_stateManager.mLogicData?.muteBehitAudio ?? false;
 
-        var damage = AsksForDamage(action, victim) ? AskForDamage(command, victim) : null;
+        var damage = CanDoDamage(action, victim) ? GetDamage(command, victim) : null;
         var hurt = damage?.Result ?? 0;
         var critical = damage?.Critical ?? false;
         if (HandleCombatInjure(command, hurt, damage?.Physical ?? 0, damage?.Magical ?? 0, damage?.BoundVal ?? 0, critical, damage?.ShowType ?? 0))
@@ -74,17 +74,17 @@ public abstract class CombatInjureLogic
             action, freeze, victim.RenderTransform, GetCombatLogicID(), EnableBinding(), EnableSoundAndEffect(), GetHitPosition(box.GetHitBoxYMinAndMax()), _effects);
     }
 
-    /// <summary>Where box and victim meet, in the victim's own space.</summary>
-    /// <param name="hitY">From which height to which the box reaches.</param>
+    /// <summary>The point where box and victim meet, in the victim's local space.</summary>
+    /// <param name="hitY">The lowest and the highest point of the box.</param>
     public Vector3 GetHitPosition(Vector2 hitY)
     {
-        // A bullet may have come to its end by the hit.
+        // The hit may have ended the bullet.
         if (m_stateManager.mLogicData is not { behitBox: var box })
             return Vector3.Zero;
         var victim = m_stateManager.GetActorTrans();
         var half = m_stateManager.mActorProcess.m_gameInfo.m_configHitH / 2;
-        var low = victim.ToWorld(new(box.A.X / ActionVectors.PerUnit, Middle - half, 0)).Y;
-        var high = victim.ToWorld(new(box.B.X / ActionVectors.PerUnit, Middle + half, 0)).Y;
+        var low = victim.ToWorld(new(box.A.X / ActionVectors.PerUnit, BodyMiddle - half, 0)).Y;
+        var high = victim.ToWorld(new(box.B.X / ActionVectors.PerUnit, BodyMiddle + half, 0)).Y;
         if (low > high)
         {
             GameDebug.LogWarning(Tag, "run here?");
@@ -93,14 +93,14 @@ public abstract class CombatInjureLogic
         return victim.ToLocal(victim.Position with { Y = (Math.Min(hitY.Y, high) + Math.Max(hitY.X, low)) / 2 });
     }
 
-    private bool AsksForDamage(ActionLogicData action, ActorProcess victim) =>
+    private bool CanDoDamage(ActionLogicData action, ActorProcess victim) =>
         !action.hitBoxIgnoreDamage && !m_stateManager.mLogicData!.behitBoxIgnoreDamage && !victim.m_buffLogic.HaveSpecialState(ActorSpecialState.AutoDefence);
 
-    /// <summary>Null when the script has no answer, or none that makes sense: then the hit does no harm.</summary>
-    private DamageOutput? AskForDamage(AttackCommand command, ActorProcess victim)
+    /// <summary>Asks the script for the damage. Without a valid answer it is null, and the hit does no harm.</summary>
+    private DamageOutput? GetDamage(AttackCommand command, ActorProcess victim)
     {
         var (team, seat) = (victim.GetTeam(), victim.GetSeat());
-        var damage = Ask(command, team, seat);
+        var damage = CallScript(command, team, seat);
         if (damage is not null)
             HitEvents.Damage.Broadcast(team, seat, damage.Result, damage.Critical);
         if (!EnableSoundAndEffect())
@@ -111,7 +111,7 @@ public abstract class CombatInjureLogic
         return damage;
     }
 
-    private DamageOutput? Ask(AttackCommand command, int team, int seat)
+    private DamageOutput? CallScript(AttackCommand command, int team, int seat)
     {
         try
         {

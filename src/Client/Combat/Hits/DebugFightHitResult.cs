@@ -5,7 +5,7 @@ using Zvk.Client.Core.Time;
 namespace Zvk.Client.Combat.Hits;
 
 /// <summary>
-/// Counts hits for those who balance skills, between <see cref="Begin"/> and <see cref="End"/>: by the seat of the victim, and for each
+/// Counts hits between <see cref="Begin"/> and <see cref="End"/>, for people who balance skills: by the seat of the victim, and for each
 /// kind of hit.
 /// </summary>
 public static class DebugFightHitResult
@@ -17,7 +17,7 @@ public static class DebugFightHitResult
         public string info = "";
         public int count;
 
-        /// <summary>In the order in which kinds appeared.</summary>
+        /// <summary>The number of this kind of hit, in the order in which they first occurred.</summary>
         public int index;
     }
 
@@ -26,7 +26,7 @@ public static class DebugFightHitResult
     public static int sDebugHitIndex;
     public static float sDebugTimeRecord;
 
-    /// <summary>For team 1 in a fight that was only started to try something out; others gather nothing.</summary>
+    /// <summary>Starts to count, but only for team 1 in a fight that was started to try something out.</summary>
     public static void Begin(int team)
     {
         sDebugHitResultMap.Clear();
@@ -57,7 +57,7 @@ public static class DebugFightHitResult
             hits.Add(new() { info = info, count = 1, index = sDebugHitIndex++ });
     }
 
-    /// <summary>Writes down what was gathered, and how long it took.</summary>
+    /// <summary>Logs the counts, and the time since <see cref="RecordTime"/>.</summary>
     public static void End()
     {
         foreach (var (key, hits) in sDebugHitResultMap)

@@ -5,12 +5,12 @@ using static Zvk.Client.Combat.GameLogic;
 namespace Zvk.Client.Combat.Hits;
 
 /// <summary>
-/// Who meets whom. All other layers pass through each other; rays find everybody. Players of both teams do too, or a walk to
-/// the enemy's second row would end at the first.
+/// Which layers can touch each other. All others pass through each other, but rays find everything. Players of both teams pass through each
+/// other too, or a walk to the enemy's second row would end at the first.
 /// </summary>
 internal static class FightContacts
 {
-    private static readonly (string Layer, string[] Meets)[] _meetings =
+    private static readonly (string Layer, string[] Others)[] _contacts =
     [
         (g_LayerAttackPlayer, [g_LayerInjuredMonster, g_LayerInjuredObject, g_LayerInjuredAll]),
         (g_LayerAttackMonster, [g_LayerInjuredPlayer, g_LayerInjuredAll]),
@@ -22,13 +22,13 @@ internal static class FightContacts
         (g_LayerColliderToWall, [g_LayerColliderWall, g_LayerColliderPlane]),
     ];
 
-    /// <summary>Call it when the layers have their names.</summary>
+    /// <summary>Call it after the layers have been named.</summary>
     public static void Declare()
     {
         LayerPairs.SetAll(false);
-        foreach (var (layer, meets) in _meetings)
+        foreach (var (layer, others) in _contacts)
         {
-            foreach (var other in meets)
+            foreach (var other in others)
                 LayerPairs.Set(Layers.Find(layer), Layers.Find(other), true);
         }
     }

@@ -6,23 +6,25 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Hits;
 
-/// <summary>Boxes of actions, and when they count.</summary>
+/// <summary>Questions about the boxes of actions and their time windows.</summary>
 public static class LogicBoxHelper
 {
-    /// <summary>The first window that is open at a time, or −1. One without an end stays open.</summary>
-    public static int IsValid(LogicBoxProto? box, float delta)
+    /// <summary>
+    /// The index of the first window that is open at a time, in seconds; −1 when there is none. A window without an end stays open.
+    /// </summary>
+    public static int IsValid(LogicBoxProto? box, float time)
     {
         if (box is null or { A: null, B: null })
             return -1;
         for (var i = 0; i < box.Range.Count; i++)
         {
-            if (box.Range[i].Start <= delta && (delta < box.Range[i].End || box.Range[i].End <= 0))
+            if (box.Range[i].Start <= time && (time < box.Range[i].End || box.Range[i].End <= 0))
                 return i;
         }
         return -1;
     }
 
-    /// <summary>When the last window of a box ends; 0 without any.</summary>
+    /// <summary>When the last window of a box ends, in seconds; 0 without any.</summary>
     public static float GetLastEndTick(LogicBoxProto? box)
     {
         var last = 0f;
@@ -33,11 +35,13 @@ public static class LogicBoxHelper
 
     public static int GetTickRangeCount(LogicBoxProto? box) => box?.Range.Count ?? 0;
 
-    /// <summary>An action without a box has one whose corners are both zero.</summary>
+    /// <summary>Whether the box has a size. An action without a box has one whose corners are both zero.</summary>
     public static bool HaveBox(LogicBoxProto? box) => box is { A: { } a, B: { } b } && (a.X != 0 || a.Y != 0 || b.X != 0 || b.Y != 0);
 
-    /// <summary>Gives a collider the size of a box. Far is into the picture, whichever way its object faces.</summary>
-    /// <param name="reach">From where to where it is deep, in hundredths; zero for <paramref name="depth"/> units about its middle.</param>
+    /// <summary>
+    /// Gives a collider the size and the centre of a box. Its depth reaches into the picture, whichever way the object faces.
+    /// </summary>
+    /// <param name="reach">Begin and end of the box in depth, in hundredths; zero for <paramref name="depth"/> units around its centre.</param>
     internal static void Fit(BoxCollider collider, Vector2 size, Vector2 middle, Vector2 reach, float depth)
     {
         var centre = new Vector3(middle, 0);

@@ -11,6 +11,6 @@ public sealed class ActorStateAttack : ActorStateImpl
         if (ActionLogicHelper.IsDefenceAction(pManager.mLogicData) && pManager.UpdateActionCommand())
             return;
         if (!pManager.UpdateDropEnd() && !pManager.UpdateComboCommand())
-            GoOn();
+            UpdateAfterAnimation();
     }
 }

@@ -5,6 +5,6 @@ public sealed class ActorStateDrop : ActorStateImpl
     public override void UpdateState(float delta)
     {
         if (!pManager.UpdateDropEnd() && !pManager.UpdateComboCommand())
-            GoOn();
+            UpdateAfterAnimation();
     }
 }

@@ -3,8 +3,8 @@ using Zvk.Client.Combat.States.Machine;
 namespace Zvk.Client.Combat.States;
 
 /// <summary>
-/// What an actor does, roughly. A state never changes the machine itself: in each step it may start one action, and the type of that
-/// decides the next state. When the call returns, this state has been left already.
+/// A state of an actor, such as standing, walking or attacking. A state never changes the machine itself: in each step it may start one
+/// action, and the type of that action decides the next state. When the call that starts it returns, this state has been left already.
 /// </summary>
 public abstract class ActorStateImpl : State
 {
@@ -24,8 +24,8 @@ public abstract class ActorStateImpl : State
 
     public virtual void UpdateState(float delta) { }
 
-    /// <summary>What follows an action that has been played: its next one, a fall, or walking or standing.</summary>
-    protected void GoOn()
+    /// <summary>When the animation has ended, starts what follows: the next action, a fall, walking or standing.</summary>
+    protected void UpdateAfterAnimation()
     {
         if (!pManager.IsAnimationFinish(1) || pManager.UpdateNextAction() || pManager.UpdateDrop())
             return;

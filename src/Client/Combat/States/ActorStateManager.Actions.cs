@@ -7,13 +7,15 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.States;
 
-// How an action begins: whether it may, and all that is set up for it.
+// Starts actions: finds them, sends the command and sets everything up.
 public sealed partial class ActorStateManager
 {
-    /// <summary>When somebody who was pushed down stops moving, for pushes that don't say it.</summary>
+    /// <summary>Seconds until an actor that was pushed down freezes, for hits whose data don't say it.</summary>
     private const float PushFreezeStart = 0.36f;
 
-    /// <summary>How those react who are dead already. The first that a name contains counts.</summary>
+    /// <summary>
+    /// Reactions, and their variants for actors that have no health left. The first reaction that the name of an action contains counts.
+    /// </summary>
     private static readonly (string Alive, string Dead)[] _lastReactions =
     [
         (ActionNameDef.Push3, ActionNameDef.PushDead),
@@ -22,7 +24,7 @@ public sealed partial class ActorStateManager
         (ActionNameDef.Defence, ActionNameDef.DefenceDead),
     ];
 
-    /// <summary>An action of the actor by its short name, or anybody's by the full one.</summary>
+    /// <summary>An action of this actor by its short name, or of any actor by its full name.</summary>
     public ActionLogicData? GetActionLogicData(string actionName) =>
         _ownActions.GetValueOrDefault(actionName) ?? ActionLogicDataManager.GetLogicData(actionName);
 
@@ -31,8 +33,8 @@ public sealed partial class ActorStateManager
 
     public bool HasAnimation(string animName) => _ownActions.ContainsKey(animName);
 
-    /// <summary>Null for an actor without that animation.</summary>
-    /// <param name="real">It is the full name.</param>
+    /// <summary>Plays an animation. Null when the actor has none of that name.</summary>
+    /// <param name="real">Whether <paramref name="animName"/> is the full name.</param>
     public AnimState? PlayAnimation(string animName, bool real)
     {
         if (animName == "" || (!real && !HasAnimation(animName)))
@@ -41,19 +43,19 @@ public sealed partial class ActorStateManager
         return state is null || state.IsNull() ? null : state;
     }
 
-    /// <summary>The animation has been played so often, or there is none.</summary>
+    /// <summary>Whether the animation has been played this many times. True when there is none.</summary>
     public bool IsAnimationFinish(float nortime) => _playing is null || nortime <= mNormalizedTime;
 
     /// <summary>
     /// Starts an action at once: it runs when this returns. False when the actor has none of that name.
     /// </summary>
     /// <param name="speed">What is added to the speed; x along <paramref name="dir"/>.</param>
-    /// <param name="addroleID">For a role that was added, its number.</param>
-    /// <param name="bind">The attacker <paramref name="bindID"/> carries the victim along, so far from itself.</param>
-    /// <param name="attack">What the attacker did.</param>
-    /// <param name="victimData">What the blow does to its victim.</param>
+    /// <param name="addroleID">The number of an added role; 0 for the actor itself.</param>
+    /// <param name="bind">Whether the attacker <paramref name="bindID"/> carries the victim along, at this offset from itself.</param>
+    /// <param name="attack">The name of the attacker's action.</param>
+    /// <param name="victimData">What the hit does to its victim.</param>
     public bool SendActionCommand(
-        string? action, Vector2 dir = default, Vector3 speed = default, int addroleID = 0, bool bind = false, float bindX = 0, float bingY = 0, int bindID = 0,
+        string? action, Vector2 dir = default, Vector3 speed = default, int addroleID = 0, bool bind = false, float bindX = 0, float bindY = 0, int bindID = 0,
         string attack = "", VictimData? victimData = null)
     {
         if (string.IsNullOrEmpty(action))
@@ -69,8 +71,8 @@ public sealed partial class ActorStateManager
         (param.mUniqueID, param.mActionID, param.mAddRoleID) = addroleID == 0 ? (mUniqueID, mActorProcess.GetActionID(), 0) : (0, 0, addroleID);
         (param.mAction, param.mOtherAction) = (action, attack);
         param.mDirection = ActionLogicHelper.IsMoveAction(logic) ? GetMoveDirection() : dir;
-        (param.mPosition, param.mBaseSpeed, param.mAddSpeed) = (_place.Position, mCurSpeed, speed);
-        (param.mBind, param.mBindPos, param.mBindID) = (bind && ActionLogicHelper.IsBindEnable(logic), new(bindX, bingY), bindID);
+        (param.mPosition, param.mBaseSpeed, param.mAddSpeed) = (_transform.Position, mCurSpeed, speed);
+        (param.mBind, param.mBindPos, param.mBindID) = (bind && ActionLogicHelper.IsBindEnable(logic), new(bindX, bindY), bindID);
         (param.mFreezeStart, param.mFreezeDuration, param.mFreezeMotion) =
             victimData?.Freeze is { } freeze ? (freeze.Start, freeze.Duration, freeze.FreezeMotion) : (0, 0, false);
         (param.mRetainStart, param.mChangePos) = (victimData?.RetainStart ?? 0, victimData?.ChangePos);
@@ -86,19 +88,19 @@ public sealed partial class ActorStateManager
 
     public bool SendStandByActionCommand() => SendActionCommand(ActionNameDef.Stand);
 
-    /// <param name="empty">Turn and speed up the walk that runs, instead of beginning anew.</param>
+    /// <param name="empty">Only change direction and speed of the current walk, instead of starting it again.</param>
     public bool SendWalkActionCommand(Vector2 dir, bool empty)
     {
         mDirectionChangeX = mDirectionChangeZ = false;
         return SendActionCommand(empty ? ActionNameDef.Empty : ActionNameDef.Walk, dir);
     }
 
-    /// <summary>Where no option says how to face, the direction does.</summary>
+    /// <summary>Starts an attack. The actor faces as the option says, or else in the direction <paramref name="dir"/>.</summary>
     public bool SendAttackCommand(string action, ActionFaceOptionEnum option, int dir)
     {
         if (action == ActionNameDef.Stand)
             return false;
-        var face = GetActionFaceDirection(option, _place);
+        var face = GetActionFaceDirection(option, _transform);
         return SendActionCommand(action, face == Vector2.Zero ? new(dir, 0) : face);
     }
 
@@ -109,14 +111,14 @@ public sealed partial class ActorStateManager
     /// <summary>Runs an action that was sent. The command is free again before the new state begins.</summary>
     public void ExecuteActionCommand(ActionParam param)
     {
-        var state = Begin(param);
+        var state = SetUp(param);
         param.mIsUsing = false;
         if (state is not null)
             ChangeState(state);
     }
 
-    /// <summary>Gives the state that follows, if one does.</summary>
-    private string? Begin(ActionParam param)
+    /// <summary>Sets the action up. Returns the name of the state that it leads to, or null when the state stays.</summary>
+    private string? SetUp(ActionParam param)
     {
         mAttackHit = false;
         mActorInputCmd.ClearInputCmd();
@@ -124,11 +126,11 @@ public sealed partial class ActorStateManager
         if (param.mAction == ActionNameDef.Empty)
         {
             mMoveDir = param.mDirection;
-            mCurSpeed = param.mBaseSpeed + Along(param);
+            mCurSpeed = param.mBaseSpeed + DirectedSpeed(param);
             return null;
         }
 
-        Finish(param);
+        EndPrevious(param);
         mLogicData = GetActionLogicData(param.mAction);
         if (mLogicData is not { } action)
         {
@@ -147,7 +149,7 @@ public sealed partial class ActorStateManager
         }
 
         mMoveDir = param.mDirection;
-        var face = GetActionFaceDirection((ActionFaceOptionEnum)action.startPos.FaceOption, _place);
+        var face = GetActionFaceDirection((ActionFaceOptionEnum)action.startPos.FaceOption, _transform);
         RotateController(face == Vector2.Zero ? param.mDirection : face);
         ChangeController(action.startPos);
         foreach (var track in _tracks)
@@ -155,8 +157,8 @@ public sealed partial class ActorStateManager
         mActorVisual.TryRenderOrder(mActorProcess.GetUniqueID() + (action.zvkRoleLayer == 0 ? ActorVisual.OrderStep : -ActorVisual.OrderStep));
         if (param.mBind)
             FightEvents.ActorBind.Broadcast(param.mBindID, param.mBindPos, mActorProcess);
-        Remember(param.mOtherAction);
-        var (inherited, added) = (param.mBaseSpeed + Along(param), param.mAddSpeed);
+        RememberAttack(param.mOtherAction);
+        var (inherited, added) = (param.mBaseSpeed + DirectedSpeed(param), param.mAddSpeed);
         mCurSpeed = new(
             action.inheritSpeedX ? inherited.X : added.X, action.inheritSpeedY ? inherited.Y : added.Y, action.inheritSpeedZ ? inherited.Z : added.Z);
         mActorFreeze.NotifyFreeze(param.mFreezeStart, param.mFreezeDuration, param.mFreezeMotion);
@@ -164,14 +166,14 @@ public sealed partial class ActorStateManager
         return param.mUniqueID == 0 ? null : ActionLogicDataManager.GetActionStateName((int)action.actionType);
     }
 
-    /// <summary>Ends the action before, where the new one was sent.</summary>
-    private void Finish(ActionParam param)
+    /// <summary>Ends the previous action, at the place where the new one was sent.</summary>
+    private void EndPrevious(ActionParam param)
     {
         SetController(param.mPosition, fix: false);
         ChangeController(param.mChangePos);
         if (mLogicData is { } old)
         {
-            RotateController(GetActionFaceDirection((ActionFaceOptionEnum)old.finishPos.FaceOption, _place));
+            RotateController(GetActionFaceDirection((ActionFaceOptionEnum)old.finishPos.FaceOption, _transform));
             ChangeController(old.finishPos);
             if (ActionLogicHelper.IsDropEndAction(old))
                 mGroundSpeed = Vector3.Zero;
@@ -182,8 +184,10 @@ public sealed partial class ActorStateManager
         mNormalizedTime = 0;
     }
 
-    /// <summary>A reaction without an attacker, one that the actor gave itself, changes nothing.</summary>
-    private void Remember(string attack)
+    /// <summary>
+    /// Remembers the attacker's action. A reaction that the actor has started itself, without an attacker, keeps the last one.
+    /// </summary>
+    private void RememberAttack(string attack)
     {
         var passive = ActionLogicHelper.IsPassiveAction(mLogicData);
         mPassiveChange = !passive || attack == "" || attack != mOtherAttackAction;
@@ -208,7 +212,7 @@ public sealed partial class ActorStateManager
         }
     }
 
-    private static Vector3 Along(ActionParam param) => param.mAddSpeed with { X = param.mAddSpeed.X * param.mDirection.X };
+    private static Vector3 DirectedSpeed(ActionParam param) => param.mAddSpeed with { X = param.mAddSpeed.X * param.mDirection.X };
 
     private static string LastReaction(string action)
     {

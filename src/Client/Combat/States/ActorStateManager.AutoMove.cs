@@ -3,45 +3,48 @@ using Zvk.Client.Core.Objects;
 
 namespace Zvk.Client.Combat.States;
 
-// The way that the actor goes: by the pad, or to a place by itself.
+// Where the actor walks: as the pad says, or by itself to a target.
 public sealed partial class ActorStateManager
 {
-    /// <summary>Whoever is nearer than the root of this is there.</summary>
+    /// <summary>The square of the distance at which a target counts as reached.</summary>
     private const float NearEnough = 0.1f;
 
-    /// <summary>So much in a step is no progress, and after so long the place is given up.</summary>
+    /// <summary>An actor that walks no farther than this in a step is blocked. After a second of that it gives the target up.</summary>
     private const float NoProgress = 0.01f;
     private const float Patience = 1;
 
     private List<Vector3> _nextTargets = [];
     private Vector2 _target;
     private Vector2 _toTarget;
-    private Vector3 _lastPlace;
+    private Vector3 _lastPosition;
     private Vector2 _input;
-    private float _blocked;
-    private bool _firstLeg;
+    private float _blockedFor;
+    private bool _stopsExactly;
 
-    /// <summary>The new direction turns the actor round.</summary>
+    /// <summary>The direction has changed so that the actor has to turn round.</summary>
     public bool mDirectionChangeX { get; private set; }
 
     /// <summary>The direction has changed only in depth.</summary>
     public bool mDirectionChangeZ { get; private set; }
 
-    /// <summary>Runs instead of walking. Scripts set it; the end of a run ends it.</summary>
+    /// <summary>The actor runs instead of walking. Scripts set this; the end of a run resets it.</summary>
     public bool mInDashInputMode;
 
-    /// <summary>The direction of the action that runs.</summary>
+    /// <summary>The direction in which the current action moves.</summary>
     public Vector2 mMoveDir;
 
     public bool mAutoMove { get; private set; }
 
-    /// <summary>How fast, in units a second. Scripts may hurry somebody; <see cref="mZMove"/> then makes the walk as fast.</summary>
+    /// <summary>
+    /// The expected speed of a walk to a target, in units a second. Scripts that change it also set <see cref="mZMove"/>, or the actor
+    /// keeps the speed of its action.
+    /// </summary>
     public float mAutoSpeed { get; set; }
 
-    /// <summary>The actor goes straight to its target, whatever speed the action has.</summary>
+    /// <summary>The actor walks straight to its target with <see cref="mAutoSpeed"/>, whatever speed the action has.</summary>
     public bool mZMove;
 
-    /// <summary>What the pad says: each part −1, 0 or 1. It ends the way to a place.</summary>
+    /// <summary>Takes over the direction of the pad: each component is −1, 0 or 1. It ends a walk to a target.</summary>
     public void NotifyInput(Vector2 dir)
     {
         CompareDirection(_input, dir);
@@ -52,21 +55,21 @@ public sealed partial class ActorStateManager
 
     public Vector2 GetMoveDirection() => !mAutoMove ? _input : _toTarget == Vector2.Zero ? Vector2.Zero : Vector2.Normalize(_toTarget);
 
-    /// <summary>False when the actor is there already.</summary>
-    /// <param name="first">Arriving ends exactly before the target.</param>
+    /// <summary>Starts a walk to a target. Returns false when the actor is there already.</summary>
+    /// <param name="first">The actor stops exactly in front of the target.</param>
     public bool SetAutoTarget(Vector3 target, bool first)
     {
         mAutoMove = Aim(new(target.X, target.Z));
-        _blocked = 0;
-        _lastPlace = _place.Position;
-        _firstLeg = first;
+        _blockedFor = 0;
+        _lastPosition = _transform.Position;
+        _stopsExactly = first;
         return mAutoMove;
     }
 
-    /// <summary>Goes to one place after the other, and takes each from the list.</summary>
-    public void SetAutoTargetList(List<Vector3> targetlist)
+    /// <summary>Walks to one target after the other, and removes each from the list.</summary>
+    public void SetAutoTargetList(List<Vector3> targets)
     {
-        _nextTargets = targetlist;
+        _nextTargets = targets;
         EnterNextTarget();
     }
 
@@ -81,23 +84,23 @@ public sealed partial class ActorStateManager
     {
         if (!mAutoMove)
             return;
-        var (place, target) = (new Vector2(_place.Position.X, _place.Position.Z), _target);
+        var (position, target) = (new Vector2(_transform.Position.X, _transform.Position.Z), _target);
         var step = mAutoSpeed * delta;
-        var distance = Vector2.Distance(target, place);
-        var way = distance == 0 ? Vector2.Zero : (target - place) / distance;
+        var distance = Vector2.Distance(target, position);
+        var direction = distance == 0 ? Vector2.Zero : (target - position) / distance;
         Aim(target);
-        if (distance <= 2 * step || Vector2.Distance(target, place + way * step) >= distance)
+        if (distance <= 2 * step || Vector2.Distance(target, position + direction * step) >= distance)
         {
             EnterNextTarget();
-            if (!mAutoMove && _firstLeg)
-                SetController(GameDefine.GetBornPoint(new(target.X - 2 * step * MathF.Sign(way.X), 0, target.Y)), fix: false);
+            if (!mAutoMove && _stopsExactly)
+                SetController(GameDefine.GetBornPoint(new(target.X - 2 * step * MathF.Sign(direction.X), 0, target.Y)), fix: false);
         }
 
-        var stuck = IsInState<ActorStateWalk>() && Vector3.Distance(_place.Position, _lastPlace) <= NoProgress;
-        _blocked = stuck ? _blocked + delta : 0;
-        if (_blocked >= Patience)
+        var stuck = IsInState<ActorStateWalk>() && Vector3.Distance(_transform.Position, _lastPosition) <= NoProgress;
+        _blockedFor = stuck ? _blockedFor + delta : 0;
+        if (_blockedFor >= Patience)
             EnterNextTarget();
-        _lastPlace = _place.Position;
+        _lastPosition = _transform.Position;
     }
 
     private void EnterNextTarget()
@@ -112,11 +115,11 @@ public sealed partial class ActorStateManager
         StopAutoMove();
     }
 
-    /// <summary>False when it isn't worth the way.</summary>
+    /// <summary>Updates the direction to the target. Returns false when the target is near enough already.</summary>
     private bool Aim(Vector2 target)
     {
         var before = _toTarget;
-        _toTarget = target - new Vector2(_place.Position.X, _place.Position.Z);
+        _toTarget = target - new Vector2(_transform.Position.X, _transform.Position.Z);
         if (_toTarget.LengthSquared() < NearEnough)
             return false;
         if (IsInState<ActorStateWalk>())
@@ -125,9 +128,9 @@ public sealed partial class ActorStateManager
         return true;
     }
 
-    private void CompareDirection(Vector2 before, Vector2 now)
+    private void CompareDirection(Vector2 before, Vector2 after)
     {
-        mDirectionChangeX = GameUtility.IsDirectionChangeX(before, now, _place.Rotation);
-        mDirectionChangeZ = GameUtility.IsDirectionChangeZ(before, now, _place.Rotation);
+        mDirectionChangeX = GameUtility.IsDirectionChangeX(before, after, _transform.Rotation);
+        mDirectionChangeZ = GameUtility.IsDirectionChangeZ(before, after, _transform.Rotation);
     }
 }

@@ -13,18 +13,18 @@ public sealed partial class ActorStateManager
 
     public ActionLogicData? GetInputKeyLogicData(InputCmdEnum curCmd) => ActionLogicDataManager.GetInputKeyLogicData(InputActions, curCmd);
 
-    /// <summary>How near to its target the actor goes for that input.</summary>
+    /// <summary>How far from its target the actor stops for the action of an input.</summary>
     public float GetInputKeyActionDistance(InputCmdEnum curCmd) =>
         GetInputKeyLogicData(curCmd)?.distance is > 0 and var distance ? distance : GameDefine.MIN_ATTACK_DIS;
 
-    /// <summary>An input that begins an action of its own.</summary>
+    /// <summary>Starts the action of a new input. Returns false when there is none.</summary>
     public bool UpdateActionCommand()
     {
         var defending = ActionLogicHelper.IsDefenceAction(mLogicData);
         foreach (var command in GetInputCmdData(ActorCmdState.ACS_Stand) ?? [])
         {
             var key = (InputCmdEnum)command.cmd;
-            // Holding on is how one defends.
+            // These inputs only hold the defence.
             if (defending && key is InputSpecDown or InputHoldStart)
                 key = InputCmdNone;
             if (GetInputKeyLogicData(key) is { } action)
@@ -33,7 +33,10 @@ public sealed partial class ActorStateManager
         return false;
     }
 
-    /// <summary>One of the inputs since the action began that it has a combo for. The first decides, even when it is too early.</summary>
+    /// <summary>
+    /// Starts the combo for one of the inputs since the action began. Only the first input that has a combo counts, even when it is too
+    /// early for that.
+    /// </summary>
     public bool UpdateComboCommand()
     {
         if (_playing is null)
@@ -46,7 +49,7 @@ public sealed partial class ActorStateManager
         return false;
     }
 
-    /// <summary>Landing, once for each time.</summary>
+    /// <summary>Starts the action for a landing, once for each landing.</summary>
     public bool UpdateDropEnd() => IsDropGround() && SendActionCommand(mLogicData!.dropEndAction);
 
     public bool UpdateNextAction() => (!IsGrounded() && SendActionCommand(mLogicData!.dropAction)) || SendActionCommand(mLogicData!.nextAction);
@@ -55,14 +58,14 @@ public sealed partial class ActorStateManager
 
     public void UpdateRunOrStand()
     {
-        var way = GetMoveDirection();
-        if (way == Vector2.Zero)
+        var direction = GetMoveDirection();
+        if (direction == Vector2.Zero)
             SendStandByActionCommand();
         else if (!mInDashInputMode)
-            SendWalkActionCommand(way, empty: false);
+            SendWalkActionCommand(direction, empty: false);
     }
 
-    /// <summary>A new direction of the pad, or its end.</summary>
+    /// <summary>Takes over a new direction of the pad, or its release.</summary>
     private void UpdateInputCommand()
     {
         foreach (var command in GetInputCmdData(ActorCmdState.ACS_None) ?? [])

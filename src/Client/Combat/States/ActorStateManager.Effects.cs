@@ -7,21 +7,21 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.States;
 
-// How an action looks, beyond its frames. Effects come from the pool and go back to it.
+// The effects, opacity and colour of an action. Effects come from the pool and return to it.
 public sealed partial class ActorStateManager
 {
-    /// <summary>Seconds in which a returned effect may still fade.</summary>
+    /// <summary>How many seconds a returned effect may take to fade.</summary>
     private const float EffectFades = 3;
 
     private readonly Dictionary<int, List<SceneObject?>> _lastingEffects = [];
     private readonly List<SceneObject?> _buffEffects = [];
 
-    /// <summary>Null when there is nothing to see.</summary>
+    /// <summary>Shows an effect. Null when there is nothing to see.</summary>
     /// <param name="hitPoint">In the space of <paramref name="hitTrans"/>; only for hits.</param>
     public SceneObject? CreateShowEffect(EffectObjectData effect, Vector3 hitPoint, Transform? hitTrans, bool hitEffect) =>
-        mActorVisual.CreateVisualEffect(effect, hitPoint, hitTrans, 1, hitEffect, _place.LocalScale.X);
+        mActorVisual.CreateVisualEffect(effect, hitPoint, hitTrans, 1, hitEffect, _transform.LocalScale.X);
 
-    /// <summary>Keeps an effect until an action ends it by its number. False for 0, which is none.</summary>
+    /// <summary>Keeps an effect until an action removes it by its id. Returns false for 0, which is no id.</summary>
     public bool AddDurationEffect(int id, SceneObject? effect)
     {
         if (id == 0)
@@ -64,7 +64,7 @@ public sealed partial class ActorStateManager
 
     public void SetRenderMaskColor(Color32 val) => mActorVisual.SetMaskColor(val);
 
-    /// <summary>Turns the picture, in degrees: by so much, or to it.</summary>
+    /// <summary>Turns the picture by an angle in degrees, or with <paramref name="init"/> to that angle.</summary>
     public void RotateAnimRender(float val, bool init, Vector3 center) => mActorVisual.RotateRender(val, init, center);
 
     /// <summary>Stops or continues the animation, and the action with it.</summary>

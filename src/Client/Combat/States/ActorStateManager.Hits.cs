@@ -12,24 +12,24 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.States;
 
-// What an action hits, and what it is like to hit something.
+// The attack boxes of an action, and what a hit does to the attacker.
 public sealed partial class ActorStateManager
 {
     private const int HitSoundPriority = 64;
 
-    /// <summary>The square of a speed.</summary>
+    /// <summary>The square of the speed above which a landing is hard.</summary>
     private const float HardLanding = 40;
 
     private readonly List<AttackBox> _boxes = [];
     private readonly Dictionary<int, List<int>> _marks = [];
-    private readonly List<EffectObjectData> _choice = [];
-    private int _hitHeardIn = -1;
+    private readonly List<EffectObjectData> _randomEffects = [];
+    private int _lastHitSoundFrame = -1;
 
     /// <summary>The actor landed so fast that there is a sound, and dust rises.</summary>
     internal bool HasLandedHard => mGroundSpeed.LengthSquared() > HardLanding;
 
-    /// <summary>The bullet that this belongs to, if it isn't an actor's.</summary>
-    private BulletBase? Bullet => _place.Owner.Get<BulletBase>();
+    /// <summary>The bullet that this object is; null for an actor.</summary>
+    private BulletBase? Bullet => _transform.Owner.Get<BulletBase>();
 
     /// <summary>Makes an attack box for each hit of the action that has a time window.</summary>
     public void CreateAttackBox()
@@ -51,37 +51,38 @@ public sealed partial class ActorStateManager
         _boxes.Clear();
     }
 
-    /// <summary>Something was hit, for all to see.</summary>
+    /// <summary>Plays the sound and shows the effects of a hit.</summary>
     /// <param name="hitPoint">In the space of <paramref name="injuredActorTrans"/>.</param>
-    /// <param name="buffEffect">What the script adds; later ones come by way of the fight.</param>
+    /// <param name="buffEffect">Effects that the script adds. The fight shows those later that have a start time.</param>
     public void PlayHitSoundAndEffect(
         ActionLogicData logicData, Transform injuredActorTrans, Vector3 hitPoint, int injuredActorID, List<EffectObjectData> buffEffect)
     {
         mAttackHit = true;
         AddMarkObject(logicData.addAttackMark, injuredActorID);
-        // One blow is one sound, however many it hits: its variants together would be twice as loud.
-        if (_hitHeardIn != Clock.FrameCount)
+        // One sound for all victims of a frame: several at once would be too loud.
+        if (_lastHitSoundFrame != Clock.FrameCount)
             PlaySound(GetAudioName(logicData.hitAudio), logicData.hitAudio.Volume is 0 ? 1 : logicData.hitAudio.Volume, HitSoundPriority);
-        _hitHeardIn = Clock.FrameCount;
+        _lastHitSoundFrame = Clock.FrameCount;
 
+        // In hit effects RandomPlay means the opposite of what it means in addEffects: one of those without it is chosen.
         for (var i = 0; i < logicData.hitEffects.Count; i++)
         {
             var effect = logicData.hitEffects[i];
             if (effect.RandomPlay)
                 CreateShowEffect(effect, hitPoint, injuredActorTrans, hitEffect: true);
             else
-                _choice.Add(effect);
+                _randomEffects.Add(effect);
         }
-        if (_choice.Count > 0)
-            CreateShowEffect(_choice[Chance.Below(_choice.Count)], hitPoint, injuredActorTrans, hitEffect: true);
-        _choice.Clear();
+        if (_randomEffects.Count > 0)
+            CreateShowEffect(_randomEffects[Chance.Below(_randomEffects.Count)], hitPoint, injuredActorTrans, hitEffect: true);
+        _randomEffects.Clear();
 
         foreach (var effect in buffEffect)
         {
             if (effect.Start <= 0)
                 CreateShowEffect(effect, hitPoint, injuredActorTrans, hitEffect: true);
             else
-                ShowEvents.DelayedEffect.Broadcast(mUniqueID * 100 + effect.Start, effect, hitPoint, injuredActorTrans);
+                ShowEvents.DelayedEffect.Broadcast(mUniqueID * ShowEvents.LongestDelay + effect.Start, effect, hitPoint, injuredActorTrans);
         }
         if (logicData.hitCameraShakeRangeX != 0 || logicData.hitCameraShakeRangeY != 0)
         {
@@ -90,7 +91,7 @@ public sealed partial class ActorStateManager
         }
     }
 
-    /// <summary>The attacker feels its blow, and may follow it up.</summary>
+    /// <summary>Freezes the attacker for a moment, and starts the action that follows a hit.</summary>
     public void NotifyHitInjured(ActionLogicData logicData, FreezeData freeze, Transform hitTrans, bool enablebinding)
     {
         if (ActionLogicHelper.IsAttackAction(logicData))
@@ -98,7 +99,7 @@ public sealed partial class ActorStateManager
         SendActionCommand(logicData.hitAction);
     }
 
-    /// <summary>Remembers whom an action has hit. 0 is no mark and nobody.</summary>
+    /// <summary>Marks an object that an action has hit. Does nothing when one of the numbers is 0.</summary>
     public void AddMarkObject(int maskID, int objectID)
     {
         if (maskID == 0 || objectID == 0)
@@ -109,7 +110,7 @@ public sealed partial class ActorStateManager
             marked.Add(objectID);
     }
 
-    /// <summary>Whether the action may hit somebody: some only hit those whom an earlier one has marked.</summary>
+    /// <summary>Whether the action may hit an object: some actions only hit what an earlier one has marked.</summary>
     public bool IsMarkObject(int objectID)
     {
         if (objectID == 0)
@@ -120,17 +121,20 @@ public sealed partial class ActorStateManager
         return false;
     }
 
-    /// <summary>Forgets all marks, if this one was ever made.</summary>
+    /// <summary>Removes all marks, if there is one of this number.</summary>
     public void ClearMarkObject(int maskID)
     {
         if (maskID != 0 && _marks.ContainsKey(maskID))
             _marks.Clear();
     }
 
-    /// <summary>One of the action's sounds, by chance; empty when there is none.</summary>
+    /// <summary>One of the action's sounds, chosen at random; empty when there is none.</summary>
     public string GetAudioName(AudioData audio) => audio.Path.Count == 0 ? "" : audio.Path[Chance.Below(audio.Path.Count)];
 
-    /// <summary>Who is hurt again and again doesn't cry out each time.</summary>
+    /// <summary>
+    /// Plays a sound of the actor. Sounds of reactions are played by chance, so that an actor that is hit again and again doesn't always
+    /// cry out.
+    /// </summary>
     public void PlaySound(string audio, float volume, int priority)
     {
         if (IsInState<ActorStatePassive>())
@@ -154,19 +158,19 @@ public sealed partial class ActorStateManager
             return;
         var (bullet, actor) = (Bullet, mActorProcess);
         var (a, b) = (hitData.HitBox.A.ToVector2(), hitData.HitBox.B.ToVector2());
-        var place = boxes.GetAttackBox(TransformSelfPoint(new((a + b) / 2 / ActionVectors.PerUnit, 0)), _place.Rotation);
-        GameLogic.SetAttactLayer(place, GameLogic.GetAttackType(logicData, actor.GetActorType()));
-        var box = place.Get<AttackBox>()!;
+        var boxObject = boxes.GetAttackBox(TransformSelfPoint(new((a + b) / 2 / ActionVectors.PerUnit, 0)), _transform.Rotation);
+        GameLogic.SetAttactLayer(boxObject, GameLogic.GetAttackType(logicData, actor.GetActorType()));
+        var box = boxObject.Get<AttackBox>()!;
         if (bullet is not null)
         {
             box.InitAttackBox(
-                bullet.GetUniqueID(), _place, actor, bullet, logicData, bullet.GetFireAction(), bullet.GetFireSkillID(), bullet.GetFireRoleCount(), hitData,
-                _place.LocalScale.X);
+                bullet.GetUniqueID(), _transform, actor, bullet, logicData, bullet.GetFireAction(), bullet.GetFireSkillID(), bullet.GetFireRoleCount(), hitData,
+                _transform.LocalScale.X);
         }
         else
         {
             var skill = actor.m_gameInfo.IsWeapon ? actor.m_gameInfo.m_weaponSkillId : actor.GetCurrentSkillID();
-            box.InitAttackBox(mUniqueID, _place, actor, null, logicData, logicData.realname, skill, 1, hitData, _place.LocalScale.X);
+            box.InitAttackBox(mUniqueID, _transform, actor, null, logicData, logicData.realname, skill, 1, hitData, _transform.LocalScale.X);
         }
         _boxes.Add(box);
     }

@@ -14,46 +14,46 @@ public sealed partial class ActorStateManager
 {
     private const float Floor = GameDefine.SKIN_WIDTH;
 
-    /// <summary>Whoever is so near to the floor stands on it.</summary>
+    /// <summary>An actor this near to the floor stands on it.</summary>
     private const float FloorTolerance = 0.002f;
 
-    /// <summary>A direction that leads less to the side than this turns nobody.</summary>
+    /// <summary>The actor only turns for a direction that leads at least this far to the side.</summary>
     private const float LeastTurn = 0.1f;
 
     private CollisionFlags _collision = CollisionFlags.Below;
 
-    /// <summary>Nobody has answered the last landing yet.</summary>
-    private bool _landed;
+    /// <summary>The actor has landed, and no action has followed from that yet.</summary>
+    private bool _hasLanded;
 
     /// <summary>In units a second, along the axes of the world.</summary>
     public Vector3 mCurSpeed;
     public Vector3 mCurAcceleration;
 
-    /// <summary>How fast the actor was when it last came down.</summary>
+    /// <summary>The speed with which the actor last landed.</summary>
     public Vector3 mGroundSpeed { get; private set; }
 
-    /// <summary>The last move pressed on the floor.</summary>
+    /// <summary>Whether the last move was stopped by the floor.</summary>
     public bool IsGrounded() => _mover.IsGrounded;
 
     public bool IsTouchingGround(CollisionFlags flag) => (flag & CollisionFlags.Below) != 0;
 
-    /// <summary>Falls: gravity pulls, and there is little else to hold on to.</summary>
+    /// <summary>Whether the actor moves through the air: gravity applies, and it hardly brakes.</summary>
     public bool IsAirMove() => !IsGrounded() && mLogicData!.flyin == FlyinTypeEnum.FlyinTypeNone;
 
     public void MoveController(Vector3 move, float delta, FlyinTypeEnum fly)
     {
         var flies = fly == FlyinTypeEnum.FlyinTypeNoDropEnd;
-        // Only who presses on the floor stands on it.
-        if (move.Y == 0 && !flies && Math.Abs(_place.Position.Y - Floor) <= FloorTolerance)
+        // Only a move that presses on the floor keeps the actor grounded.
+        if (move.Y == 0 && !flies && Math.Abs(_transform.Position.Y - Floor) <= FloorTolerance)
             move.Y = GameDefine.GRAVITY * delta;
         var before = _collision;
         _collision = _mover.Move(move);
         if (!IsTouchingGround(before) && IsGrounded())
-            (_landed, mGroundSpeed) = (true, mCurSpeed);
+            (_hasLanded, mGroundSpeed) = (true, mCurSpeed);
         if (IsGrounded())
             mCurSpeed.Y = 0;
         if (!flies)
-            SetController(_place.Position, fix: true);
+            SetController(_transform.Position, fix: true);
     }
 
     /// <param name="fix">Never below the floor.</param>
@@ -61,25 +61,25 @@ public sealed partial class ActorStateManager
     {
         if (fix && pos.Y <= Floor)
             (pos.Y, mCurSpeed.Y) = (Floor, 0);
-        _place.Position = pos;
+        _transform.Position = pos;
     }
 
-    /// <summary>Tells the picture where the step has led.</summary>
+    /// <summary>Records where the step has moved the actor, for its picture to follow.</summary>
     internal void CollectFrameInfo(FrameObject picture)
     {
-        FrameManager.Instance?.AddFrameInfo(picture, _place.Position, mPositionFlash);
+        FrameManager.Instance?.AddFrameInfo(picture, _transform.Position, mPositionFlash);
         mPositionFlash = false;
     }
 
-    /// <summary>Puts the actor there at once, however far it is.</summary>
+    /// <summary>Puts the actor at a place. Its picture jumps there too, instead of gliding.</summary>
     public void InitController(Vector3 pos, Quaternion rotate)
     {
-        _place.Position = pos;
-        _place.Rotation = rotate;
+        _transform.Position = pos;
+        _transform.Rotation = rotate;
         mPositionFlash = true;
     }
 
-    /// <summary>As an action's record wants it: there at once, or as far as the way is free.</summary>
+    /// <summary>Moves the actor as a record says: to a place at once, or towards it as far as nothing is in the way.</summary>
     public void ChangeController(ChangePosData? pos)
     {
         if (pos is null || pos.PosOption == (int)ChangePosOptionEnum.ChangePosOptionNone)
@@ -91,37 +91,37 @@ public sealed partial class ActorStateManager
         }
         else
         {
-            var way = target - _place.Position;
-            if (IsGrounded() && Math.Abs(way.Y) <= GameDefine.SKIN_WIDTH)
-                way.Y = GameDefine.GRAVITY * GameDefine.LOGIC_DELTA_TIME;
-            _mover.Move(way);
+            var toTarget = target - _transform.Position;
+            if (IsGrounded() && Math.Abs(toTarget.Y) <= GameDefine.SKIN_WIDTH)
+                toTarget.Y = GameDefine.GRAVITY * GameDefine.LOGIC_DELTA_TIME;
+            _mover.Move(toTarget);
         }
         mPositionFlash = true;
     }
 
-    /// <summary>For somebody who is carried along: the depth stays.</summary>
+    /// <summary>Moves an actor that is carried along. Its depth stays.</summary>
     public void ChangeControllerForBind(ChangePosData posData)
     {
-        posData.Position.Z = _place.Position.Z;
+        posData.Position.Z = _transform.Position.Z;
         ChangeController(posData);
         mPositionFlash = true;
     }
 
-    /// <summary>Where a record leads from here. Somebody who isn't there leads nowhere.</summary>
+    /// <summary>The place that a record describes. If it refers to an actor that doesn't exist, the current place.</summary>
     public Vector3 GetChangePos(ChangePosData change)
     {
         var raw = change.Position.ToVector3();
-        var own = _place.Position;
+        var current = _transform.Position;
         switch ((ChangePosOptionEnum)change.PosOption)
         {
             case ChangePosOptionEnum.ChangePosOptionNone:
-                return own;
+                return current;
             case ChangePosOptionEnum.ChangePosOptionSelf:
-                return FromFigure(_place, raw);
+                return FromFigure(_transform, raw);
             case ChangePosOptionEnum.ChangePosOptionStage:
                 return raw with { X = GameLogic.IsLeftTeam(mActorProcess.GetTeam()) ? raw.X : -raw.X };
             case ChangePosOptionEnum.ChangePosOptionSkyline:
-                return AtHeight(_place);
+                return AtHeight(_transform);
             case ChangePosOptionEnum.ChangePosOptionReal:
                 return raw;
             case ChangePosOptionEnum.ChangePosOptionOwner:
@@ -130,34 +130,36 @@ public sealed partial class ActorStateManager
                 return AtHeight(mActorProcess.GetAITargetTrans(change.RandomTarget));
             default:
                 GameDebug.LogWarning(Tag, change.PosOption);
-                return own;
+                return current;
         }
 
         Vector3 AtHeight(Transform? figure) =>
-            figure is null ? own : FromFigure(figure, raw) with { Y = raw.Y / ActionVectors.PerUnit + GameDefine.SKIN_WIDTH };
+            figure is null ? current : FromFigure(figure, raw) with { Y = raw.Y / ActionVectors.PerUnit + GameDefine.SKIN_WIDTH };
     }
 
-    public Vector3 TransformSelfPoint(Vector3 pos) => _place.ToWorld(pos);
+    public Vector3 TransformSelfPoint(Vector3 pos) => _transform.ToWorld(pos);
 
-    /// <summary>A height of the world in the actor's own space.</summary>
-    public Vector3 InverseTransformSelfPoint(float y) => _place.ToLocal(_place.Position with { Y = y });
+    /// <summary>The point at the actor's place with another height in the world, in the actor's local space.</summary>
+    public Vector3 InverseTransformSelfPoint(float y) => _transform.ToLocal(_transform.Position with { Y = y });
 
     public void RotateController(Vector2 move)
     {
         if (Math.Abs(move.X) >= LeastTurn)
-            _place.Rotation = move.X > 0 ? GameDefine.RIGHT : GameDefine.LEFT;
+            _transform.Rotation = move.X > 0 ? GameDefine.RIGHT : GameDefine.LEFT;
     }
 
     /// <summary>1 to the right, −1 to the left.</summary>
     public int GetFace()
     {
-        var face = FaceOf(_place.Rotation);
+        var face = FaceOf(_transform.Rotation);
         if (face == 0)
-            GameDebug.LogWarning(Tag, _place.Rotation);
+            GameDebug.LogWarning(Tag, _transform.Rotation);
         return face;
     }
 
-    /// <summary>Which way an option turns the actor, seen from the attacker, or from itself. Zero leaves it to others.</summary>
+    /// <summary>
+    /// The direction that an option turns the actor to, relative to the attacker or to itself. Zero when the option leaves it open.
+    /// </summary>
     public Vector2 GetActionFaceDirection(ActionFaceOptionEnum option, Transform? attack)
     {
         if (attack is null)
@@ -175,7 +177,7 @@ public sealed partial class ActorStateManager
             ActionFaceOptionRight => 1,
             ActionFaceOptionReverse => FaceOf(attack.Rotation) == 1 ? -1 : 1,
             ActionFaceOptionAitarget => Toward(mActorProcess.GetAITargetTrans(0)),
-            _ => FaceOf(_place.Rotation),
+            _ => FaceOf(_transform.Rotation),
         };
         if (face == 0)
             GameDebug.LogWarning(Tag, "run here?");
@@ -183,18 +185,20 @@ public sealed partial class ActorStateManager
     }
 
     private int Toward(Transform? other) =>
-        MathF.Sign((other?.Position.X ?? _place.Position.X) - _place.Position.X) is not 0 and var side ? side : FaceOf(_place.Rotation);
+        MathF.Sign((other?.Position.X ?? _transform.Position.X) - _transform.Position.X) is not 0 and var side ? side : FaceOf(_transform.Rotation);
 
-    /// <summary>Answers a landing, unless the actor flies on or is frozen: then it waits.</summary>
+    /// <summary>Returns true once after each landing. While the actor flies or is frozen, the landing is kept for later.</summary>
     internal bool IsDropGround()
     {
-        if (!_landed || mLogicData!.flyin == FlyinTypeEnum.FlyinTypeNoDropEnd || mActorFreeze.IsFreezed())
+        if (!_hasLanded || mLogicData!.flyin == FlyinTypeEnum.FlyinTypeNoDropEnd || mActorFreeze.IsFreezed())
             return false;
-        _landed = false;
+        _hasLanded = false;
         return true;
     }
 
-    /// <summary>So far from somebody, in hundredths of their size: x along their facing, z always into the picture.</summary>
+    /// <summary>
+    /// A point at an offset from an actor, in hundredths of a unit in its local space: x along its facing, z always into the picture.
+    /// </summary>
     private static Vector3 FromFigure(Transform figure, Vector3 offset)
     {
         var face = FaceOf(figure.Rotation);

@@ -5,10 +5,10 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.States;
 
-// The roles that an action adds: kites and whatever else flies, falls or stands around.
+// The roles that an action adds, such as projectiles.
 public sealed partial class ActorStateManager
 {
-    /// <summary>Sends one out. What a bullet adds belongs to the bullet's owner and carries on its blow.</summary>
+    /// <summary>Adds a role. If a bullet adds it, it belongs to the bullet's owner, and hits with the bullet's skill.</summary>
     public void CreateAddRoleBullet(AddRoleData addrole)
     {
         if (BulletPoolManager.Instance is not { } bullets)
@@ -18,12 +18,12 @@ public sealed partial class ActorStateManager
         var (action, skill, count) = from is null
             ? (mLogicData!.realname, owner.GetCurrentSkillID(), mLogicData.addRoles.Count)
             : (from.GetFireAction(), from.GetFireSkillID(), from.GetFireRoleCount());
-        bullets.GetBullet(GetChangePos(addrole.Position), _place.Rotation).Get<BulletBase>()!.StartBullet(
-            ++owner.m_stateManager.mActionUniqueID, _place, owner, GetAddRoleLogicData(addrole.CharacterID, start), action, skill, count, addrole, _place.LocalScale.X,
-            restart: false);
+        bullets.GetBullet(GetChangePos(addrole.Position), _transform.Rotation).Get<BulletBase>()!.StartBullet(
+            ++owner.m_stateManager.mActionUniqueID, _transform, owner, GetAddRoleLogicData(addrole.CharacterID, start), action, skill, count, addrole,
+            _transform.LocalScale.X, restart: false);
     }
 
-    /// <summary>Orders to those that the actor has added under a code.</summary>
+    /// <summary>Gives an order to the roles that the actor has added with a control code.</summary>
     public void ControlBullet(ControlRoleData data)
     {
         foreach (var bullet in BulletPoolManager.Instance?.GetBulletByControlCode(mUniqueID, data.Code) ?? [])

@@ -10,38 +10,38 @@ using Zvk.Engine.Physics;
 namespace Zvk.Client.Combat.States;
 
 /// <summary>
-/// Lets an actor act: one action after the other, each with its animation, whose time is the clock of all that happens in it. Bullets
-/// have one as well, but without animations and states: they let the time pass themselves.
+/// Runs the actions of an actor, one after the other. The time of an action's animation is the clock of everything in it. Bullets have a
+/// state manager too, but without animations and states: they count the time themselves.
 /// </summary>
 public sealed partial class ActorStateManager : FSM
 {
     private const string Tag = "Actor";
 
-    /// <summary>How fast hurt sounds become likely again, in a second.</summary>
+    /// <summary>How much <see cref="mSoundOdds"/> grows in a second.</summary>
     private const float SoundOddsGrow = 0.5f;
 
     private readonly Dictionary<string, ActionLogicData> _ownActions = [];
     private readonly ActorStateEvent _stateEvent = new();
 
-    /// <summary>What plays the sides of an action, in the order of a step.</summary>
+    /// <summary>The tracks of an action, in the order in which they are updated.</summary>
     private readonly List<ActorLogicImpl> _tracks = [];
-    private readonly ActorPosition _position = new();
-    private readonly ActorRotation _rotation = new();
-    private readonly ActorAlpha _alpha = new();
-    private readonly ActorBullet _bullet = new();
-    private readonly ActorControl _control = new();
-    private readonly ActorCameraShake _cameraShake = new();
-    private readonly ActorCameraFov _cameraFov = new();
-    private readonly ActorSceneFade _sceneFade = new();
+    private readonly ActorPosition _positionTrack = new();
+    private readonly ActorRotation _rotationTrack = new();
+    private readonly ActorAlpha _alphaTrack = new();
+    private readonly ActorBullet _bulletTrack = new();
+    private readonly ActorControl _controlTrack = new();
+    private readonly ActorCameraShake _cameraShakeTrack = new();
+    private readonly ActorCameraFov _cameraFovTrack = new();
+    private readonly ActorSceneFade _sceneFadeTrack = new();
 
-    private Transform _place = null!;
+    private Transform _transform = null!;
     private CapsuleMover _mover = null!;
     private ActorAnimation? _animations;
 
     /// <summary>The animation that plays; null before the first action, and for one that has none.</summary>
     private AnimState? _playing;
 
-    /// <summary>Attacks that an input can begin.</summary>
+    /// <summary>The attacks that an input can start.</summary>
     internal List<ActionLogicData> InputActions { get; } = [];
 
     public ActorColorMask mActorColorMask { get; } = new();
@@ -51,56 +51,57 @@ public sealed partial class ActorStateManager : FSM
     public ActorFreeze mActorFreeze { get; } = new();
     public ActorInputCmd mActorInputCmd { get; } = new();
 
-    /// <summary>Who acts; for a bullet whoever fired it.</summary>
+    /// <summary>The actor; for a bullet the one that fired it.</summary>
     public ActorProcess mActorProcess { get; private set; } = null!;
     public ActorVisual mActorVisual { get; private set; } = null!;
     public int mUniqueID { get; private set; }
 
-    /// <summary>The action that runs; null before the first.</summary>
+    /// <summary>The current action; null before the first one.</summary>
     public ActionLogicData? mLogicData { get; private set; }
 
-    /// <summary>The number of the action. The roles that it adds are numbered from here on.</summary>
+    /// <summary>The number of the current action. The roles that it adds are numbered from here on.</summary>
     public int mActionUniqueID;
 
-    /// <summary>How often its animation has been played.</summary>
+    /// <summary>How much of the animation has been played; 1 at its end.</summary>
     public float mNormalizedTime { get; internal set; }
 
-    /// <summary>The action has hit something.</summary>
+    /// <summary>The current action has hit something.</summary>
     public bool mAttackHit;
 
-    /// <summary>What the attacker did, and whether that was something new.</summary>
+    /// <summary>The last action that has hit the actor, and whether that was another one than before.</summary>
     public string mOtherAttackAction { get; private set; } = "";
     public bool mPassiveChange { get; private set; } = true;
 
-    /// <summary>Tells of each new state.</summary>
+    /// <summary>Sends an event for each new state.</summary>
     public EventDispatcher mDispatcher { get; } = new();
 
-    /// <summary>The position jumped since the picture last heard of it: in this step, or between two.</summary>
+    /// <summary>The position has jumped since it was last recorded for the picture.</summary>
     public bool mPositionFlash { get; private set; }
 
     public bool mEnableHurt = true;
 
-    /// <summary>How long it lies still after being pushed down, for blows that don't say it.</summary>
+    /// <summary>Seconds for which the actor freezes after it was pushed down, for hits whose data don't say it.</summary>
     public float mPushFreeze;
 
-    /// <summary>False sits down without a sound.</summary>
+    /// <summary>False mutes the sound of the action "lose".</summary>
     public bool mLoseSound = true;
 
-    /// <summary>How likely the next hurt sound is.</summary>
+    /// <summary>The probability that the next hurt sound is played.</summary>
     public float mSoundOdds = 1;
 
-    /// <summary>Once, before anything else.</summary>
+    /// <summary>Call it once, before anything else.</summary>
     /// <param name="anim">A bullet has none.</param>
     public void Init(Transform trans, ActorVisual visual, ActorAnimation? anim)
     {
-        _place = trans;
+        _transform = trans;
         _mover = trans.Owner.Get<CapsuleMover>()!;
         mActorVisual = visual;
         _tracks.AddRange([
-            _position, _rotation, _alpha, mActorColorMask, mActorAudio, mActorEffect, _bullet, mActorBinding, _cameraShake, _cameraFov, _sceneFade]);
+            _positionTrack, _rotationTrack, _alphaTrack, mActorColorMask, mActorAudio, mActorEffect, _bulletTrack, mActorBinding,
+            _cameraShakeTrack, _cameraFovTrack, _sceneFadeTrack]);
         if (anim is null)
             return;
-        _tracks.AddRange([mActorInputCmd, _control, mActorFreeze]);
+        _tracks.AddRange([mActorInputCmd, _controlTrack, mActorFreeze]);
         InitActions(anim);
         CurStateChangedEvent += OnEventStateChanged;
         foreach (var state in (ActorStateImpl[])[
@@ -111,17 +112,17 @@ public sealed partial class ActorStateManager : FSM
         }
     }
 
-    public void SetActorProcess(ActorProcess pro) => (mActorProcess, mUniqueID) = (pro, pro.GetUniqueID());
+    public void SetActorProcess(ActorProcess process) => (mActorProcess, mUniqueID) = (process, process.GetUniqueID());
 
-    public Transform GetActorTrans() => _place;
+    public Transform GetActorTrans() => _transform;
 
     /// <summary>None for a bullet: it shows those of its owner.</summary>
     internal ActorAnimation? Animations => _animations;
 
-    /// <summary>The bullet that this belongs to has come to its end.</summary>
+    /// <summary>Called when the bullet that this belongs to has ended.</summary>
     internal void ForgetAction() => mLogicData = null;
 
-    /// <summary>Called in each fixed step. The state decides last, by how far the animation is.</summary>
+    /// <summary>Called in each fixed step. The state is updated last, since it depends on how far the animation is.</summary>
     public void Tick(float delta)
     {
         mSoundOdds = Math.Min(1, mSoundOdds + SoundOddsGrow * delta);
@@ -135,8 +136,8 @@ public sealed partial class ActorStateManager : FSM
         }
         if (mLogicData is not null)
             UpdateState(delta);
-        if (_place.Position.Y > GameDefine.MAX_Y)
-            _place.Position = _place.Position with { Y = GameDefine.MAX_Y };
+        if (_transform.Position.Y > GameDefine.MAX_Y)
+            _transform.Position = _transform.Position with { Y = GameDefine.MAX_Y };
     }
 
     /// <summary>Called in each fixed step, after all actors and bullets have moved.</summary>
@@ -158,21 +159,21 @@ public sealed partial class ActorStateManager : FSM
             track.LateTickLogic(time, delta);
     }
 
-    /// <summary>In exactly this state. While a state is being left, it still is that one.</summary>
+    /// <summary>Whether the actor is in exactly this state. While a state is being left, it is still the current one.</summary>
     public bool IsInState<T>() where T : ActorStateImpl => CurState?.GetType() == typeof(T);
 
     public bool IsInLastState<T>() where T : ActorStateImpl => LastState?.GetType() == typeof(T);
 
     public bool CurStateCheck(string stateName) => CurState?.Name == stateName;
 
-    /// <summary>Back to how an actor begins, but for its action and state.</summary>
+    /// <summary>Resets everything but the current action and state.</summary>
     public void ClearAllState()
     {
         ClearDurationEffect();
         ClearLogicState();
         ClearSpeed();
         mActorBinding.ClearBinding();
-        _landed = false;
+        _hasLanded = false;
         _collision = CollisionFlags.Below;
     }
 
@@ -187,7 +188,7 @@ public sealed partial class ActorStateManager : FSM
         mEnableHurt = true;
         mActorProcess.NotifyColliderEnabled();
         CloseAttackBox();
-        // Effects at the very beginning of an action are there at once, and not only with the next step.
+        // Effects at the very beginning of an action are shown at once, not only in the next step.
         mActorEffect.ClearShowEffect(stop: IsInLastState<ActorStateAttack>() && (IsInState<ActorStatePassive>() || IsInState<ActorStateDead>()));
         mActorEffect.TickLogic(0, 0);
         mActorColorMask.ClearMaskColor();

@@ -1,11 +1,11 @@
 namespace Zvk.Client.Combat.States;
 
-/// <summary>Something was done to the actor.</summary>
+/// <summary>The actor reacts to a hit.</summary>
 public sealed class ActorStatePassive : ActorStateImpl
 {
     public override void UpdateState(float delta)
     {
         if (!pManager.UpdateDropEnd() && !pManager.UpdateComboCommand())
-            GoOn();
+            UpdateAfterAnimation();
     }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Client.Combat.States;
 
-/// <summary>Scripts start it. It neither turns nor begins again by itself.</summary>
+/// <summary>The actor runs, which scripts start. It neither turns nor starts to run again by itself.</summary>
 public sealed class ActorStateRun : ActorStateImpl
 {
     public override void UpdateState(float delta)

@@ -8,25 +8,25 @@ public sealed class ActorStateWalk : ActorStateImpl
     {
         if (pManager.UpdateActionCommand() || pManager.UpdateDrop())
             return;
-        var way = pManager.GetMoveDirection();
-        if (way == Vector2.Zero)
+        var direction = pManager.GetMoveDirection();
+        if (direction == Vector2.Zero)
         {
             pManager.SendStandByActionCommand();
             return;
         }
         if (pManager.mDirectionChangeX)
         {
-            pManager.SendWalkActionCommand(way, empty: false);
+            pManager.SendWalkActionCommand(direction, empty: false);
             return;
         }
-        // Deeper into the picture or out of it: the legs go on.
+        // The actor only turns into the picture or out of it, so the animation goes on.
         if (pManager.mDirectionChangeZ)
-            pManager.SendWalkActionCommand(way, empty: true);
+            pManager.SendWalkActionCommand(direction, empty: true);
         if (pManager.IsAnimationFinish(1) && !pManager.UpdateNextAction())
-            pManager.SendWalkActionCommand(way, empty: false);
+            pManager.SendWalkActionCommand(direction, empty: false);
     }
 
-    /// <summary>From one walk to the next the way goes on.</summary>
+    /// <summary>A walk to a target continues when one walk follows another.</summary>
     public override void EndState()
     {
         if (pManager.NextState != this)

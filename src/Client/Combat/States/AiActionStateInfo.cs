@@ -7,7 +7,7 @@ public enum AiCurrentActionState
     TotalEnd = 2,
 }
 
-/// <summary>How far a script's plan for an actor has come.</summary>
+/// <summary>The progress of a script's plan for an actor.</summary>
 public sealed class AiActionStateInfo
 {
     public int nodeId;

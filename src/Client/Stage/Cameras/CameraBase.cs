@@ -8,17 +8,17 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Cameras;
 
 /// <summary>
-/// Moves the cameras of a fight, late in each frame. The flat one on the same object and the deep ones below it always show the
-/// ground at depth 0 in the same size. Angles are in degrees.
+/// Moves the cameras of a fight, late in each frame: the orthographic one on this object ("flat") and the perspective ones below it
+/// ("deep"). Both show the ground at depth 0 in the same size. Angles are in degrees.
 /// </summary>
 public abstract class CameraBase : Component
 {
     protected const float Degree = MathF.PI / 180;
 
-    /// <summary>How fast the deep cameras take over a new angle.</summary>
+    /// <summary>How fast the deep cameras change to a new field of view.</summary>
     private const float AngleRate = 20;
 
-    /// <summary>A shake also narrows the view, up to so many degrees.</summary>
+    /// <summary>A shake also narrows the field of view, by up to this many degrees.</summary>
     private const float ShakeNarrowing = 0.3f;
     private const float ShakeShare = 1 / 1.8f;
 
@@ -27,8 +27,8 @@ public abstract class CameraBase : Component
     private Shake _shake;
     private Vector3 _shakeOffset;
     private Vector3 _velocity;
-    private float _seenAspect;
-    private float _seenDepth;
+    private float _measuredAspect;
+    private float _measuredDepth;
     private float _halfWidth;
     private float _left;
     private float _right;
@@ -43,7 +43,7 @@ public abstract class CameraBase : Component
     protected float Distance { get; private set; } = GameDefine.g_CameraOff.Z;
     protected float Fov { get; set; } = GameDefine.g_CameraFov;
 
-    /// <summary>The angle that the view returns to.</summary>
+    /// <summary>The field of view that the camera returns to.</summary>
     protected float OriginalFov { get; private set; }
 
     public virtual void SetHeight(float height) => Height = height;
@@ -51,7 +51,7 @@ public abstract class CameraBase : Component
     public virtual void SetFov(float fov) => Fov = OriginalFov = fov;
     public virtual void SetMotionBlur(bool enable) { }
 
-    /// <summary>Finds the cameras below, and takes the values of the moment as those to return to.</summary>
+    /// <summary>Finds the deep cameras, and takes the current field of view as the one to return to.</summary>
     public virtual void CreateCamera()
     {
         if (Flat is not null)
@@ -59,7 +59,7 @@ public abstract class CameraBase : Component
         OriginalFov = Fov;
     }
 
-    /// <summary>Zooms to a share of the usual angle; 0 goes back to it.</summary>
+    /// <summary>Zooms to a share of the usual field of view; 0 returns to it.</summary>
     public virtual void SetCameraFov(float fov, float time) { }
 
     protected virtual void UpdateCamera(float delta) { }
@@ -68,16 +68,16 @@ public abstract class CameraBase : Component
 
     protected virtual void SetupCamera(params object[] args) { }
 
-    /// <summary>The opening is over.</summary>
+    /// <summary>Whether the opening movement of the camera is over.</summary>
     public virtual bool CameraEnabled() => true;
 
     public virtual void InitCamera() { }
 
-    /// <summary>The edges of what may be seen.</summary>
+    /// <summary>Sets the left and the right edge of what may be seen.</summary>
     public void SetLimitX(float left, float right)
     {
         (_left, _right) = (left, right);
-        _seenAspect = 0;
+        _measuredAspect = 0;
     }
 
     public void SetTarget(Transform? trans, params object[] args)
@@ -90,7 +90,10 @@ public abstract class CameraBase : Component
 
     public float GetFovPercent() => Math.Clamp(ShareOfOriginal(Fov), 0, 1);
 
-    /// <summary>Swings so many times round, with a range that each round multiplies by the rates. The last shake counts.</summary>
+    /// <summary>
+    /// Swings the camera round <paramref name="number"/> times. After each round the rates multiply its range. A new shake replaces the
+    /// last one.
+    /// </summary>
     public void ShakeCamera(int number, float disX, float disY, float rateX, float rateY, float speed) =>
         _shake = new(number, new(disX, disY), new(rateX, rateY), speed, 0);
 
@@ -101,7 +104,10 @@ public abstract class CameraBase : Component
         SetCameraFovOff(delta, 0, update: true);
     }
 
-    /// <summary>Brings the deep cameras nearer to the angle less an offset, and the flat one along if asked to.</summary>
+    /// <summary>
+    /// Moves the field of view of the deep cameras towards the current one less an offset. With <paramref name="update"/> the flat camera
+    /// follows.
+    /// </summary>
     public void SetCameraFovOff(float delta, float val, bool update)
     {
         var shown = Fov - val;
@@ -113,7 +119,7 @@ public abstract class CameraBase : Component
             RefreshCameraSize(shown);
     }
 
-    /// <summary>The flat camera shows as much of depth 0 as a deep one with that angle.</summary>
+    /// <summary>Sizes the flat camera so that it shows as much of depth 0 as a deep one with that field of view.</summary>
     public void RefreshCameraSize(float fov)
     {
         if (Flat is null)
@@ -142,26 +148,26 @@ public abstract class CameraBase : Component
 
     protected static float Lerp(float from, float to, float share) => from + (to - from) * Math.Clamp(share, 0, 1);
 
-    /// <summary>1 for a camera that has no usual angle.</summary>
+    /// <summary>A field of view as a share of the usual one; 1 when there is no usual one.</summary>
     protected float ShareOfOriginal(float fov) => OriginalFov == 0 ? 1 : fov / OriginalFov;
 
-    /// <summary>The way to a goal, as a spring would take it.</summary>
+    /// <summary>The next position on a smooth movement to a goal, which takes about <paramref name="seconds"/> seconds.</summary>
     protected Vector3 Follow(Vector3 goal, float seconds) =>
         Engine.Objects.Follow.Toward(Transform.Position, goal, ref _velocity, seconds, GameTime.deltaTime);
 
     protected void StopFollowing() => _velocity = Vector3.Zero;
 
-    /// <summary>A place that is none would never heal: the camera stays where it is.</summary>
-    protected void MoveTo(Vector3 place)
+    /// <summary>Moves the camera. Positions that aren't finite are ignored: the camera would never recover from one.</summary>
+    protected void MoveTo(Vector3 position)
     {
-        if (float.IsFinite(place.X + place.Y + place.Z))
-            Transform.Position = place;
+        if (float.IsFinite(position.X + position.Y + position.Z))
+            Transform.Position = position;
         else
             StopFollowing();
     }
 
-    /// <summary>The view has to be measured anew.</summary>
-    protected void ForgetView() => _seenAspect = 0;
+    /// <summary>Lets the size of the view be measured again.</summary>
+    protected void MeasureAgain() => _measuredAspect = 0;
 
     private void UpdateShake(float delta)
     {
@@ -182,19 +188,19 @@ public abstract class CameraBase : Component
     private void UpdateAspect()
     {
         var depth = Transform.Position.Z;
-        if (Flat is null || (_seenAspect != 0 && _seenAspect == Flat.Aspect && _seenDepth == depth))
+        if (Flat is null || (_measuredAspect != 0 && _measuredAspect == Flat.Aspect && _measuredDepth == depth))
             return;
-        (_seenAspect, _seenDepth) = (Flat.Aspect, depth);
-        _halfWidth = _seenAspect * (Flat.Orthographic ? Flat.OrthographicSize : MathF.Abs(depth) * MathF.Tan(Flat.FieldOfView / 2 * Degree));
+        (_measuredAspect, _measuredDepth) = (Flat.Aspect, depth);
+        _halfWidth = _measuredAspect * (Flat.Orthographic ? Flat.OrthographicSize : MathF.Abs(depth) * MathF.Tan(Flat.FieldOfView / 2 * Degree));
     }
 
-    /// <summary>Nobody sees beyond the edges, unless the view is wider than all there is.</summary>
+    /// <summary>Keeps the view between the edges, unless it is wider than the space between them, and applies the shake.</summary>
     private void UpdatePosX()
     {
-        var place = Transform.Position;
+        var position = Transform.Position;
         var (left, right) = (_left + _halfWidth, _right - _halfWidth);
         if (left < right)
-            place.X = Math.Clamp(place.X, left, right);
-        MoveTo(place + _shakeOffset * ShakeShare);
+            position.X = Math.Clamp(position.X, left, right);
+        MoveTo(position + _shakeOffset * ShakeShare);
     }
 }

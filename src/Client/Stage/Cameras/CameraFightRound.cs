@@ -3,13 +3,15 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Cameras;
 
-/// <summary>Opens close by and widens; then it frames those who act and those whom they aim at.</summary>
+/// <summary>
+/// The camera of round fights. It opens with a narrow view that widens; after that it frames the acting actors and their targets.
+/// </summary>
 public sealed class CameraFightRound : CameraBase
 {
     private const float NarrowestFov = 10;
     private const float WidestFov = 70;
 
-    /// <summary>Within so many degrees it is there.</summary>
+    /// <summary>A field of view counts as reached when it is this near, in degrees.</summary>
     private const float FovReached = 1;
     private const float OpeningRate = 12;
     private const float FovRate = 4.5f;
@@ -17,7 +19,7 @@ public sealed class CameraFightRound : CameraBase
     private const float FollowSeconds = 0.3f;
     private const float ShortestZoom = 0.1f;
 
-    /// <summary>How far a narrower view sinks.</summary>
+    /// <summary>How far the camera would sink, in units, if the field of view narrowed to 0.</summary>
     private const float Sinking = 3.6f;
 
     private enum View
@@ -40,7 +42,7 @@ public sealed class CameraFightRound : CameraBase
     private Vector2 _offset;
     private float _speed = 1;
 
-    /// <summary>How many effects move the camera in its place now.</summary>
+    /// <summary>How many effects control the camera at the moment.</summary>
     public int UseCount { get; set; }
 
     public override void InitCamera()
@@ -52,7 +54,7 @@ public sealed class CameraFightRound : CameraBase
 
     public override bool CameraEnabled() => _view == View.Framing;
 
-    /// <summary>Without time it is there at once, and as narrow or wide as it was asked for.</summary>
+    /// <summary>Sets the field of view that the camera changes to. With a time of 0 it has it at once, even beyond the limits.</summary>
     public void SetTargetFov(float fov, float time)
     {
         _targetFov = GetLimitFov(fov);
@@ -65,13 +67,13 @@ public sealed class CameraFightRound : CameraBase
 
     public static float GetLimitFov(float fov) => Math.Clamp(fov, NarrowestFov, WidestFov);
 
-    /// <summary>Holds its end until it is called with 0.</summary>
+    /// <summary>Zooms to a share of the usual field of view, and stays there until it is called with 0.</summary>
     public override void SetCameraFov(float fov, float time) =>
         _zoom = fov == 0 ? default : new(Fov, GetLimitFov(OriginalFov * fov), Math.Max(time, ShortestZoom), 0);
 
     /// <summary>
-    /// Frames a point between attackers (0) and targets (1) with an offset to the side, which turns round with the acting team.
-    /// The lists stay the caller's: who is destroyed in them counts no more.
+    /// Frames a point between attackers (0) and targets (1), with an offset that is mirrored for the team on the right. The lists aren't
+    /// copied; members that are destroyed no longer count.
     /// </summary>
     public void SetParamList(List<Transform> list1, List<Transform> list2, float fovRate, float x_per, float x_val, float y_per, float y_val, bool left, float speed)
     {
@@ -84,7 +86,7 @@ public sealed class CameraFightRound : CameraBase
         StopFollowing();
     }
 
-    /// <summary>Brings the deep cameras in line with a flat one whose size somebody else has set.</summary>
+    /// <summary>Adapts the deep cameras to the flat one, after somebody else has set its size.</summary>
     public void RefreshPerspectiveCameras()
     {
         if (Flat is not null)
@@ -96,16 +98,16 @@ public sealed class CameraFightRound : CameraBase
         if (_view == View.Framing)
         {
             UpdateFov(delta);
-            Frame(delta);
+            UpdatePosition(delta);
         }
         else if (_view == View.Opening)
         {
-            Open(delta);
+            UpdateOpening(delta);
         }
-        ForgetView();
+        MeasureAgain();
     }
 
-    private void Open(float delta)
+    private void UpdateOpening(float delta)
     {
         Fov = Lerp(Fov, OriginalFov, delta * OpeningRate);
         if (MathF.Abs(Fov - OriginalFov) > FovReached)
@@ -128,7 +130,7 @@ public sealed class CameraFightRound : CameraBase
         Fov = Lerp(Fov, _targetFov, delta * FovRate * _speed);
     }
 
-    private void Frame(float delta)
+    private void UpdatePosition(float delta)
     {
         var (attackers, targets) = (MiddleOf(_attackers), MiddleOf(_targets));
         var height = _targetShare.Y == 0 ? 0 : Lerp(attackers.Y, targets.Y, _targetShare.Y);
@@ -136,19 +138,19 @@ public sealed class CameraFightRound : CameraBase
             Lerp(attackers.X, targets.X, _targetShare.X) + _offset.X,
             Height + height + _offset.Y - (1 - ShareOfOriginal(_targetFov)) * Sinking,
             Distance);
-        var place = Follow(goal, FollowSeconds / _speed);
-        MoveTo(place with { Y = Lerp(Transform.Position.Y, goal.Y, delta * HeightRate) });
+        var position = Follow(goal, FollowSeconds / _speed);
+        MoveTo(position with { Y = Lerp(Transform.Position.Y, goal.Y, delta * HeightRate) });
     }
 
-    /// <summary>The origin when nobody is left.</summary>
+    /// <summary>The middle of all members that aren't destroyed; the origin when there are none.</summary>
     private static Vector3 MiddleOf(List<Transform> list)
     {
         var (sum, count) = (Vector3.Zero, 0);
-        foreach (var one in list)
+        foreach (var member in list)
         {
-            if (!one.IsAlive())
+            if (!member.IsAlive())
                 continue;
-            sum += one.Position;
+            sum += member.Position;
             count++;
         }
         return sum / Math.Max(count, 1);

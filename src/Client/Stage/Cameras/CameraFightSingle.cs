@@ -23,7 +23,7 @@ public sealed class CameraFightSingle : CameraBase
     public Vector3 GetSelfPosition() =>
         new Vector3(Target.IsAlive() ? Target.Position.X : 0, Height, Distance) + _ahead;
 
-    /// <summary>Height, distance and angle.</summary>
+    /// <summary>Takes height, distance and field of view.</summary>
     protected override void SetupCamera(params object[] args)
     {
         if (args is not [var height, var distance, var fov])
@@ -32,7 +32,7 @@ public sealed class CameraFightSingle : CameraBase
         SetDistance(Number(distance));
         SetFov(Number(fov));
 
-        // Scripts have numbers of their own.
+        // Scripts pass numbers of other types.
         static float Number(object value) => Convert.ToSingle(value, System.Globalization.CultureInfo.InvariantCulture);
     }
 

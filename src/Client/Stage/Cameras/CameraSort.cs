@@ -4,8 +4,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Cameras;
 
 /// <summary>
-/// Has its camera order what is see-through by depth alone. By distance a wide piece would fall behind things farther away
-/// whenever its middle lies off to the side.
+/// Lets its camera sort transparent objects by depth alone. Sorted by distance, a wide piece would fall behind things farther away whenever
+/// its middle lies off to the side.
 /// </summary>
 public sealed class CameraSort : Component
 {

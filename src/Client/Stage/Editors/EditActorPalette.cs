@@ -6,7 +6,7 @@ using Zvk.Engine.Panels;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>Leafs through the palettes of a figure: a button for each part that can be dressed.</summary>
+/// <summary>Switches through the palettes of a figure, with a button for each part that has them.</summary>
 public sealed class EditActorPalette : Component
 {
     private static readonly AvatarPart2D[] _parts = [.. Enum.GetValues<AvatarPart2D>().Where(static part => part is not (AvatarPart2D.MIN or AvatarPart2D.MAX))];
@@ -14,7 +14,7 @@ public sealed class EditActorPalette : Component
     private readonly int[] _rows = new int[_parts.Length];
     private ActorAvatarPalette2D? _avatar;
 
-    /// <param name="index">0 for nobody.</param>
+    /// <param name="index">0 when there is no figure to edit.</param>
     public void InitEditPalette(ActorAvatarPalette2D avatar, int index, bool reset)
     {
         _avatar = index == 0 ? null : avatar;
@@ -34,12 +34,12 @@ public sealed class EditActorPalette : Component
             return;
         foreach (var part in _parts)
         {
-            var (place, height) = ((int)part, 8 * (int)part + 8);
-            Gui.Box(13, height, 3, 6, _rows[place].ToString(CultureInfo.InvariantCulture));
+            var (number, height) = ((int)part, 8 * (int)part + 8);
+            Gui.Box(13, height, 3, 6, _rows[number].ToString(CultureInfo.InvariantCulture));
             if (!Gui.Button(17, height, 9, 6, part.ToString()))
                 continue;
-            _rows[place] = (_rows[place] + 1) % GameDefine.MAX_PALETTE_NUM;
-            _avatar.ChangePart(place, _rows[place], true);
+            _rows[number] = (_rows[number] + 1) % GameDefine.MAX_PALETTE_NUM;
+            _avatar.ChangePart(number, _rows[number], true);
         }
     }
 }

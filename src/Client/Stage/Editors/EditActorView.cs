@@ -16,30 +16,30 @@ using Zvk.Schema;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Plays one animation of somebody, frame by frame if need be, with things in its hands. Whoever moves such a thing while the
-/// animation is held sets where it is in that frame. W, S, A and D push the figure about.
+/// Plays one animation of a figure, also frame by frame, together with what the figure holds. While the animation is paused, moving a held
+/// object sets its place in that frame. W, S, A and D move the figure.
 /// </summary>
 public sealed class EditActorView : Component
 {
     private const float Speed = 2.3f;
     private const float Growth = 0.02f;
 
-    private static readonly (Key Key, Vector3 Way)[] _ways =
+    private static readonly (Key Key, Vector3 Direction)[] _moveKeys =
         [(Key.W, Vector3.UnitY), (Key.S, -Vector3.UnitY), (Key.A, -Vector3.UnitX), (Key.D, Vector3.UnitX)];
 
-    /// <summary>What to look at.</summary>
+    /// <summary>The animation to show.</summary>
     public AnimationState2D? m_ViewAnim;
 
-    /// <summary>What it holds, by hook numbers.</summary>
+    /// <summary>The templates of the objects that the figure holds, by hook numbers.</summary>
     public List<Template?> mHookObject = [];
 
-    private readonly SceneObject?[] _held = new SceneObject?[GameDefine.MAX_HOOK_NUM];
+    private readonly SceneObject?[] _heldObjects = new SceneObject?[GameDefine.MAX_HOOK_NUM];
     private ActorAvatarPalette2D _avatar = null!;
     private EditActorPalette _palette = null!;
     private AnimationState2D? _shown;
     private SceneObject? _hooks;
 
-    /// <summary>The first row whose preview is called so.</summary>
+    /// <summary>The first row with this preview template.</summary>
     public ActorConfig? GetActorConfig(string actor) => XlsxDataManager.Data?.ActorConfig.FirstOrDefault(row => row.PrefabRes == actor);
 
     public void AddHookObject(string actor) { }
@@ -56,31 +56,31 @@ public sealed class EditActorView : Component
 
     protected override void OnFrame()
     {
-        // The tree beside it may delete them.
+        // It may have been deleted in the inspector.
         _shown = _shown.Alive();
         if (m_ViewAnim.Alive()?.Name != _shown?.Name)
-            Change();
+            ShowChosen();
         if (_shown is null)
             return;
         var delta = GameTime.deltaTime;
         _shown.ManualUpdate(delta);
         if (mHookObject.Count == GameDefine.MAX_HOOK_NUM)
         {
-            for (var id = 0; id < _held.Length; id++)
+            for (var id = 0; id < _heldObjects.Length; id++)
                 UpdateHook(id);
         }
-        foreach (var (key, way) in _ways)
+        foreach (var (key, direction) in _moveKeys)
         {
             if (Keyboard.IsDown(key))
-                _shown.Transform.LocalPosition += way * Speed * delta;
+                _shown.Transform.LocalPosition += direction * Speed * delta;
         }
     }
 
-    private void Change()
+    private void ShowChosen()
     {
         _shown?.Owner.Destroy();
         _shown = null;
-        Array.Clear(_held);
+        Array.Clear(_heldObjects);
         if (m_ViewAnim.Alive() is not { } chosen)
             return;
         var copy = chosen.Owner.Clone(Owner);
@@ -102,17 +102,17 @@ public sealed class EditActorView : Component
 
     private void UpdateHook(int id)
     {
-        _held[id] = _held[id].Alive();
-        var changed = mHookObject[id]?.Name != _held[id]?.Name;
+        _heldObjects[id] = _heldObjects[id].Alive();
+        var changed = mHookObject[id]?.Name != _heldObjects[id]?.Name;
         if (changed)
         {
-            _held[id]?.Destroy();
-            _held[id] = mHookObject[id]?.Instantiate(_hooks);
-            _held[id]?.Name = mHookObject[id]!.Name;
-            _held[id]?.Transform.LocalScale = Vector3.One;
+            _heldObjects[id]?.Destroy();
+            _heldObjects[id] = mHookObject[id]?.Instantiate(_hooks);
+            _heldObjects[id]?.Name = mHookObject[id]!.Name;
+            _heldObjects[id]?.Transform.LocalScale = Vector3.One;
         }
-        // While it is held, its author puts things where they belong.
-        if (_held[id] is { } held && (changed || !_shown!.IsPause()))
+        // While the animation is paused, the author moves the object.
+        if (_heldObjects[id] is { } held && (changed || !_shown!.IsPause()))
             _shown!.SetHookObjectTrans(held.Transform, id);
     }
 
@@ -141,24 +141,24 @@ public sealed class EditActorView : Component
     {
         Gui.Box(27, 8, 40, 6, $"序号: {_shown!.index} 图片: {sprite.Name}");
         var back = Gui.Button(27, 16, 10, 6, "上一帧");
-        var on = Gui.Button(27, 24, 10, 6, "下一帧");
-        if (back || on)
-            Step(on ? 1 : -1);
-        // Hook points live as long as what is shown.
+        var forward = Gui.Button(27, 24, 10, 6, "下一帧");
+        if (back || forward)
+            Step(forward ? 1 : -1);
+        // The button does nothing: hook points only exist as long as the shown figure.
         Gui.Button(27, 32, 10, 6, "保存");
     }
 
     private void Step(int step)
     {
-        for (var id = 0; id < _held.Length; id++)
+        for (var id = 0; id < _heldObjects.Length; id++)
         {
-            if (_held[id] is { } held)
+            if (_heldObjects[id] is { } held)
                 _shown!.RecordHook(id, held.Transform);
         }
         _shown!.Step(step);
-        for (var id = 0; id < _held.Length; id++)
+        for (var id = 0; id < _heldObjects.Length; id++)
         {
-            if (_held[id] is { } held)
+            if (_heldObjects[id] is { } held)
                 _shown.SetHookObjectTrans(held.Transform, id);
         }
     }

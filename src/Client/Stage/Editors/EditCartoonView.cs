@@ -7,7 +7,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>Plays one cartoon, without the game around it. Another one that is chosen begins at once.</summary>
+/// <summary>Plays one cartoon without the game around it. When another one is chosen, that one starts at once.</summary>
 public sealed class EditCartoonView : Component
 {
     public CartoonProcess? m_ViewCartoon;

@@ -11,8 +11,8 @@ using Zvk.Widgets.Motion;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Marks a scene as a developer's editor: its cameras draw straight to the window, and no windows of the game open. In the scene
-/// "UIEdit" it plays how windows come in; the key 1 plays it again.
+/// Marks a scene as a developer's editor: its cameras draw straight to the window, and the game opens no windows. In the scene "UIEdit" it
+/// plays the tweens with which windows appear; the key 1 plays them again.
 /// </summary>
 public sealed class EditDevelopMode : Component
 {
@@ -20,7 +20,7 @@ public sealed class EditDevelopMode : Component
 
     private const string WidgetScene = "UIEdit";
 
-    /// <summary>The tweens to play.</summary>
+    /// <summary>The group of the tweens to play.</summary>
     public int uiGroup = 100;
 
     protected override void OnCreated()
@@ -32,7 +32,8 @@ public sealed class EditDevelopMode : Component
 
     protected override void OnStart()
     {
-        // Widgets lie in that scene itself, a unit a pixel: the game's own interface would show them a hundred times as large.
+        // That scene has its own widgets, at one unit per pixel. The camera of the game's interface would show them a hundred times as
+        // large.
         if (Scenes.Current == WidgetScene)
             UIBaseProcess.Instance?.GetCamera()?.Enabled = false;
         PlayUIAnim();

@@ -9,8 +9,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Where fight codes are put together from blocks of commands. The window "FCodeMain" says which block is dragged; while it moves, the
-/// scene asks the window's script where it lies.
+/// The editor for fight codes, which are put together from blocks of commands. The script of the window "FCodeMain" sets the block that is
+/// dragged; while it moves, the scene asks the script where it is.
 /// </summary>
 public sealed class EditFCode : SceneFightBase<EditFCode>
 {
@@ -56,18 +56,18 @@ public sealed class EditFCode : SceneFightBase<EditFCode>
         UpdateActorFade(delta);
         if (!EnableTick() || mOnDragObj.Alive() is not { } block)
             return;
-        var place = block.Transform.LocalPosition;
-        if (place.X != _lastPosition.X || place.Y != _lastPosition.Y)
+        var position = block.Transform.LocalPosition;
+        if (position.X != _lastPosition.X || position.Y != _lastPosition.Y)
             Follow(block);
         _lastPosition = block.Transform.LocalPosition;
     }
 
     private void Follow(SceneObject block)
     {
-        // Both are always asked: each keeps up with the block.
-        var lies = _intersectsOutputArea?.Invoke(block) == true;
+        // Both functions must always be called: each keeps track of the block.
+        var isInOutput = _intersectsOutputArea?.Invoke(block) == true;
         var changed = _indexChanged?.Invoke(block) == true;
-        if (lies && changed)
+        if (isInOutput && changed)
             _meetsFixedCommand?.Invoke(block);
     }
 }

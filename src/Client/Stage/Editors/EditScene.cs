@@ -10,21 +10,22 @@ using Zvk.Engine.Panels;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Makes a scene file of a scene laid out by hand, and opens that file the next time: an object named like the scene has all pieces right
-/// below it, and the light is called "Directional Light". Its camera flies with W, S, A, D, Q and E, and looks about while the right mouse button is held.
+/// The editor for scenes. It writes the objects of a scene to a scene file, and opens that file the next time. The pieces stand directly
+/// below an object with the scene's name; the light is called "Directional Light". The camera flies with W, S, A, D, Q and E, and turns
+/// while the right mouse button is held.
 /// </summary>
 public sealed class EditScene : SourceEditor
 {
     private const float Speed = 25;
 
-    /// <summary>Degrees for a pixel that the mouse moves in a second.</summary>
+    /// <summary>Degrees a second for each pixel that the mouse moves in a frame.</summary>
     private const float TurnSpeed = 12;
 
-    private static readonly (Key Key, Vector3 Way)[] _ways =
+    private static readonly (Key Key, Vector3 Direction)[] _moveKeys =
         [(Key.W, Vector3.UnitZ), (Key.S, -Vector3.UnitZ), (Key.A, -Vector3.UnitX), (Key.D, Vector3.UnitX), (Key.Q, Vector3.UnitY), (Key.E, -Vector3.UnitY)];
 
     private Vector2 _look;
-    private bool _isUnreadable;
+    private bool _isFileBroken;
 
     public Transform? mainCam { get; private set; }
     public string sceneName => Edited;
@@ -32,14 +33,14 @@ public sealed class EditScene : SourceEditor
     /// <summary>Saves the scene and gives the path of its file; empty on failure, and then the old file stays.</summary>
     public string ExportXML()
     {
-        if (_isUnreadable)
+        if (_isFileBroken)
             return Refuse($"{PathOf(SceneFile.Folder)}: 请先改正, 再打开");
         if (World.Find(sceneName) is { } root && World.Find("Directional Light")?.Get<Light>() is { } light)
             return Save(PathOf(SceneFile.Folder), () => Write(root, light));
         return Refuse("No SceneRoot or No lightObj");
     }
 
-    /// <summary>How files name the template of a piece, or of another thing in its folder.</summary>
+    /// <summary>The path with which files name the template of a piece, or another template in its folder.</summary>
     public string GetPathName(SceneObject piece, string name) =>
         piece.Name.Split('_', 2) is [var group, _]
             ? StoredPath.Of($"Scene/Main/{group}/{(name == "" ? piece.Name : name)}")
@@ -49,7 +50,7 @@ public sealed class EditScene : SourceEditor
     {
         mainCam = Owner.Child("Main Camera")?.Transform;
         mainCam?.Owner.Get<Camera>()?.Background = Color.Black;
-        // It came with the scene, but is no piece of it.
+        // The editor came with the scene, but isn't one of its pieces.
         Owner.SetParent(null);
     }
 
@@ -63,10 +64,10 @@ public sealed class EditScene : SourceEditor
     {
         if (mainCam is null)
             return;
-        foreach (var (key, way) in _ways)
+        foreach (var (key, direction) in _moveKeys)
         {
             if (Keyboard.IsDown(key))
-                mainCam.Position += Vector3.Transform(way, mainCam.Rotation) * Speed * GameTime.deltaTime;
+                mainCam.Position += Vector3.Transform(direction, mainCam.Rotation) * Speed * GameTime.deltaTime;
         }
         if (Mouse.WasPressed(MouseButton.Right))
             _look = new(mainCam.Euler.X, mainCam.Euler.Y);
@@ -83,7 +84,10 @@ public sealed class EditScene : SourceEditor
             Export(ExportXML);
     }
 
-    /// <summary>What was saved last counts, not what the scene began as. A file that can't be read stays as it is.</summary>
+    /// <summary>
+    /// Opens the scene's file, if there is one, in place of what the scene was started with. A file that can't be read is never
+    /// overwritten.
+    /// </summary>
     private void Open()
     {
         var file = PathOf(SceneFile.Folder);
@@ -92,20 +96,22 @@ public sealed class EditScene : SourceEditor
         try
         {
             var document = PlaceElement.Parse(File.ReadAllBytes(file));
-            LoaderScene.LoadSceneXML(document, TakeOver);
+            LoaderScene.LoadSceneXML(document, ReplaceScene);
             var scene = new SceneFile(document);
             if (World.Find(sceneName)?.Children.Count != scene.Pieces.Count())
                 throw scene.Source.Wrong("has pieces that can't be made here");
         }
         catch (Exception error) when (error is PlaceFileException or IOException or UnauthorizedAccessException)
         {
-            _isUnreadable = true;
+            _isFileBroken = true;
             Refuse($"{file}, {error.Message}");
         }
     }
 
-    /// <summary>The light stands beside the pieces here, not among them.</summary>
-    private void TakeOver(SceneObject? saved)
+    /// <summary>
+    /// Replaces the objects of the scene with those from the file. In the editor the light stands beside the pieces, not among them.
+    /// </summary>
+    private void ReplaceScene(SceneObject? saved)
     {
         foreach (var old in World.Roots.Where(root => root.Name == sceneName && root != saved).ToArray())
             old.DestroyNow();

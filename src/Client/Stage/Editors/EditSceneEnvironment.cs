@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>Keeps the sky that the scene shows now, for whoever looks at this object.</summary>
+/// <summary>Shows the current sky of the scene in the inspector, as a member of this component.</summary>
 public sealed class EditSceneEnvironment : Component
 {
     public Material? skyMaterial;

@@ -11,10 +11,10 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Editors;
 
-// Somebody to walk about the stage: W, S, A and D lead the way, and the camera follows.
+// An actor that tries the stage out: it walks with W, S, A and D, and the camera follows it.
 public sealed partial class EditStage
 {
-    /// <summary>Units a second, for whoever is moved by keys.</summary>
+    /// <summary>The speed of the actor and of the camera, in units a second.</summary>
     private const float Speed = 25;
 
     private const int TestActor = 1001;
@@ -32,7 +32,7 @@ public sealed partial class EditStage
         _animation?.InitShadowRender(shadowType, shadowColor, shadowAmbient, shadowLightDir);
     }
 
-    /// <summary>Plays the animation anew, for as long as the editor is open.</summary>
+    /// <summary>Starts the animation again when it has ended.</summary>
     public void OnAnimationFinish(string action) => _animation?.SyncAnimation(action, 1);
 
     private void CreateTestActor()
@@ -69,7 +69,7 @@ public sealed partial class EditStage
         if (_actor is null)
             return;
         _actor.Rotation = GameDefine.GetQuaternion(bornDir);
-        _actor.Owner.Get<CapsuleMover>()?.Move(Way() * Speed * delta);
+        _actor.Owner.Get<CapsuleMover>()?.Move(HeldDirection() * Speed * delta);
         mainCam?.Position = mainCam.Position with { X = _actor.Position.X };
     }
 
@@ -81,8 +81,8 @@ public sealed partial class EditStage
         _actor?.Position = GameDefine.GetBornPoint(bornPoint);
     }
 
-    /// <summary>Where the keys lead. Of several that are held, one counts.</summary>
-    private static Vector3 Way() =>
+    /// <summary>The direction of the key that is held. Of several keys only one counts.</summary>
+    private static Vector3 HeldDirection() =>
         Keyboard.IsDown(Key.D) ? Vector3.UnitX
         : Keyboard.IsDown(Key.A) ? -Vector3.UnitX
         : Keyboard.IsDown(Key.S) ? -Vector3.UnitZ

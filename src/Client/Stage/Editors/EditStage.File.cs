@@ -6,7 +6,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Editors;
 
-// The stage's file: read as it stands among the sources now, not as the game was last built.
+// Reads and writes the stage's file, in the folder of sources and not in the built game.
 public sealed partial class EditStage
 {
     /// <summary>Saves the stage and gives the path of its file; empty on failure, and then the old file stays.</summary>
@@ -16,23 +16,23 @@ public sealed partial class EditStage
             return "";
         if (!int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out var id))
             return Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
-        // Without it the file would lose what stands there.
+        // Without this root object the file would lose all parts of its kind.
         if (LoaderStage.g_StagePartTable.FirstOrDefault(static parts => !parts.Value.RootObj.IsAlive()) is { Value: not null } lost)
             return Refuse($"Root_{lost.Key} 已删除, 请重新打开");
         return Save(PathOf(StageFile.Folder), () =>
         {
-            var stage = StageFile.Write(stageName, id, sceneName, GiveInfo());
+            var stage = StageFile.Write(stageName, id, sceneName, MakeInfo());
             foreach (var (kind, parts) in LoaderStage.g_StagePartTable)
                 Write(stage, kind, parts);
             return stage.Source.Document!;
         });
     }
 
-    /// <summary>Writes where the part stands. Its own settings belong below the element that comes back.</summary>
+    /// <summary>Writes the name, the template and the place of a part. Its own settings belong below the returned element.</summary>
     public XElement SavePartObject(Transform part, XDocument document, XElement element, string path)
     {
-        var place = new PlaceElement(element).Put("Name", part.Name).Put("Asset", path);
-        return LoaderStage.PutPose(place, part.LocalPose).Source;
+        var partElement = new PlaceElement(element).Put("Name", part.Name).Put("Asset", path);
+        return LoaderStage.PutPose(partElement, part.LocalPose).Source;
     }
 
     public static void OnDelegateWriteDoor(Transform part, XElement script) => Write<StageDoor>(part, script);
@@ -42,7 +42,7 @@ public sealed partial class EditStage
     public static void OnDelegateWriteStatic(Transform part, XElement script) => Write<StageStatic>(part, script);
     public static void OnDelegateWriteUnReachArea(Transform part, XElement script) => Write<StageUnReachArea>(part, script);
 
-    /// <summary>False when there is a file that can't be read: to save over it would lose it.</summary>
+    /// <summary>Returns false when the stage's file can't be read. Saving would then overwrite it.</summary>
     private bool Open()
     {
         sceneName = "";
@@ -95,7 +95,7 @@ public sealed partial class EditStage
         (startStory, endStory, stageTime) = (info.mStartStory, info.mEndStory, info.mStageTime);
     }
 
-    private StageInfo GiveInfo() => new()
+    private StageInfo MakeInfo() => new()
     {
         mStageRect = stageRect,
         mBornPoint = bornPoint,

@@ -9,20 +9,20 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Stage.Editors;
 
-// What stands on the stage: a button for each kind, and a mouse that pushes parts about.
+// The parts on the stage: buttons that add one of a kind, and moving parts with the mouse.
 public sealed partial class EditStage
 {
     private const int RowsOfKinds = 6;
 
-    /// <summary>How near to a part the mouse takes hold of it, as a share of the picture's height.</summary>
+    /// <summary>How near to a part the mouse has to be to take hold of it, as a share of the picture's height.</summary>
     private const float Grip = 0.08f;
     private const float HeightOfGrip = 0.5f;
 
-    /// <summary>What a new static part looks like until its author chooses another model.</summary>
+    /// <summary>The model of new static parts, until their author chooses another one.</summary>
     public string firstModel = "";
 
     private Transform? _held;
-    private Vector3 _heldBy;
+    private Vector3 _holdOffset;
 
     protected override void DrawPanel()
     {
@@ -33,8 +33,8 @@ public sealed partial class EditStage
             return;
         foreach (var (kind, parts) in LoaderStage.g_StagePartTable)
         {
-            var place = (int)kind;
-            if (parts.EditTitle != "" && Gui.Button(11 * (place / RowsOfKinds), 10 + 8 * (place % RowsOfKinds), 10, 7, parts.EditTitle))
+            var index = (int)kind;
+            if (parts.EditTitle != "" && Gui.Button(11 * (index / RowsOfKinds), 10 + 8 * (index % RowsOfKinds), 10, 7, parts.EditTitle))
                 AddPart(parts);
         }
     }
@@ -51,7 +51,7 @@ public sealed partial class EditStage
         if (part.Get<StageStatic>() is { } model)
         {
             model.assetResPath = firstModel == "" ? "" : StoredPath.Of(firstModel);
-            // Right behind the fighters, and never behind the scene.
+            // At depth 0, or at the far edge if that is nearer.
             depth = Math.Min(stageRect.W, 0);
         }
         part.Transform.LocalPosition = new(mainCam?.Position.X ?? 0, 0, depth);
@@ -63,41 +63,41 @@ public sealed partial class EditStage
         if (!Mouse.IsDown())
             _held = null;
         if (Mouse.WasPressed())
-            Take();
+            Grab();
         if (_held.Alive() is { } held && GroundAt(held, Mouse.Position) is { } ground)
-            held.Position = ground + _heldBy;
+            held.Position = ground + _holdOffset;
     }
 
-    /// <summary>The nearest one; where several lie over each other, the one that is chosen.</summary>
-    private void Take()
+    /// <summary>Takes hold of the part that is nearest to the mouse, or of the selected one if that is near enough.</summary>
+    private void Grab()
     {
         var near = LoaderStage.g_StagePartTable.Values.SelectMany(static parts => parts.RootObj?.Children ?? [])
             .Select(static part => part.Transform).Where(part => DistanceToMouse(part) < Grip * Screen.Height).ToList();
         _held = near.Find(part => part.Owner == Get<Inspector>()?.Chosen) ?? near.MinBy(DistanceToMouse);
         if (_held is null || GroundAt(_held, Mouse.Position) is not { } ground)
             return;
-        _heldBy = _held.Position - ground;
+        _holdOffset = _held.Position - ground;
         Get<Inspector>()?.Choose(_held.Owner);
     }
 
     private float DistanceToMouse(Transform part)
     {
-        if (EyeFor(part) is not { } eye)
+        if (CameraFor(part) is not { } camera)
             return float.MaxValue;
-        var seen = eye.WorldToScreen(part.Position + new Vector3(0, HeightOfGrip, 0));
-        return seen.Z < eye.Near ? float.MaxValue : Vector2.Distance(new(seen.X, seen.Y), Mouse.Position);
+        var seen = camera.WorldToScreen(part.Position + new Vector3(0, HeightOfGrip, 0));
+        return seen.Z < camera.Near ? float.MaxValue : Vector2.Distance(new(seen.X, seen.Y), Mouse.Position);
     }
 
     /// <summary>The point of the ground under a pixel; null above the horizon.</summary>
     private Vector3? GroundAt(Transform part, Vector2 pixel)
     {
-        if (EyeFor(part)?.ScreenToRay(pixel) is not { } ray || ray.Direction.Y > -0.01f)
+        if (CameraFor(part)?.ScreenToRay(pixel) is not { } ray || ray.Direction.Y > -0.01f)
             return null;
         var height = part.Parent?.Position.Y ?? 0;
         return ray.PointAt((height - ray.Origin.Y) / ray.Direction.Y);
     }
 
-    /// <summary>Models are seen in depth, all else lies as flat as the fighters.</summary>
-    private Camera? EyeFor(Transform part) =>
+    /// <summary>The camera that shows a part: a deep one for models, the flat one for everything else.</summary>
+    private Camera? CameraFor(Transform part) =>
         _camera is not null && part.Owner.Get<StageStatic>() is not null && GameLogic.DeepCameras(_camera) is [var deep, ..] ? deep : _camera;
 }

@@ -11,14 +11,14 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// Where a stage gets its edges, its camera and what stands on it, seen as a fight will show it. What is here when the stage is
-/// saved comes into its file.
+/// The editor for stages: their edges, their camera and the parts on them, shown as in a fight. Saving writes all of it to the stage's
+/// file.
 /// </summary>
 public sealed partial class EditStage : SourceEditor
 {
     private const float EdgeWidth = 200, EdgeHeight = 60;
 
-    /// <summary>The scene that dresses the stage: that of its file; a new stage is named after its own.</summary>
+    /// <summary>The scene with the scenery of the stage, from the stage's file. A new stage takes the start of its own name.</summary>
     public string sceneName = "";
 
     // What the file says of the stage as a whole; see StageInfo.
@@ -36,7 +36,7 @@ public sealed partial class EditStage : SourceEditor
     public int endStory;
     public int stageTime;
 
-    /// <summary>How much higher than its ground the place is shown while it is edited.</summary>
+    /// <summary>How far the scenery is raised above its ground while it is edited, in units.</summary>
     public float sceneOff;
 
     private readonly Transform?[] _edges = new Transform?[4];
@@ -47,10 +47,10 @@ public sealed partial class EditStage : SourceEditor
     public Transform? mainCam => _camera?.Transform;
     public string stageName => Edited;
 
-    /// <summary>What stands behind the first "_" of its name; a stage can be saved only when that is a number.</summary>
+    /// <summary>The part of the stage's name after the first "_". The stage can only be saved when that is a number.</summary>
     public string stageID => stageName.Split('_', 2) is [_, var id] ? id : "";
 
-    /// <summary>Without a stage that could be opened, and a scene for it, the editor does nothing.</summary>
+    /// <summary>The stage couldn't be opened, or has no scene: the editor does nothing.</summary>
     private bool IsIdle => sceneName == "" || _help is null;
 
     protected override void OnStart()
@@ -96,7 +96,7 @@ public sealed partial class EditStage : SourceEditor
         MoveByHand();
     }
 
-    /// <summary>Keeps everything at the places that the file names, whatever was pushed or turned above it.</summary>
+    /// <summary>Puts the roots of all parts back to the origin, so that their parts stay at the places that the file names.</summary>
     public void FixEditObjectPosition()
     {
         Place(Owner, null);
@@ -112,19 +112,23 @@ public sealed partial class EditStage : SourceEditor
         }
     }
 
-    /// <summary>A stage is turned with its scene, but its file has places in the world. They stay as its roots are straightened.</summary>
+    /// <summary>
+    /// Puts the roots back to the origin while the parts stay where they are. A loaded stage is turned with its scene, but its file has
+    /// places in the world.
+    /// </summary>
     private void Straighten()
     {
-        var places = LoaderStage.g_StagePartTable.Values.SelectMany(static parts => parts.PartList).Select(static part => (part.Transform, part.Transform.WorldPose)).ToList();
+        var poses = LoaderStage.g_StagePartTable.Values.SelectMany(static parts => parts.PartList)
+            .Select(static part => (part.Transform, part.Transform.WorldPose)).ToList();
         FixEditObjectPosition();
-        foreach (var (part, place) in places)
-            part.LocalPose = place;
+        foreach (var (part, pose) in poses)
+            part.LocalPose = pose;
     }
 
     private void MoveCamera(float delta)
     {
-        var way = (Keyboard.IsDown(Key.Right) ? 1 : 0) - (Keyboard.IsDown(Key.Left) ? 1 : 0);
-        mainCam?.Position += mainCam.Right * (way * Speed * delta);
+        var direction = (Keyboard.IsDown(Key.Right) ? 1 : 0) - (Keyboard.IsDown(Key.Left) ? 1 : 0);
+        mainCam?.Position += mainCam.Right * (direction * Speed * delta);
     }
 
     private void ShowCamera()

@@ -4,14 +4,16 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>Thin lines that show authors what players don't see. Drawn anew each frame, between <see cref="Begin"/> and <see cref="End"/>.</summary>
+/// <summary>
+/// Thin lines that editors draw for their authors. They are drawn again in each frame, between <see cref="Begin"/> and <see cref="End"/>.
+/// </summary>
 public sealed class HelpLines : Component
 {
     private const float Width = 0.04f;
     private const int CirclePoints = 24;
 
     /// <summary>The corners of a box, from −1 to 1, in an order that passes each of its edges.</summary>
-    private static readonly Vector3[] _boxWay =
+    private static readonly Vector3[] _boxPath =
     [
         new(-1, -1, -1), new(1, -1, -1), new(1, 1, -1), new(-1, 1, -1), new(-1, -1, -1),
         new(-1, -1, 1), new(1, -1, 1), new(1, 1, 1), new(-1, 1, 1), new(-1, -1, 1),
@@ -30,17 +32,17 @@ public sealed class HelpLines : Component
 
     public void Line(Vector3 from, Vector3 to)
     {
-        var line = Next(2);
+        var line = NextLine(2);
         line.SetPosition(0, from);
         line.SetPosition(1, to);
     }
 
-    /// <summary>Upright, by its middle.</summary>
+    /// <summary>Draws a box whose edges are parallel to the axes.</summary>
     public void Box(Vector3 centre, Vector3 size)
     {
-        var line = Next(_boxWay.Length);
-        for (var i = 0; i < _boxWay.Length; i++)
-            line.SetPosition(i, centre + _boxWay[i] * size / 2);
+        var line = NextLine(_boxPath.Length);
+        for (var i = 0; i < _boxPath.Length; i++)
+            line.SetPosition(i, centre + _boxPath[i] * size / 2);
     }
 
     /// <summary>Drawn as three circles.</summary>
@@ -59,7 +61,7 @@ public sealed class HelpLines : Component
 
     private void Circle(Vector3 centre, Vector3 across, Vector3 along)
     {
-        var line = Next(CirclePoints + 1);
+        var line = NextLine(CirclePoints + 1);
         for (var i = 0; i <= CirclePoints; i++)
         {
             var (sine, cosine) = MathF.SinCos(i * MathF.Tau / CirclePoints);
@@ -67,7 +69,7 @@ public sealed class HelpLines : Component
         }
     }
 
-    private LineRenderer Next(int points)
+    private LineRenderer NextLine(int points)
     {
         if (_used == _lines.Count)
             _lines.Add(new SceneObject("Line", Owner) { Layer = Owner.Layer }.Add<LineRenderer>(line => (line.Width, line.SortingLayer) = (Width, SortingLayer)));

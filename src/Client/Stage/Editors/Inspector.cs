@@ -8,7 +8,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>All objects of an editor's scene, and what the chosen one can be told: its place, and the public members of its components.</summary>
+/// <summary>The panels of an editor with the tree of all objects, and with the place and the public members of the selected one.</summary>
 public sealed class Inspector : Component
 {
     private const float Left = 73, Width = 27, TreeHeight = 38;
@@ -37,7 +37,7 @@ public sealed class Inspector : Component
 
     private void DrawTree()
     {
-        // Choosing may not change the list under the walk.
+        // A copy, since the list may change in the loop.
         foreach (var root in World.Roots.ToArray())
             DrawBranch(root);
     }
@@ -84,11 +84,11 @@ public sealed class Inspector : Component
         var active = obj.Active;
         if (ImGui.Checkbox(Panels.Write("显示"), ref active))
             obj.Active = active;
-        var (place, turn, scale) = (obj.Transform.LocalPosition, obj.Transform.LocalEuler, obj.Transform.LocalScale);
-        if (ImGui.DragFloat3(Panels.Write("位置"), ref place, 0.02f))
-            obj.Transform.LocalPosition = place;
-        if (ImGui.DragFloat3(Panels.Write("旋转"), ref turn, 0.5f))
-            obj.Transform.LocalEuler = turn;
+        var (position, angles, scale) = (obj.Transform.LocalPosition, obj.Transform.LocalEuler, obj.Transform.LocalScale);
+        if (ImGui.DragFloat3(Panels.Write("位置"), ref position, 0.02f))
+            obj.Transform.LocalPosition = position;
+        if (ImGui.DragFloat3(Panels.Write("旋转"), ref angles, 0.5f))
+            obj.Transform.LocalEuler = angles;
         if (ImGui.DragFloat3(Panels.Write("缩放"), ref scale, 0.01f))
             obj.Transform.LocalScale = scale;
     }
@@ -96,10 +96,10 @@ public sealed class Inspector : Component
     /// <summary>Puts a template below the chosen object, and chooses it.</summary>
     private void AddTemplate()
     {
-        if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } made)
+        if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } instance)
             return;
-        made.SetParent(Chosen, keepWorldPose: false);
-        Chosen = made;
+        instance.SetParent(Chosen, keepWorldPose: false);
+        Chosen = instance;
     }
 
     /// <summary>The copy stands a step aside, where it can be seen.</summary>

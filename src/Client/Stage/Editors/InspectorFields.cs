@@ -14,15 +14,15 @@ using Zvk.Engine.Templates;
 namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
-/// A row for each public member of a component. Whatever a template could name is chosen by its path here too; an object of the
-/// scene is then made from that template, and waits where nobody sees it.
+/// Draws a field for each public member of a component. Assets and templates are chosen by their paths, as in templates. If a member holds
+/// an object, that is made from the template and kept inactive.
 /// </summary>
 internal sealed class InspectorFields
 {
     private const int LongestText = 256;
 
     private readonly Dictionary<uint, string> _drafts = [];
-    private SceneObject? _store;
+    private SceneObject? _instances;
 
     public void Draw(Component component)
     {
@@ -37,7 +37,7 @@ internal sealed class InspectorFields
         ImGui.PopID();
     }
 
-    /// <summary>True when somebody has changed it and leaves the field: half a path leads nowhere.</summary>
+    /// <summary>Returns true when the text was changed and the field is left: half a path would be wrong.</summary>
     public bool Text(string label, ref string text)
     {
         var field = ImGui.GetID(label);
@@ -59,24 +59,24 @@ internal sealed class InspectorFields
         switch (value)
         {
             case bool yes:
-                return ImGui.Checkbox(label, ref yes) & Take(yes, ref value);
+                return ImGui.Checkbox(label, ref yes) & Assign(yes, ref value);
             case int number:
-                return ImGui.DragInt(label, ref number, 0.1f) & Take(number, ref value);
+                return ImGui.DragInt(label, ref number, 0.1f) & Assign(number, ref value);
             case float number:
-                return ImGui.DragFloat(label, ref number, 0.02f) & Take(number, ref value);
+                return ImGui.DragFloat(label, ref number, 0.02f) & Assign(number, ref value);
             case Vector2 vector:
-                return ImGui.DragFloat2(label, ref vector, 0.02f) & Take(vector, ref value);
+                return ImGui.DragFloat2(label, ref vector, 0.02f) & Assign(vector, ref value);
             case Vector3 vector:
-                return ImGui.DragFloat3(label, ref vector, 0.02f) & Take(vector, ref value);
+                return ImGui.DragFloat3(label, ref vector, 0.02f) & Assign(vector, ref value);
             case Vector4 vector:
-                return ImGui.DragFloat4(label, ref vector, 0.02f) & Take(vector, ref value);
+                return ImGui.DragFloat4(label, ref vector, 0.02f) & Assign(vector, ref value);
             case Color color:
                 var parts = new Vector4(color.R, color.G, color.B, color.A);
-                return ImGui.ColorEdit4(label, ref parts) & Take(new Color(parts.X, parts.Y, parts.Z, parts.W), ref value);
+                return ImGui.ColorEdit4(label, ref parts) & Assign(new Color(parts.X, parts.Y, parts.Z, parts.W), ref value);
             case Enum:
                 return EditEnum(label, type, ref value);
             case string text:
-                return EditText(label, ref text) & Take(text, ref value);
+                return EditText(label, ref text) & Assign(text, ref value);
             case IList list:
                 EditList(label, list);
                 return false;
@@ -94,7 +94,7 @@ internal sealed class InspectorFields
         return true;
     }
 
-    /// <summary>The long paths of stage files are told as templates are called.</summary>
+    /// <summary>Shows the long paths of stage files as the paths of their templates.</summary>
     private bool EditText(string label, ref string text)
     {
         var isPath = text.StartsWith(StoredPath.Prefix, StringComparison.Ordinal) && StoredPath.TemplateOf(text) is not null;
@@ -119,7 +119,7 @@ internal sealed class InspectorFields
         ImGui.TreePop();
     }
 
-    /// <summary>Assets by their path. Nothing is left of an emptied field.</summary>
+    /// <summary>Edits an asset or an object by its path. An empty path sets null.</summary>
     private bool EditObject(string label, Type type, ref object? value)
     {
         var path = (value as EngineObject).Alive()?.Name ?? "";
@@ -133,32 +133,32 @@ internal sealed class InspectorFields
     {
         if (type.IsAssignableTo(typeof(Asset)))
             return ResourceManager.Instance?.GetResourceByType<Asset>(path) is { } asset && type.IsInstanceOfType(asset) ? asset : null;
-        if (Make(path) is not { } made)
+        if (MakeObject(path) is not { } made)
             return null;
         return type == typeof(SceneObject) ? made : type == typeof(Transform) ? made.Transform : made.GetAllBelow<Component>(includeInactive: true).Find(type.IsInstanceOfType);
     }
 
-    /// <summary>Behind the template's path the name of one of its objects may stand.</summary>
-    private SceneObject? Make(string path)
+    /// <summary>Makes an object from a template. The path may end with the name of one of the template's objects.</summary>
+    private SceneObject? MakeObject(string path)
     {
-        _store = _store.Alive() ?? new SceneObject("Templates") { Active = false };
+        _instances = _instances.Alive() ?? new SceneObject("Templates") { Active = false };
         if (ResourceManager.Instance!.GetResourceByType<Template>(path, silent: true) is { } whole)
         {
-            var made = whole.Instantiate(_store);
+            var made = whole.Instantiate(_instances);
             made.Name = whole.Name;
             return made;
         }
         var end = Math.Max(0, path.LastIndexOf('/'));
-        return ResourceManager.Instance.GetResourceByType<Template>(path[..end])?.Instantiate(_store).Child(path[(end + 1)..]);
+        return ResourceManager.Instance.GetResourceByType<Template>(path[..end])?.Instantiate(_instances).Child(path[(end + 1)..]);
     }
 
-    private static bool Take(object changed, ref object? value)
+    private static bool Assign(object changed, ref object? value)
     {
         value = changed;
         return true;
     }
 
-    // Members are code of others, and a panel that breaks off half-way leaves the library in disorder.
+    // A member may throw, and an exception in the middle of a panel would leave the library in disorder.
     private static bool TryGet(Member member, Component component, out object? value)
     {
         value = null;

@@ -9,14 +9,14 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Stage.Editors;
 
-/// <summary>An editor of one file among the game's sources. The file is replaced as a whole or stays as it was.</summary>
+/// <summary>An editor for one file among the game's sources. Saving replaces the whole file, or leaves it as it was.</summary>
 public abstract class SourceEditor : Component
 {
     protected const string Tag = "Edit";
 
     private string _fault = "";
 
-    /// <summary>The file just saved, until somebody has read it.</summary>
+    /// <summary>The path of the file that was just saved, until its author has closed the message.</summary>
     public string saveRes { get; private set; } = "";
 
     /// <summary>The scene that the editor was started with: it names what is edited.</summary>
@@ -34,7 +34,7 @@ public abstract class SourceEditor : Component
     /// <summary>Saves a file and gives its path; empty on failure, and then the editor says why.</summary>
     protected string Save(string file, Func<XDocument> write)
     {
-        // Scripts of the game reach editors too, and have no business here.
+        // Scripts of the game can call this too, but only a developer's start names a folder of sources.
         if (Folders.Source is null)
             return Refuse("--source names the folder of the game's sources");
         try

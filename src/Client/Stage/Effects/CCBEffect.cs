@@ -2,7 +2,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>A clip calls <see cref="OnShowEnd"/> when its show is over, and others hear it here.</summary>
+/// <summary>An animation clip calls <see cref="OnShowEnd"/> at its end, which raises the event.</summary>
 public sealed class CCBEffect : Component
 {
     public event Action? onShowEnd;

@@ -4,7 +4,10 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Tells the values of a curve over time, then switches itself off. To begin anew, reset it and switch it on.</summary>
+/// <summary>
+/// Raises an event with the value of a curve in each frame, and disables itself at the end. To start again, call
+/// <see cref="ResetToBeginning"/> and enable it.
+/// </summary>
 public sealed class CurveUpdater : Component
 {
     public delegate void CurveEvent(float value);
@@ -21,7 +24,7 @@ public sealed class CurveUpdater : Component
 
     public float Duration => m_duration;
 
-    /// <summary>The value after so many seconds.</summary>
+    /// <summary>The value of the curve at a time in seconds.</summary>
     public float Evaludate(float time) => m_duration == 0 ? 0 : m_curve.Evaluate(time / m_duration) * m_maxValue;
 
     public void ResetToBeginning() => _elapsed = 0;

@@ -2,7 +2,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>For clips that play effects. All of its calls play the first list, whatever their number.</summary>
+/// <summary>Lets animation clips play effects. All methods play the first list, whatever their number.</summary>
 public sealed class EffectAnimatorController : Component
 {
     public List<EffectGenerator> generators = [];

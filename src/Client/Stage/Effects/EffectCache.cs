@@ -10,31 +10,31 @@ using Zvk.Engine.Templates;
 namespace Zvk.Client.Stage.Effects;
 
 /// <summary>
-/// All instances of one effect. They are copies of what lies first below its template; each has exactly the name of the effect, by
-/// which it finds its way back.
+/// The pool of one effect. Its instances are copies of the first child of the effect's template. They have the name of the effect, which
+/// <see cref="EffectPoolManager"/> needs to take them back.
 /// </summary>
-/// <param name="holder">Idle ones lie below it.</param>
-/// <param name="count">How many are made as soon as the template is there.</param>
+/// <param name="holder">The parent of idle instances.</param>
+/// <param name="count">How many instances are made as soon as the template is loaded.</param>
 /// <param name="layer">The sorting layer. "Default" is for effects of the interface.</param>
-/// <param name="persistent">Never cleared before all others are.</param>
+/// <param name="persistent">Keep the effect until all effects are cleared.</param>
 public sealed class EffectCache(SceneObject holder, string name, int count, string layer, int order, bool persistent)
 {
-    /// <summary>One instance, and when it comes back.</summary>
+    /// <summary>One instance, and when it returns to the pool.</summary>
     public sealed class CacheData(SceneObject effect)
     {
         public SceneObject mObject => Parts.Effect;
 
-        /// <summary>Seconds that it still has to live; 0 for one that plays until somebody returns it.</summary>
+        /// <summary>Seconds until it ends by itself; 0 for one that plays until it is returned.</summary>
         public float mTime;
 
-        /// <summary>Nobody has returned it yet.</summary>
+        /// <summary>It hasn't been returned yet.</summary>
         public bool mUsed;
 
-        /// <summary>Seconds for which it still fades after that.</summary>
+        /// <summary>Seconds for which it may still fade after it was returned.</summary>
         public float mDelayTime;
 
-        /// <summary>How long it takes, with a little for the last frame.</summary>
-        public float mDurationTime { get; } = GameUtility.GetEffectDuration(effect) + Rest;
+        /// <summary>Its length in seconds, with a little more for the last frame.</summary>
+        public float mDurationTime { get; } = GameUtility.GetEffectDuration(effect) + LastFrameSeconds;
 
         public EffectSequence? mSequence { get; } = effect.Get<EffectSequence>();
 
@@ -42,7 +42,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
     }
 
     private const string Tag = "Effect";
-    private const float Rest = 0.1f;
+    private const float LastFrameSeconds = 0.1f;
 
     private readonly List<CacheData> _inUse = [];
     private Pool<CacheData>? _pool;
@@ -59,7 +59,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
             : resources.GetShowEffect(name, Vector3.Zero, Quaternion.Identity));
     }
 
-    /// <summary>The callback comes in any case.</summary>
+    /// <summary>Loads the template in the background. The callback is called even when that fails.</summary>
     public void InitCacheAsync(Action callback)
     {
         if (IsInit() || holder.IsDestroyed || ResourceManager.Instance is not { } resources)
@@ -76,7 +76,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         }
     }
 
-    /// <summary>Null when the effect isn't loaded, or has nothing to copy.</summary>
+    /// <summary>Takes an instance from the pool. Null when the effect isn't loaded, or has nothing to copy.</summary>
     public CacheData? GetCache()
     {
         if (_pool is null)
@@ -86,7 +86,9 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         return data;
     }
 
-    /// <summary>False for one that isn't in use.</summary>
+    /// <summary>
+    /// Returns an instance to the pool, after <paramref name="fDelayTime"/> seconds in which it may fade. False when it isn't in use.
+    /// </summary>
     public bool ReturnCache(SceneObject obj, float fDelayTime)
     {
         for (var i = _inUse.Count - 1; i >= 0; i--)
@@ -103,7 +105,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         return false;
     }
 
-    /// <summary>The effect isn't meant to stay, and nobody uses it.</summary>
+    /// <summary>Whether the cache can be cleared: it isn't persistent, and no instance is in use.</summary>
     public bool EnableClear() => !persistent && _inUse.Count == 0;
 
     public bool ClearCache()
@@ -114,7 +116,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         return true;
     }
 
-    /// <summary>Takes back what has been played, or has been returned.</summary>
+    /// <summary>Puts instances back into the pool that have ended or were returned.</summary>
     public void UpdateCache(float delta)
     {
         for (var i = _inUse.Count - 1; i >= 0; i--)
@@ -126,7 +128,9 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
         }
     }
 
-    /// <summary>A timed one plays to its end, even when it was returned before.</summary>
+    /// <summary>
+    /// Whether an instance can go back into the pool. One that ends by itself plays to its end, even when it was returned before.
+    /// </summary>
     private static bool IsOver(CacheData data, float delta)
     {
         if (data.mTime != 0)
@@ -136,7 +140,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
 
     private void Recycle(CacheData data)
     {
-        // Whoever it was given to may have taken it along.
+        // It may have been destroyed together with its parent.
         if (data.mObject.IsDestroyed)
         {
             _pool!.Drop(data);
@@ -153,7 +157,7 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
             return;
         if (holder.IsDestroyed || IsInit())
         {
-            // It came too late.
+            // The cache was cleared or loaded while this template was loading.
             template.DestroyNow();
             return;
         }

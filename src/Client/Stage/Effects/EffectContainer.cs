@@ -3,7 +3,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Holds an effect that has a template of its own. The pool copies what lies first below a template.</summary>
+/// <summary>Makes an effect from another template, as a child. The pool copies the first child of an effect's template.</summary>
 public sealed class EffectContainer : Component
 {
     public Template? mEffectTemplate;

@@ -17,7 +17,7 @@ public sealed class EffectGenerator : PanelFollower
     public bool m_attachToParent = true;
     public bool m_autoPlay = true;
 
-    /// <summary>Again each time this is switched on, but for the first.</summary>
+    /// <summary>Also play it each time that this component is enabled, except for the first time.</summary>
     public bool m_playOnEnable;
     public bool m_closeOnDisable;
 
@@ -43,7 +43,7 @@ public sealed class EffectGenerator : PanelFollower
 
     private protected override float SeenAlpha => Widget.Alive()?.finalAlpha ?? base.SeenAlpha;
 
-    /// <summary>Makes the effect of that name anew.</summary>
+    /// <summary>Makes the effect again, from <see cref="m_EffectName"/>.</summary>
     public void Reset()
     {
         if (m_EffectName == "")
@@ -66,7 +66,9 @@ public sealed class EffectGenerator : PanelFollower
             DelayInvokeInSeconds(m_delay, () => Play(null));
     }
 
-    /// <summary>From the start. Calls back when it is over by the game's time; never without an effect.</summary>
+    /// <summary>
+    /// Plays the effect from its start. The callback is called after its length in scaled game time, but never without an effect.
+    /// </summary>
     public void Play(Action? callback)
     {
         if (m_effectInstance is not { } effect)

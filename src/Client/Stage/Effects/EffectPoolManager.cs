@@ -12,22 +12,23 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Effects;
 
 /// <summary>
-/// Keeps effects for use again. Register what a fight may show, then warm it up: an effect that was never registered loads in the middle
-/// of the blow, and one that was registered but not warmed up isn't shown.
+/// Pools effects. Register what a fight may show, then load it with <see cref="InitPool"/>: an effect that was never registered is loaded
+/// in the middle of the fight, and one that was registered but not loaded isn't shown.
 /// </summary>
 public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
 {
     private const string Tag = "Effect";
 
-    /// <summary>Points of the loading bar.</summary>
-    private const float LoadingShare = 55;
+    /// <summary>How much of the loading bar stands for the effects, in percent.</summary>
+    private const float LoadingPercent = 55;
 
     private readonly Dictionary<string, EffectCache> _caches = [];
     private int _order;
-    private bool _busy;
+    private bool _isLoading;
 
     /// <summary>
-    /// The first who names an effect decides how it is kept: for all others this is null. Nothing is loaded yet.
+    /// Registers an effect without loading it. Returns null when the name is registered already: the first call decides how an effect is
+    /// kept.
     /// </summary>
     /// <inheritdoc cref="EffectCache(SceneObject, string, int, string, int, bool)"/>
     public EffectCache? AddEffect(string? name, int count, string layer, int order, bool persistent)
@@ -37,11 +38,11 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
         return _caches[name] = new(new SceneObject(name, Owner), name, count, layer, order, persistent);
     }
 
-    /// <summary>Plays an effect at a place in the world; null when there is nothing to show.</summary>
-    /// <param name="trans">For whom it is.</param>
+    /// <summary>Plays an effect at a position in the world; null when there is nothing to show.</summary>
+    /// <param name="trans">The actor or widget that the effect belongs to.</param>
     /// <param name="flipScale">A negative x mirrors it.</param>
     /// <param name="speed">Above 0 and below 5.</param>
-    /// <param name="loop">Until it is returned.</param>
+    /// <param name="loop">Play it until it is returned.</param>
     public SceneObject? GetEffect(
         string? name, Transform? trans, Vector3 position, Quaternion quaternion, Vector3 flipScale, float speed, bool loop, string layer, int order, bool persistent)
     {
@@ -68,7 +69,10 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
         return effect;
     }
 
-    /// <summary>Gives an effect back, which may fade for so long. An effect with an end of its own plays until then.</summary>
+    /// <summary>
+    /// Returns an effect to the pool, after <paramref name="fDelayTime"/> seconds in which it may fade. One that ends by itself plays to
+    /// its end.
+    /// </summary>
     public bool ReturnEffect(SceneObject? obj, float fDelayTime)
     {
         if (obj is null)
@@ -82,7 +86,7 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
         return false;
     }
 
-    /// <summary>Where it makes a difference, each effect is drawn over those before it.</summary>
+    /// <summary>The sorting order for an effect. Where the order matters, each effect is drawn over the earlier ones.</summary>
     public int GetEffectOrder(string layer, int order) => layer switch
     {
         GameLogic.g_DEFAULT or GameLogic.g_HERO => order,
@@ -91,12 +95,12 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
     };
 
     /// <summary>Loads everything that is registered, behind the loading bar.</summary>
-    /// <param name="delay">Seconds of a pause; 0 for a frame.</param>
-    /// <param name="numOneFrame">How many between two pauses: 0 for all, −1 for one.</param>
+    /// <param name="delay">Seconds between two batches; 0 for a frame.</param>
+    /// <param name="numOneFrame">How many effects are in a batch: 0 for all, −1 for one.</param>
     public IEnumerator InitPool(bool async, float delay, int numOneFrame)
     {
-        var share = GameLoading.Instance?.GetLoadingPerDelay(LoadingShare, _caches.Count) ?? 0;
-        yield return WarmUp([.. _caches.Values], async, delay, numOneFrame, () => GameLoading.Instance?.AddLoadingProgress(share));
+        var share = GameLoading.Instance?.GetLoadingPerDelay(LoadingPercent, _caches.Count) ?? 0;
+        yield return Load([.. _caches.Values], async, delay, numOneFrame, () => GameLoading.Instance?.AddLoadingProgress(share));
         yield return null;
     }
 
@@ -104,24 +108,24 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
     /// <inheritdoc cref="InitPool"/>
     public IEnumerator InitPoolInFight(bool async, float delay, int numOneFrame)
     {
-        _busy = true;
+        _isLoading = true;
         try
         {
-            yield return WarmUp([.. _caches.Values.Where(static cache => !cache.IsInit())], async, delay, numOneFrame, static () => { });
+            yield return Load([.. _caches.Values.Where(static cache => !cache.IsInit())], async, delay, numOneFrame, static () => { });
         }
         finally
         {
-            _busy = false;
+            _isLoading = false;
         }
     }
 
-    /// <summary>How many effects are here for a while and not in use.</summary>
-    public int GetTemperoryEffectCount() => _busy ? 0 : _caches.Values.Count(static cache => cache.EnableClear());
+    /// <summary>How many effects are neither persistent nor in use.</summary>
+    public int GetTemperoryEffectCount() => _isLoading ? 0 : _caches.Values.Count(static cache => cache.EnableClear());
 
-    /// <summary>Lets go of them, and of what they were made of.</summary>
+    /// <summary>Removes the effects that are neither persistent nor in use, and unloads what they were made of.</summary>
     public void TryToClearTemperoryEffect()
     {
-        if (_busy)
+        if (_isLoading)
             return;
         foreach (var (name, cache) in _caches)
         {
@@ -159,8 +163,8 @@ public sealed class EffectPoolManager : SingletonBehaviour<EffectPoolManager>
         data.Parts.Replay();
     }
 
-    /// <param name="loaded">For each effect, whether it was there or not.</param>
-    private static IEnumerator WarmUp(List<EffectCache> caches, bool async, float delay, int numOneFrame, Action loaded)
+    /// <param name="loaded">Called for each effect, even if it couldn't be loaded.</param>
+    private static IEnumerator Load(List<EffectCache> caches, bool async, float delay, int numOneFrame, Action loaded)
     {
         var left = caches.Count;
         for (var i = 0; i < caches.Count; i++)

@@ -13,14 +13,14 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>One step of an effect sequence. What it doesn't have stays empty.</summary>
+/// <summary>One step of an effect sequence. Each of its templates may be missing.</summary>
 [OwnedData]
 public sealed class EffectBundle
 {
     /// <summary>A camera with an <see cref="EffectCurveAnimation"/>, which the camera of the fight follows.</summary>
     public Template? m_camTemplate;
 
-    /// <summary>In front of the actors.</summary>
+    /// <summary>The effect in front of the actors, and the one behind them.</summary>
     public Template? m_Front;
     public Template? m_Back;
 
@@ -39,7 +39,7 @@ public sealed class EffectSequence : Component
 
     public EffectBundle[] m_EffectBundleArray = [];
 
-    /// <summary>When each step ends.</summary>
+    /// <summary>When each step ends, in seconds since the start.</summary>
     private float[]? _ends;
     private bool _movesCamera;
     private int _step = None;
@@ -52,13 +52,13 @@ public sealed class EffectSequence : Component
     private Transform? _target;
 
     /// <summary>Seconds that all steps take.</summary>
-    public float duration => Plan() is [.., var last] ? last : 0;
+    public float duration => CalculateEnds() is [.., var last] ? last : 0;
 
     /// <param name="trans">The actor whose effect it is.</param>
     public void Play(Transform? trans)
     {
         Stop();
-        Plan();
+        CalculateEnds();
         (_step, _time, _playing) = (None, 0, true);
         if (!_movesCamera || SceneFight.Instance is not { } fight)
             return;
@@ -73,7 +73,7 @@ public sealed class EffectSequence : Component
         _target = FightRoundBase.Instance?.GetCameraTransform(2, trans);
     }
 
-    /// <summary>The camera finds its way back by itself, once nobody else moves it.</summary>
+    /// <summary>Ends the sequence. When no other sequence controls the camera, it returns to the fight.</summary>
     public void Stop()
     {
         _playing = false;
@@ -109,8 +109,8 @@ public sealed class EffectSequence : Component
 
     protected override void OnDisabled() => Stop();
 
-    /// <summary>Adds up the steps, once. Only when all of them move the camera does any.</summary>
-    private float[] Plan()
+    /// <summary>Calculates when each step ends, once. The camera only moves if all steps have a template for it.</summary>
+    private float[] CalculateEnds()
     {
         if (_ends is not null)
             return _ends;
@@ -143,32 +143,35 @@ public sealed class EffectSequence : Component
         if (!right && !facing.Near(GameDefine.LEFT))
             GameDebug.LogWarning("Actor", facing);
         var mirror = right ? 1 : -1;
-        var place = _actor?.Position ?? Vector3.Zero;
+        var position = _actor?.Position ?? Vector3.Zero;
         var bundle = m_EffectBundleArray[step];
         if (_movesCamera)
-            MoveCamera(bundle.m_camTemplate!.Instantiate(_shown), mirror, ref place);
+            MoveCamera(bundle.m_camTemplate!.Instantiate(_shown), mirror, ref position);
         else
             GameDebug.LogWarning(Tag, Name);
-        CreateEffectObject(bundle.m_Front, AddEffectBehindRoleOptionEnum.AddEffectNotBehind, place, new(mirror, 1, 1));
-        CreateEffectObject(bundle.m_Back, AddEffectBehindRoleOptionEnum.AddEffectBehindRole, place, new(mirror, 1, 1));
+        CreateEffectObject(bundle.m_Front, AddEffectBehindRoleOptionEnum.AddEffectNotBehind, position, new(mirror, 1, 1));
+        CreateEffectObject(bundle.m_Back, AddEffectBehindRoleOptionEnum.AddEffectBehindRole, position, new(mirror, 1, 1));
     }
 
-    /// <summary>To where the movement begins. The camera keeps its own depth, and looks at the same point from there.</summary>
-    private void MoveCamera(SceneObject template, int mirror, ref Vector3 place)
+    /// <summary>
+    /// Moves the fight's camera to where the movement of this step begins. The camera keeps its own depth, and looks at the same point from
+    /// there.
+    /// </summary>
+    private void MoveCamera(SceneObject template, int mirror, ref Vector3 position)
     {
         if (template.GetBelow<EffectCurveAnimation>(includeInactive: true) is not { } movement)
             return;
         if (movement.m_CameraWorld)
-            place.X = 0;
+            position.X = 0;
         if (movement.m_CameraTarget)
-            place = _target?.Position ?? Vector3.Zero;
+            position = _target?.Position ?? Vector3.Zero;
         movement.ScaleX = mirror;
         if (_camera is null)
             return;
         var (from, to) = (movement.Transform, _camera.Transform);
         var (off, depth) = (from.LocalPosition, to.LocalPosition.Z);
         var tilt = MathF.Tan(from.LocalEuler.X * (MathF.PI / 180));
-        to.LocalPosition = new(mirror * off.X + place.X, off.Y + place.Y + (place.Z + off.Z - depth) * tilt, depth);
+        to.LocalPosition = new(mirror * off.X + position.X, off.Y + position.Y + (position.Z + off.Z - depth) * tilt, depth);
         to.LocalRotation = from.LocalRotation;
         if (movement.Get<Camera>() is { } wanted)
             _camera.Get<Camera>()!.OrthographicSize = wanted.OrthographicSize;

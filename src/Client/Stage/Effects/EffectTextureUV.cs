@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Lets the texture of the renderer on its object run past. It has to repeat, as those below "Scene/Pictures" do.</summary>
+/// <summary>Scrolls the texture of the renderer on its object. The texture has to repeat, as those below "Scene/Pictures" do.</summary>
 public sealed class EffectTextureUV : Component
 {
     /// <summary>Widths and heights of the texture a second.</summary>
@@ -26,11 +26,11 @@ public sealed class EffectTextureUV : Component
         _material.MainTextureOffset = new(_x, _y);
     }
 
-    /// <summary>Snaps to the other end instead of going round.</summary>
+    /// <summary>Jumps to the other end of the range from 0 to 1 when it is left.</summary>
     private static float Scroll(float from, float speed) => (from + GameTime.deltaTime * speed) switch
     {
         > 1 => 0,
         < 0 => 1,
-        var now => now,
+        var next => next,
     };
 }

@@ -2,5 +2,5 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Only a mark, which content looks for: the object points at something that can't be seen now.</summary>
+/// <summary>Only marks its object for scripts: it points at something that is off the screen.</summary>
 public sealed class IndicatorOfTargetOffScreen : Component;

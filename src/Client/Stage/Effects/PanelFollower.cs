@@ -5,8 +5,8 @@ using Zvk.Widgets;
 namespace Zvk.Client.Stage.Effects;
 
 /// <summary>
-/// Shows something among widgets that is no widget: right above the one on its object, and fading with their panel. It looks once a
-/// frame, when all panels are up to date, and writes only what differs.
+/// Shows something that is no widget among widgets: right above the widget on its object, and fading with their panel. It checks once a
+/// frame, after all panels were updated, and only writes what has changed.
 /// </summary>
 public abstract class PanelFollower : DelegatedBehaviour
 {
@@ -22,13 +22,15 @@ public abstract class PanelFollower : DelegatedBehaviour
 
     private protected Widget? Widget { get; private set; }
 
-    /// <summary>That of everything above the panel, too: while a window fades, its inner panels keep their own.</summary>
+    /// <summary>
+    /// The opacity to show. It includes everything above the panel: while a window fades, its inner panels keep their own.
+    /// </summary>
     private protected virtual float SeenAlpha => CachedPanel?.finalAlpha ?? 1;
 
     /// <summary>Whether there is something that can follow the panel.</summary>
     protected abstract bool HasContent { get; }
 
-    /// <summary>Order and queue are taken over anew, even if they are the same.</summary>
+    /// <summary>Lets order and queue be taken over again, even if they haven't changed.</summary>
     public void ResetRenderOrder() => (m_renderOrder, m_renderQueue) = (0, 0);
 
     public void CheckRenderOrder()
@@ -73,7 +75,7 @@ public abstract class PanelFollower : DelegatedBehaviour
         CheckRenderQueue();
     }
 
-    /// <summary>Something new is shown: it has taken over nothing yet.</summary>
+    /// <summary>Call it when there is something new to show: it takes over order, queue and opacity.</summary>
     private protected void BeginFollowing(int order = 0)
     {
         (m_renderOrder, m_renderQueue, m_Alpha) = (order, -1, 1);

@@ -5,14 +5,14 @@ using Zvk.Engine.Puppets;
 
 namespace Zvk.Client.Stage.Effects;
 
-/// <summary>Shows somebody among widgets who is posed while the game runs. A pixel of the drawing is a unit of the interface.</summary>
+/// <summary>Shows a puppet among widgets, which is posed while the game runs. A pixel of its drawing is a unit of the interface.</summary>
 public sealed class SkeletonGenerator : PanelFollower
 {
     public delegate void UpdateRenderDelegate();
 
     private const string Layer = "UI";
 
-    /// <summary>Called each time its place among the widgets was looked after.</summary>
+    /// <summary>Called after each check of its place among the widgets.</summary>
     public UpdateRenderDelegate? updateRenderFunc;
 
     private PuppetPlayer? _skeleton;
@@ -33,10 +33,10 @@ public sealed class SkeletonGenerator : PanelFollower
         _skeleton = null;
         if (!asset.IsAlive())
             return null;
-        var place = new SceneObject(asset.Name, Owner);
-        place.Transform.LocalScale = new Vector3(100);
-        _skeleton = place.Add<PuppetPlayer>(player => player.Puppet = asset);
-        GameUtility.SetRenderLayer(place, Layer);
+        var holder = new SceneObject(asset.Name, Owner);
+        holder.Transform.LocalScale = new Vector3(100);
+        _skeleton = holder.Add<PuppetPlayer>(player => player.Puppet = asset);
+        GameUtility.SetRenderLayer(holder, Layer);
         BeginFollowing();
         return _skeleton;
     }

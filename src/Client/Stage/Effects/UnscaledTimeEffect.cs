@@ -8,23 +8,23 @@ namespace Zvk.Client.Stage.Effects;
 /// <summary>The effect on its object goes on while the game is paused by its time scale.</summary>
 public sealed class UnscaledTimeEffect : Component
 {
-    /// <summary>So slow a game counts as paused.</summary>
+    /// <summary>The highest time scale that counts as paused.</summary>
     public float m_timeScaleThreshold = 0.01f;
 
     private readonly List<ParticleSystem> _particles = [];
     private readonly List<EffectBehaviour> _scripts = [];
-    private readonly Dictionary<ClipAnimation, IReadOnlyList<ClipState>> _clips = [];
+    private readonly List<IReadOnlyList<ClipState>> _clips = [];
     private bool _wasPaused;
 
     protected override void OnCreated()
     {
-        // Those that never follow the game's time stay as they are.
+        // What ignores the time scale already is left alone.
         Owner.GetAllBelow(_particles, includeInactive: true);
         _particles.RemoveAll(static system => system.IgnoreTimeScale);
         Owner.GetAllBelow(_scripts, includeInactive: true);
         _scripts.RemoveAll(static script => script.IgnoreTimeScale);
         foreach (var animation in Owner.GetAllBelow<ClipAnimation>(includeInactive: true))
-            _clips[animation] = animation.States;
+            _clips.Add(animation.States);
     }
 
     protected override void OnFrame()
@@ -41,10 +41,10 @@ public sealed class UnscaledTimeEffect : Component
             script.IgnoreTimeScale = paused;
     }
 
-    /// <summary>Each goes as far as its end.</summary>
+    /// <summary>Advances the clips, at most to their ends.</summary>
     private void AdvanceClips(float seconds)
     {
-        foreach (var states in _clips.Values)
+        foreach (var states in _clips)
         {
             for (var i = 0; i < states.Count; i++)
             {

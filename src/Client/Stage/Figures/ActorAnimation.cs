@@ -11,8 +11,8 @@ using Zvk.Schema;
 namespace Zvk.Client.Stage.Figures;
 
 /// <summary>
-/// All that an actor can be seen doing: an animation for each of its actions, of which one plays. Its clock is the clock of
-/// the whole action, and its end is told once.
+/// The animations of an actor, one for each of its actions, of which one plays. Its time is the clock of the whole action, and its end is
+/// reported once.
 /// </summary>
 public abstract class ActorAnimation : DelegatedBehaviour
 {
@@ -20,22 +20,22 @@ public abstract class ActorAnimation : DelegatedBehaviour
 
     protected const string Tag = "Actor";
 
-    private CallBackAnimEnd? _ended;
+    private CallBackAnimEnd? _onEnd;
     private string _playing = "";
-    private bool _told;
+    private bool _endReported;
 
     protected string mActor = "";
 
-    /// <summary>One for each animation, in their order.</summary>
+    /// <summary>The action of each animation, in their order.</summary>
     protected readonly List<ActionLogicData> mLogicDataList = [];
     protected readonly AnimState mAnimState = new();
     protected readonly AnimState mNewState = new();
     protected readonly ActorShadow mShadow = new();
 
-    /// <summary>Whom it belongs to, or what is seen of them.</summary>
+    /// <summary>What it belongs to: the picture of the actor, which follows the actor smoothly.</summary>
     protected Transform? mParent;
 
-    /// <summary>Degrees by which the picture is turned about its own middle.</summary>
+    /// <summary>Degrees by which the picture is turned.</summary>
     protected float mAnimRotate;
 
     public virtual void InitAnimation(Transform trans)
@@ -44,7 +44,7 @@ public abstract class ActorAnimation : DelegatedBehaviour
         mShadow.InitShadow(trans);
     }
 
-    public virtual void SetAnimEndCallback(CallBackAnimEnd callback) => _ended = callback;
+    public virtual void SetAnimEndCallback(CallBackAnimEnd callback) => _onEnd = callback;
 
     public virtual void InitShadowRender(ActorShadowType type, Color col, bool ambient, Vector4 dir) => mShadow.SetShadowParam(type, col, ambient, dir);
 
@@ -54,7 +54,7 @@ public abstract class ActorAnimation : DelegatedBehaviour
 
     public virtual void RefreshShadowAvatar() => mShadow.RefreshShadowAvatar(GetPaletteIndex());
 
-    /// <summary>The look that it wears.</summary>
+    /// <summary>The row of the palette that the figure wears.</summary>
     public virtual float GetPaletteIndex() => 0;
 
     public virtual void SetHookRenderOrder(int val) { }
@@ -65,25 +65,25 @@ public abstract class ActorAnimation : DelegatedBehaviour
 
     public virtual void SetAddColor(Color col) { }
 
-    /// <summary>In each drawn frame.</summary>
+    /// <summary>Called in each drawn frame.</summary>
     public virtual void UpdateRenderPosition() { }
 
-    /// <summary>In each step.</summary>
+    /// <summary>Called in each fixed step.</summary>
     public virtual void UpdateAnimation(float delta)
     {
-        if (_told || mAnimState.IsNull() || mAnimState.GetNormalizedTime() < 1)
+        if (_endReported || mAnimState.IsNull() || mAnimState.GetNormalizedTime() < 1)
             return;
-        _told = true;
-        _ended?.Invoke(_playing);
+        _endReported = true;
+        _onEnd?.Invoke(_playing);
     }
 
-    /// <summary>A look at an animation without playing it; null without such a thing.</summary>
+    /// <summary>Finds an animation without playing it; null when there is none.</summary>
     public virtual AnimState? GetNewAnimState(string name) => null;
 
-    /// <summary>Plays an action from its start. What comes back holds nothing when there is no such animation.</summary>
+    /// <summary>Plays the animation of an action from its start. The returned state is empty when there is none of that name.</summary>
     public virtual AnimState SyncAnimation(string sAnimName, float speedRate)
     {
-        (_playing, _told) = (sAnimName, false);
+        (_playing, _endReported) = (sAnimName, false);
         return mAnimState;
     }
 
@@ -95,7 +95,9 @@ public abstract class ActorAnimation : DelegatedBehaviour
 
     public List<ActionLogicData> GetLogicDataList() => mLogicDataList;
 
-    /// <summary>An action learns from its first animation how long it lasts; what its file leaves open ends with it.</summary>
+    /// <summary>
+    /// Sets the length of an action from its first animation. It is also the end of everything whose end the file leaves open.
+    /// </summary>
     public static void FixLogicData(ActionLogicData? logicData, float length)
     {
         if (logicData is null || logicData.totalDuration != 0)

@@ -12,25 +12,25 @@ using Zvk.Scripting;
 namespace Zvk.Client.Stage.Figures;
 
 /// <summary>
-/// Animations of drawn frames. Only the one that plays moves on; its frame is copied to the renderer on this object and to the
-/// shadow, and hook objects follow it.
+/// Animations of drawn frames. Only the one that plays is updated; its frame is copied to the renderer on this object and to the shadow,
+/// and the hook objects follow it.
 /// </summary>
 public sealed class ActorAnimation2D : ActorAnimation
 {
-    internal const string Smooth = "SMOOTH_ON";
+    internal const string SmoothKeyword = "SMOOTH_ON";
 
     private static readonly Vector3 _hookScale = new(1, 1, 0.01f);
     private static readonly Vector3 _hookScaleLeft = new(-1, 1, 0.01f);
 
     private readonly List<AnimationState2D> _states = [];
     private readonly List<ActorHookInfo> _hooks = [];
-    private readonly List<MeshRenderer> _held = [];
+    private readonly List<MeshRenderer> _heldMeshes = [];
     private AnimationState2D? _current;
     private SpriteRenderer? _render;
     private Transform? _hookRoot;
     private Vector3 _rotateCenter;
 
-    /// <summary>Animations that don't play hang on this object, so that they cost nothing when the actor moves.</summary>
+    /// <summary>The inactive parent of all animations, so that they cost nothing when the actor moves.</summary>
     private SceneObject Parked => field ??= new("Animations", Owner) { Active = false };
 
     /// <summary>What the actor holds, by its hook numbers. Fill it between <see cref="InitAnimation2D"/> and <see cref="InitAnimation"/>.</summary>
@@ -55,7 +55,7 @@ public sealed class ActorAnimation2D : ActorAnimation
         copy.Active = false;
     }
 
-    /// <summary>Once all animations are there.</summary>
+    /// <summary>Call it once all animations were added.</summary>
     public void InitAnimation2D(string actor)
     {
         m_hooks.Clear();
@@ -93,9 +93,9 @@ public sealed class ActorAnimation2D : ActorAnimation
     {
         base.InitShadowRender(type, col, ambient, dir);
         mShadow.CreateShadow();
-        // A new kind in the middle of an action.
+        // The kind of the shadow may change in the middle of an action.
         if (_current is not null)
-            Show(begins: true);
+            ShowFrame(begins: true);
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnGamePreferencesChanged, autoTrigger: true);
     }
 
@@ -126,19 +126,19 @@ public sealed class ActorAnimation2D : ActorAnimation
     public override void SetAlpha(float val)
     {
         base.SetAlpha(val);
-        foreach (var mesh in _held)
+        foreach (var mesh in _heldMeshes)
             mesh.Material.SetColor("_TintColor", mesh.Material.GetColor("_TintColor") with { A = val });
     }
 
     public override void SetMaskColor(Color32 val)
     {
-        foreach (var mesh in _held)
+        foreach (var mesh in _heldMeshes)
             mesh.Material.SetColor("_TintColor", val);
     }
 
     public override void SetAddColor(Color col)
     {
-        foreach (var mesh in _held)
+        foreach (var mesh in _heldMeshes)
             mesh.Material.SetColor("_AddColor", col);
     }
 
@@ -147,7 +147,7 @@ public sealed class ActorAnimation2D : ActorAnimation
         if (_current is null)
             return;
         _current.ManualUpdate(delta);
-        Show(begins: false);
+        ShowFrame(begins: false);
         base.UpdateAnimation(delta);
     }
 
@@ -163,7 +163,7 @@ public sealed class ActorAnimation2D : ActorAnimation
         Transform.LocalPosition = AnchorOf(_current);
         _current.speed = speedRate;
         _current.Play();
-        Show(begins: true);
+        ShowFrame(begins: true);
         return mAnimState;
     }
 
@@ -185,21 +185,21 @@ public sealed class ActorAnimation2D : ActorAnimation
         if (_hookRoot is not null)
             _hookRoot.LocalPose = new(Vector3.Zero, facing, left ? _hookScaleLeft : _hookScale);
         mShadow.SetShadowRotate(left ? GameDefine.SHADOW_LEFT : GameDefine.SHADOW_RIGHT);
-        Stand(Transform, mParent, _current.mAnchor, mAnimRotate, _rotateCenter);
+        PlacePicture(Transform, mParent, _current.mAnchor, mAnimRotate, _rotateCenter);
     }
 
-    /// <summary>Leans a picture to the camera of the fight, at its anchor, and turned if its action wants that.</summary>
+    /// <summary>Places a picture at its anchor, leaning to the camera of the fight, and turned if its action wants that.</summary>
     /// <param name="body">What it belongs to, and lies below.</param>
     /// <param name="center">The point about which it turns, in hundredths of a unit from the anchor.</param>
-    internal static void Stand(Transform picture, Transform body, float anchor, float turn, Vector3 center)
+    internal static void PlacePicture(Transform picture, Transform body, float anchor, float turn, Vector3 center)
     {
-        var place = GameDefine.GetAnchorPoint(anchor, picture.LocalScale.X);
-        picture.LocalPose = new(place, GameLogic.GetFightRotate(body.Rotation), picture.LocalScale);
+        var offset = GameDefine.GetAnchorPoint(anchor, picture.LocalScale.X);
+        picture.LocalPose = new(offset, GameLogic.GetFightRotate(body.Rotation), picture.LocalScale);
         if (turn == 0)
             return;
         if (!body.Rotation.Near(GameDefine.RIGHT))
             center.X = -center.X;
-        var pivot = body.Position + place + center / ActionVectors.PerUnit;
+        var pivot = body.Position + offset + center / ActionVectors.PerUnit;
         var turned = Quaternion.CreateFromAxisAngle(picture.Forward, turn * (MathF.PI / 180));
         picture.Position = pivot + Vector3.Transform(picture.Position - pivot, turned);
         picture.Rotation = turned * picture.Rotation;
@@ -211,11 +211,11 @@ public sealed class ActorAnimation2D : ActorAnimation
             _current!.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
-    /// <summary>Edges are soft unless the player wants it otherwise.</summary>
+    /// <summary>Applies the player's settings. Edges are smooth unless the player has switched that off.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
-        _render?.Material.SetKeyword(Smooth, Choice("roleQuality") != 0);
-        mShadow.OnShadowPreferencesChanged(Smooth, Choice("shadowQuality"));
+        _render?.Material.SetKeyword(SmoothKeyword, Choice("roleQuality") != 0);
+        mShadow.OnShadowPreferencesChanged(SmoothKeyword, Choice("shadowQuality"));
 
         int Choice(string name) => table?.Find("runtimeSettings." + name, 1) ?? 1;
     }
@@ -227,11 +227,11 @@ public sealed class ActorAnimation2D : ActorAnimation
         if (_render is not null)
             GameUtility.SetRenderSorting(held, _render.SortingLayer, _render.SortingOrder);
         _hooks.Add(new() { hookIndex = _hooks.Count, hookTrans = held.Transform });
-        _held.AddRange(held.GetAllBelow<MeshRenderer>(includeInactive: true));
+        _heldMeshes.AddRange(held.GetAllBelow<MeshRenderer>(includeInactive: true));
     }
 
-    /// <summary>Everywhere that the frame of this moment is seen.</summary>
-    private void Show(bool begins)
+    /// <summary>Shows the current frame on the figure and its shadow, and moves the hook objects.</summary>
+    private void ShowFrame(bool begins)
     {
         _current!.SetSpriteRenderer(_render, begins);
         _current.SetSpriteRenderer(mShadow.GetShadowRender(), begins && mShadow.NeedRenderTexture());

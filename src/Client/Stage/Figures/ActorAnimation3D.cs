@@ -10,13 +10,13 @@ namespace Zvk.Client.Stage.Figures;
 /// <summary>A model, whose clips are the actor's animations.</summary>
 public sealed class ActorAnimation3D : ActorAnimation
 {
-    /// <summary>Seconds in which one pose goes over into the next.</summary>
+    /// <summary>Seconds in which one clip fades into the next.</summary>
     private const float Fade = 0.05f;
 
     private ClipAnimation? _model;
     private ClipState? _state;
 
-    /// <param name="mode">0 for loops, 1 for clips that keep their last pose, 2 for such that end; else each as it was made.</param>
+    /// <param name="mode">0 for loops, 1 for clips that keep their last pose, 2 for clips that end; else each clip keeps its own mode.</param>
     public void InitAnimation3D(SceneObject animObj, string actor, int mode)
     {
         mActor = actor;
@@ -24,7 +24,7 @@ public sealed class ActorAnimation3D : ActorAnimation
         GameUtility.InitLocalPosition(model.Transform, Transform);
         model.Transform.LocalRotation = Angles.FromEuler(0, 90, 0);
         _model = model.Get<ClipAnimation>();
-        // The one that all such actors share only waits.
+        // The original, of which all such actors have copies, never plays.
         animObj.Get<ClipAnimation>()?.Stop();
         foreach (var clip in _model?.States ?? [])
         {

@@ -3,14 +3,14 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>A look that is chosen part by part. What a choice changes is up to the kind of figure.</summary>
+/// <summary>The look of a figure, which is chosen part by part. Derived classes decide what a choice changes.</summary>
 public abstract class ActorAvatarBase : Component
 {
     private const string Tag = "Actor";
 
     private int[] _parts = [];
 
-    /// <summary>Whom it belongs to; empty for nobody.</summary>
+    /// <summary>The name of the actor; empty when there is none.</summary>
     protected string mActor = "";
     protected int mMaxPart;
 
@@ -20,15 +20,15 @@ public abstract class ActorAvatarBase : Component
         _parts = new int[mMaxPart];
     }
 
-    /// <summary>Says how many parts there are.</summary>
+    /// <summary>Sets the number of parts.</summary>
     protected virtual void InitAvatar() { }
 
-    /// <summary>Shows all that is chosen.</summary>
+    /// <summary>Shows the choices for all parts.</summary>
     public virtual void RebuildAvatar() { }
 
     protected virtual void ChangeAvatar(int part, int id, bool imediately) { }
 
-    /// <summary>A choice for each part; any other number of them is no list for this figure.</summary>
+    /// <summary>Sets and shows the choices for all parts. A list of another length is ignored.</summary>
     public void BuildFromList(int[] p)
     {
         if (p.Length != mMaxPart)
@@ -38,7 +38,9 @@ public abstract class ActorAvatarBase : Component
         RebuildAvatar();
     }
 
-    /// <summary>False when nothing changes. Not at once means with the next <see cref="RebuildAvatar"/>.</summary>
+    /// <summary>
+    /// Chooses the look of a part, to be shown at once or with the next <see cref="RebuildAvatar"/>. Returns false when nothing changes.
+    /// </summary>
     public bool ChangePart(int part, int id, bool imediately)
     {
         if (part < 0 || part >= mMaxPart)

@@ -10,7 +10,7 @@ public enum AvatarPart2D
     MAX = 1,
 }
 
-/// <summary>Dresses drawn figures: the choice is a row of their palette.</summary>
+/// <summary>The look of drawn figures: a choice is a row of their palette.</summary>
 public sealed class ActorAvatarPalette2D : ActorAvatarBase
 {
     private readonly List<SpriteRenderer> _renderers = [];

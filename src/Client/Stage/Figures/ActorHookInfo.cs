@@ -2,7 +2,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>Something that an actor holds: it follows the hook points of that number.</summary>
+/// <summary>An object that an actor holds. It follows the hook points of this number.</summary>
 public sealed class ActorHookInfo
 {
     public string assetPath = "";

@@ -21,11 +21,13 @@ public sealed class ActorShadow
     private const float BlackHeight = 0.07f;
     private const float FrameHeight = 0.15f;
 
-    /// <summary>What is left of a shadow at this height and above.</summary>
+    /// <summary>The opacity of a shadow when its owner is at this height or above.</summary>
     private const float LeastAlpha = 0.05f;
     private const float HighestPlace = 3;
 
-    /// <summary>How far the light leans for each unit from the middle of the stage, and where it leans no more.</summary>
+    /// <summary>
+    /// How much the light leans for each unit from the middle of the stage, and the distance from which it leans no more.
+    /// </summary>
     private const float Lean = 0.05f;
     private const float FarthestLean = 10;
 
@@ -46,10 +48,10 @@ public sealed class ActorShadow
     public void InitShadow(Transform parent)
     {
         _parent = parent;
-        var place = parent.Owner.Child(GameLogic.g_ActorShadowName);
-        _black = place?.Child("Black");
-        _real = place?.Child("Real");
-        _reflect = place?.Child("Reflect");
+        var shadows = parent.Owner.Child(GameLogic.g_ActorShadowName);
+        _black = shadows?.Child("Black");
+        _real = shadows?.Child("Real");
+        _reflect = shadows?.Child("Reflect");
         foreach (var shadow in (SceneObject?[])[_black, _real, _reflect])
             shadow?.Active = false;
     }
@@ -82,7 +84,7 @@ public sealed class ActorShadow
         _material.SetFloat(MAT_SCALEX, 1 / shadow.Transform.LocalScale.X);
     }
 
-    /// <summary>The blob keeps its picture for the next time.</summary>
+    /// <summary>Hides the shadow. A blob keeps its sprite for the next time.</summary>
     public void ClearShadow()
     {
         if (_renderer is null)
@@ -96,10 +98,10 @@ public sealed class ActorShadow
 
     public bool IsBlackShadow() => _type == ActorShadowType.AST_Black;
 
-    /// <summary>A reflection has the colours of its owner.</summary>
+    /// <summary>Whether the shadow needs the textures of its owner. Only a reflection does, which has the same colours.</summary>
     public bool NeedRenderTexture() => _type == ActorShadowType.AST_Reflect;
 
-    /// <summary>What shows the owner's frame; null for a blob.</summary>
+    /// <summary>The renderer that shows the frame of the owner; null for a blob.</summary>
     public SpriteRenderer? GetShadowRender() => IsBlackShadow() ? null : _renderer;
 
     public void SetShadowAlpha(float val) => _alpha = val;
@@ -136,21 +138,21 @@ public sealed class ActorShadow
     {
         if (_renderer is null || _parent is null)
             return;
-        var place = _parent.Position;
-        _material!.SetVector(MAT_DIR, LightAt(place.X));
-        var alpha = float.Lerp(_color.A, LeastAlpha, Math.Clamp(place.Y / HighestPlace, 0, 1));
+        var position = _parent.Position;
+        _material!.SetVector(MAT_DIR, LightAt(position.X));
+        var alpha = float.Lerp(_color.A, LeastAlpha, Math.Clamp(position.Y / HighestPlace, 0, 1));
         _renderer.Color = _color with { A = alpha * _alpha };
         if (IsBlackShadow())
         {
-            _renderer.Transform.Position = place with { Y = BlackHeight };
+            _renderer.Transform.Position = position with { Y = BlackHeight };
             return;
         }
         var scale = _parent.LocalScale.X;
         var below = GameDefine.GetShadowAnchorPoint(_offset + anchor, scale * _renderer.Transform.LocalScale.Y);
-        _renderer.Transform.Position = new(place.X, scale * FrameHeight, place.Z + below * scale - place.Y);
+        _renderer.Transform.Position = new(position.X, scale * FrameHeight, position.Z + below * scale - position.Y);
     }
 
-    /// <summary>Seen from an owner that may have turned round.</summary>
+    /// <summary>The direction of the light at a place on the stage, in the local space of the owner, which may face left.</summary>
     private Vector4 LightAt(float x)
     {
         var light = _ambient ? _light with { X = Math.Clamp(x, -FarthestLean, FarthestLean) * Lean } : _light;

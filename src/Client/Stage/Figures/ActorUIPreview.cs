@@ -17,13 +17,13 @@ namespace Zvk.Client.Stage.Figures;
 /// </summary>
 public sealed class ActorUIPreview : PanelFollower
 {
-    /// <summary>Interface units to a unit of figures, whose pixels become 1.8 units large.</summary>
+    /// <summary>How many units of the interface a unit of a figure becomes. A pixel of its frames is then 1.8 units large.</summary>
     private const float Size = 180;
 
     private const string Layer = "UI";
 
     private readonly List<ActorHookInfo> _hooks = [];
-    private readonly List<MeshRenderer> _held = [];
+    private readonly List<MeshRenderer> _heldMeshes = [];
     private SceneObject? _figure;
     private SpriteRenderer? _renderer;
     private AnimationState2D? _animation;
@@ -34,7 +34,9 @@ public sealed class ActorUIPreview : PanelFollower
 
     protected override bool HasContent => _figure.IsAlive() && _renderer is not null;
 
-    /// <summary>Shows somebody of the table of actors, dressed in a row of their palette. Null when there is nothing to show.</summary>
+    /// <summary>
+    /// Shows an actor from the table of actors, in the colours of a row of its palette. Null when there is nothing to show.
+    /// </summary>
     public SceneObject? ResetActor(int actorID, int closeIndex)
     {
         if (actorID != _actorId)
@@ -47,7 +49,7 @@ public sealed class ActorUIPreview : PanelFollower
         return _figure;
     }
 
-    /// <summary>After so many changes what they loaded is let go.</summary>
+    /// <summary>Sets after how many changes of the figure unused resources are released.</summary>
     public void SetReleaseNum(int val) => _changesToRelease = val;
 
     public void SetPlaySpeed(float val) => _speed = val;
@@ -70,15 +72,15 @@ public sealed class ActorUIPreview : PanelFollower
     protected override void TakeQueue(int queue)
     {
         _renderer!.Material.RenderQueue = queue;
-        foreach (var held in _held)
-            held.Material.RenderQueue = queue;
+        foreach (var mesh in _heldMeshes)
+            mesh.Material.RenderQueue = queue;
     }
 
     protected override void TakeAlpha(float alpha)
     {
         _renderer!.Color = _renderer.Color with { A = alpha };
-        foreach (var held in _held)
-            held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = alpha });
+        foreach (var mesh in _heldMeshes)
+            mesh.Material.SetColor("_TintColor", mesh.Material.GetColor("_TintColor") with { A = alpha });
     }
 
     protected override void OnEnabled() => SetShown(true);
@@ -105,7 +107,7 @@ public sealed class ActorUIPreview : PanelFollower
         if (_figure is null)
             return;
         _hooks.Clear();
-        _held.Clear();
+        _heldMeshes.Clear();
         _figure.DestroyNow();
         (_figure, _renderer, _animation) = (null, null, null);
         if (++_changes < _changesToRelease)
@@ -120,13 +122,13 @@ public sealed class ActorUIPreview : PanelFollower
             return;
         _actorId = row.Id;
         _figure = figure;
-        var seen = figure.Children[0];
-        Hold(row, seen);
+        var body = figure.Children[0];
+        AddHookObjects(row, body);
         GameUtility.InitLocalPosition(figure.Transform, Transform);
         GameUtility.SetRenderLayer(figure, Layer);
 
-        _renderer = seen.Get<SpriteRenderer>();
-        _animation = seen.Get<AnimationState2D>();
+        _renderer = body.Get<SpriteRenderer>();
+        _animation = body.Get<AnimationState2D>();
         BeginFollowing();
         if (_renderer is not null && _animation is not null)
         {
@@ -141,7 +143,7 @@ public sealed class ActorUIPreview : PanelFollower
     }
 
     /// <summary>Gives the figure what it holds, flat enough to lie between two widgets.</summary>
-    private void Hold(ActorConfig row, SceneObject figure)
+    private void AddHookObjects(ActorConfig row, SceneObject figure)
     {
         var root = new SceneObject("HookRoot", figure);
         root.Transform.LocalScale = new Vector3(1, 1, 0.01f);
@@ -153,6 +155,6 @@ public sealed class ActorUIPreview : PanelFollower
             GameUtility.InitLocalPosition(held.Transform, root.Transform);
             _hooks.Add(new() { hookIndex = _hooks.Count, hookTrans = held.Transform });
         }
-        root.GetAllBelow(_held, includeInactive: true);
+        root.GetAllBelow(_heldMeshes, includeInactive: true);
     }
 }

@@ -15,12 +15,11 @@ using static Zvk.Schema.AddEffectBehindRoleOptionEnum;
 namespace Zvk.Client.Stage.Figures;
 
 /// <summary>
-/// How an actor or a bullet looks: fights change colour, opacity and order only through it, and it shows the effects of their
-/// actions. Tints are added to the colours of the picture.
+/// The look of an actor or a bullet: fights change its colour, opacity and drawing order only here. It also shows the effects of actions.
 /// </summary>
 public sealed class ActorVisual
 {
-    /// <summary>Added to somebody's drawing order, they stand in front of all others; taken off, behind them.</summary>
+    /// <summary>Added to the drawing order of an actor, this puts it in front of all others; subtracted, behind them.</summary>
     internal const int OrderStep = 10000;
 
     private const string Tag = "Actor";
@@ -42,8 +41,8 @@ public sealed class ActorVisual
     /// <summary>What lies at the actor's feet and comes and goes with its shadow, if anything does.</summary>
     public SceneObject? m_roleEffect;
 
-    /// <summary>For actors. Bullets have no set of animations and use the four below.</summary>
-    public void InitVisual(Transform actor, ActorAnimation anim, int uiqueID)
+    /// <summary>Call it for actors. Bullets have no set of animations, and use the four methods below it instead.</summary>
+    public void InitVisual(Transform actor, ActorAnimation anim, int uniqueID)
     {
         _frames.m_visualObject = FrameManager.Instance?.CreateVisualObject(actor);
         InitAnimTrans(anim.Transform);
@@ -65,10 +64,10 @@ public sealed class ActorVisual
 
     public void SetShadow(ActorShadow shadow) => _shadow = shadow;
 
-    /// <summary>Where the fight writes down each step, for the picture to follow.</summary>
+    /// <summary>Keeps the places that the fight records after each step, for the picture to follow.</summary>
     public FrameObject GetVisualObject() => _frames;
 
-    /// <summary>In each drawn frame.</summary>
+    /// <summary>Called in each drawn frame.</summary>
     public void UpdateVisual(Transform logicTrans, float delta)
     {
         FrameManager.Instance?.UpdateVisualObject(_frames, logicTrans);
@@ -76,6 +75,7 @@ public sealed class ActorVisual
         UpdateActorColor(delta);
     }
 
+    /// <summary>Sets a colour that is added to those of the picture.</summary>
     public void SetActorColor(Color col)
     {
         _render?.Material.SetColor("_AddColor", col);
@@ -88,7 +88,7 @@ public sealed class ActorVisual
         SetActorColor(GameDefine.g_NormalColor2D);
     }
 
-    /// <summary>For so many seconds; a clear colour stands for the usual one.</summary>
+    /// <summary>Highlights the actor for <paramref name="time"/> seconds. A clear colour stands for the usual one.</summary>
     public void HighLightActor(Color col, float time, bool fade)
     {
         _highLightColor = col == Color.Clear ? GameDefine.g_HighLightColor2D : col;
@@ -133,7 +133,7 @@ public sealed class ActorVisual
 
     public bool IsActorVisible() => _render is not { Color.A: 0 };
 
-    /// <summary>Keeps the opacity; a clear colour stands for white.</summary>
+    /// <summary>Tints the picture without changing its opacity. A clear colour removes the tint.</summary>
     public void SetMaskColor(Color32 val)
     {
         if (_render is null)
@@ -163,7 +163,7 @@ public sealed class ActorVisual
         _animation?.SetHookRenderOrder(val);
     }
 
-    /// <summary>Whether actions may change the order.</summary>
+    /// <summary>Sets whether actions may change the drawing order.</summary>
     public void SetOrderEnable(bool val) => _orderEnabled = val;
 
     public void TryRenderOrder(int val)
@@ -172,11 +172,11 @@ public sealed class ActorVisual
             SetActorRenderOrder(val);
     }
 
-    /// <summary>Shows what an action or a hit asks for; null when there is nothing to see, or scripts show it.</summary>
+    /// <summary>Shows an effect of an action or a hit. Null when there is nothing to see, or when scripts show it.</summary>
     /// <param name="hitPoint">In the space of <paramref name="hitTrans"/>; only hits have one.</param>
     public SceneObject? CreateVisualEffect(EffectObjectData effect, Vector3 hitPoint, Transform? hitTrans, float speed, bool hitEffect, float scale)
     {
-        // A late effect may find its target gone.
+        // The target of a delayed effect may be destroyed by now.
         if (effect.Name == "" || hitTrans is { IsDestroyed: true } || effect.HideEffectWhenNoVisible && !IsActorVisible())
             return null;
         var option = (AddEffectBehindRoleOptionEnum)effect.BehindRole;
@@ -185,13 +185,13 @@ public sealed class ActorVisual
             ShowByScript(effect);
             return null;
         }
-        var place = effect.Binding && _frames.m_visualObject is { } picture ? picture : _effectPoint!;
-        var target = hitTrans ?? place;
+        var origin = effect.Binding && _frames.m_visualObject is { } picture ? picture : _effectPoint!;
+        var target = hitTrans ?? origin;
         var position = hitEffect
             ? hitPoint + InUnits(effect.OffPosition)
-            : CarryOver(InUnits(effect.Position), target, place);
+            : ConvertX(InUnits(effect.Position), target, origin);
         if (!hitEffect)
-            target = place;
+            target = origin;
         var facing = target.Rotation;
         var right = facing.Near(GameDefine.RIGHT);
         if (!right && !facing.Near(GameDefine.LEFT))
@@ -201,19 +201,19 @@ public sealed class ActorVisual
         var angles = new Vector3(0, 0, -effect.Rotation);
         var size = (effect.Scale is { X: not 0 } own ? own.X : 1) * scale;
         var flip = 1;
-        var overAll = option is AddEffectFullScreenLayer or AddEffectFullScreenTopFront;
-        if (overAll)
+        var isFullScreen = option is AddEffectFullScreenLayer or AddEffectFullScreenTopFront;
+        if (isFullScreen)
         {
-            if (SceneFight.Instance?.mEffectCamera is not { Children: [var before, ..] })
+            if (SceneFight.Instance?.mEffectCamera is not { Children: [var screenRoot, ..] })
                 return null;
-            (position, angles, size, target) = (new(0, 0, GameDefine.EFFECT_CAM_DIS), Vector3.Zero, 1, before.Transform);
+            (position, angles, size, target) = (new(0, 0, GameDefine.EFFECT_CAM_DIS), Vector3.Zero, 1, screenRoot.Transform);
             flip = effect.Rotation != 0 && !right ? -1 : 1;
         }
         var order = option switch { AddEffectInRoleUp => 1, AddEffectInRoleDown => 1000, _ => 0 };
         var loop = effect.DurationBinding || effect.CustomDurationId != 0;
         var shown = GameLogic.CreateFightEffectFromPool(
             effect.Name, position, angles, target.Owner, effect.Binding, size, speed, loop, GameLogic.GetEffectSortingLayer(option), flip, order);
-        if (overAll)
+        if (isFullScreen)
             GameUtility.SetRenderLayer(shown, option == AddEffectFullScreenTopFront ? GameLogic.g_LayerSceneFront : GameLogic.g_LayerSceneMain);
         return shown;
     }
@@ -226,8 +226,8 @@ public sealed class ActorVisual
             GameDebug.LogWarning(Tag, $"no round script shows {effect.Name}");
     }
 
-    /// <summary>Takes a position from one place to another, but only its x: height and depth stay as they are.</summary>
-    private static Vector3 CarryOver(Vector3 position, Transform from, Transform to) =>
+    /// <summary>Converts a position from one local space to another, but only its x. Height and depth stay as they are.</summary>
+    private static Vector3 ConvertX(Vector3 position, Transform from, Transform to) =>
         position with { X = to.ToLocal(from.ToWorld(position)).X };
 
     private static Vector3 InUnits(Vector2Proto? hundredths) => new(hundredths.ToVector2() / ActionVectors.PerUnit, 0);

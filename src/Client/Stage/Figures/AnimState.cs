@@ -2,13 +2,13 @@ using Zvk.Engine.Animation;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>The animation that plays, for those to whom frames and models are the same. Frames come first.</summary>
+/// <summary>An animation of frames or of a model, for callers that treat both alike. If there are both, the frames count.</summary>
 public sealed class AnimState
 {
     public AnimationState2D? state2D;
     public ClipState? state3D;
 
-    /// <summary>The speed of the model's clip, kept for when it goes on.</summary>
+    /// <summary>The speed of the model's clip, which it gets back after a pause.</summary>
     public float speed = 1;
 
     public string GetName() => state2D?.Name ?? state3D?.Name ?? "NULL";

@@ -1,13 +1,12 @@
-using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Schema;
 
 namespace Zvk.Client.Stage.Figures;
 
-// To and from the records that tools keep of animations.
+// Conversion to and from the records in which tools keep animations.
 public sealed partial class AnimationState2D
 {
-    /// <summary>Everything that another one shows, with its hook points.</summary>
+    /// <summary>Copies everything from another animation, with its hook points.</summary>
     public void ResetData(AnimationState2D other)
     {
         other.InitRender();
@@ -19,7 +18,7 @@ public sealed partial class AnimationState2D
     public void ResetData(List<Sprite?> sprites, Texture?[] textures, Material? material, RoleAnimationsConfig.Types.Animation anim, int anchor, float scale)
     {
         ResetData(sprites, textures, material, anim.Delay, anim.FlipX, anim.FlipY, anim.Group, anchor, scale);
-        var records = TracksOf(anim);
+        var records = HookListsOf(anim);
         for (var i = 0; i < Hooks.Length; i++)
             ResetHookData(GetHookPointData(records[i]), Hooks[i]);
     }
@@ -37,20 +36,20 @@ public sealed partial class AnimationState2D
     }
 
     /// <summary>
-    /// Gives each frame the first point of its name that no frame before it took, so frames may have been moved, doubled or
+    /// Copies hook points to the frames with the same names. Each point is used only once, so frames may have been moved, doubled or
     /// dropped since the points were set.
     /// </summary>
-    public void ResetHookData(List<HookPoint> outList, List<HookPoint> inList)
+    public void ResetHookData(List<HookPoint> source, List<HookPoint> target)
     {
-        inList.Clear();
-        if (outList.Count == 0)
+        target.Clear();
+        if (source.Count == 0)
             return;
-        var left = new List<HookPoint>(outList);
+        var left = new List<HookPoint>(source);
         foreach (var sprite in mSpriteList)
         {
             var point = new HookPoint { name = sprite?.Name ?? "" };
-            inList.Add(point);
-            if (left.Find(it => it.name == point.name) is not { } taken)
+            target.Add(point);
+            if (left.Find(other => other.name == point.name) is not { } taken)
                 continue;
             left.Remove(taken);
             (point.pos, point.rot) = (taken.pos, taken.rot);
@@ -59,13 +58,18 @@ public sealed partial class AnimationState2D
 
     public void SetHookPointData(RoleAnimationsConfig.Types.Animation anim)
     {
-        var records = TracksOf(anim);
+        var records = HookListsOf(anim);
         for (var i = 0; i < Hooks.Length; i++)
             SetHookPoint(records[i], Hooks[i]);
     }
 
     public static List<HookPoint> GetHookPointData(IEnumerable<RoleAnimationsConfig.Types.HookPoint> records) =>
-        [.. records.Select(static it => new HookPoint { name = it.Name, pos = new(it.PosX, it.PosY, it.PosZ), rot = new Quaternion(it.RotX, it.RotY, it.RotZ, it.RotW) })];
+        [.. records.Select(static record => new HookPoint
+        {
+            name = record.Name,
+            pos = new(record.PosX, record.PosY, record.PosZ),
+            rot = new(record.RotX, record.RotY, record.RotZ, record.RotW),
+        })];
 
     public static void SetHookPoint(IList<RoleAnimationsConfig.Types.HookPoint> records, List<HookPoint> points)
     {
@@ -86,6 +90,6 @@ public sealed partial class AnimationState2D
         }
     }
 
-    private static IList<RoleAnimationsConfig.Types.HookPoint>[] TracksOf(RoleAnimationsConfig.Types.Animation anim) =>
+    private static IList<RoleAnimationsConfig.Types.HookPoint>[] HookListsOf(RoleAnimationsConfig.Types.Animation anim) =>
         [anim.HookPointList1, anim.HookPointList2, anim.HookPointList3, anim.HookPointList4, anim.HookPointList5, anim.HookPointList6];
 }

@@ -8,8 +8,8 @@ using Zvk.Engine.Templates;
 namespace Zvk.Client.Stage.Figures;
 
 /// <summary>
-/// The frames of one action, and where its hook objects are in each. Whoever owns it lets its time pass and copies the frame to
-/// where it is seen.
+/// The frames of one action, and the hook points of each frame. The owner updates the time, and copies the frame to the renderer on which
+/// it is seen.
 /// </summary>
 public sealed partial class AnimationState2D : Component
 {
@@ -31,7 +31,7 @@ public sealed partial class AnimationState2D : Component
 
     public List<Sprite?> mSpriteList = [];
 
-    /// <summary>Seconds that each frame is seen.</summary>
+    /// <summary>How long each frame is shown, in seconds.</summary>
     public float mDelay = 0.1f;
     public WrapMode2D mMode;
     public string mGroup = "";
@@ -40,10 +40,10 @@ public sealed partial class AnimationState2D : Component
     public int mAnchor;
     public float mScale = 1;
 
-    /// <summary>The palette of all frames, and perhaps one of what shines by itself.</summary>
+    /// <summary>The palette of all frames, and perhaps a second one for the parts that glow.</summary>
     public Texture?[] mAlphaList = [];
 
-    // A point for each frame.
+    // The hook points of each frame, in a list for each hook.
     public List<HookPoint> mHookPointList1 = [];
     public List<HookPoint> mHookPointList2 = [];
     public List<HookPoint> mHookPointList3 = [];
@@ -53,18 +53,18 @@ public sealed partial class AnimationState2D : Component
 
     public string animName { get; set; } = "";
 
-    /// <summary>Where the frame shows first; it need not be seen itself.</summary>
+    /// <summary>The animation's own renderer, which always has the current frame. It may be invisible.</summary>
     public SpriteRenderer? spRender { get; private set; }
 
     public int index { get; private set; }
 
-    /// <summary>A factor on the time that passes.</summary>
+    /// <summary>The playing speed; 1 is as the animation was made.</summary>
     public float speed { get; set; } = 1;
 
     /// <summary>Seconds; 0 until it is started for the first time.</summary>
     public float length => mDelay * _frames;
 
-    /// <summary>Seconds. Setting it shows no other frame until more time passes.</summary>
+    /// <summary>The current time in seconds. After it is set, the frame only changes with the next update.</summary>
     [Momentary]
     public float time
     {
@@ -76,7 +76,7 @@ public sealed partial class AnimationState2D : Component
         }
     }
 
-    /// <summary>1 at the end, and without any frames.</summary>
+    /// <summary>The current time as a share of the length: 1 at the end, and without any frames.</summary>
     [Momentary]
     public float normalizedTime
     {
@@ -92,11 +92,11 @@ public sealed partial class AnimationState2D : Component
         set => _time = length * (value < 1 ? value : value % 1);
     }
 
-    private List<HookPoint>[] Hooks => _tracks ??= [mHookPointList1, mHookPointList2, mHookPointList3, mHookPointList4, mHookPointList5, mHookPointList6];
+    private List<HookPoint>[] Hooks => _hookLists ??= [mHookPointList1, mHookPointList2, mHookPointList3, mHookPointList4, mHookPointList5, mHookPointList6];
 
-    private List<HookPoint>[]? _tracks;
+    private List<HookPoint>[]? _hookLists;
 
-    /// <summary>Makes it ready to play: once, before the first time.</summary>
+    /// <summary>Prepares the animation. Call it once, before it is played for the first time.</summary>
     public void ManualStart()
     {
         InitRender();
@@ -111,7 +111,7 @@ public sealed partial class AnimationState2D : Component
         ResetAlphaTexture(mAlphaList);
     }
 
-    /// <summary>Lets its pictures go, though a script may still know whose they were.</summary>
+    /// <summary>Releases the sprites, even if a script still holds this animation.</summary>
     internal void Forget()
     {
         (mSpriteList, _frames) = ([], 0);
@@ -127,10 +127,10 @@ public sealed partial class AnimationState2D : Component
         Transform.LocalPosition = GameDefine.GetAnchorPoint(mAnchor, Transform.LocalScale.X);
     }
 
-    /// <summary>Frames without a point hide what is held.</summary>
+    /// <summary>Adds hook points for frames that have none. These hide the hook objects.</summary>
     public void InitHook()
     {
-        _tracks = null;
+        _hookLists = null;
         foreach (var track in Hooks)
         {
             while (track.Count < _frames)
@@ -144,17 +144,17 @@ public sealed partial class AnimationState2D : Component
     /// <summary>Makes an animation of the same frames and hook points with a clock of its own, hidden below another object.</summary>
     internal AnimationState2D Share(SceneObject parent)
     {
-        var place = new SceneObject(Name, parent) { Active = false };
+        var holder = new SceneObject(Name, parent) { Active = false };
         if (spRender is { } shown)
-            place.Add<SpriteRenderer>(copy => (copy.FlipX, copy.FlipY, copy.SharedMaterial) = (shown.FlipX, shown.FlipY, shown.SharedMaterial));
-        var twin = place.Add<AnimationState2D>(copy =>
+            holder.Add<SpriteRenderer>(copy => (copy.FlipX, copy.FlipY, copy.SharedMaterial) = (shown.FlipX, shown.FlipY, shown.SharedMaterial));
+        var shared = holder.Add<AnimationState2D>(copy =>
         {
-            (copy.mSpriteList, copy.mAlphaList, copy._tracks) = (mSpriteList, mAlphaList, Hooks);
+            (copy.mSpriteList, copy.mAlphaList, copy._hookLists) = (mSpriteList, mAlphaList, Hooks);
             (copy.mDelay, copy.mMode, copy.mGroup, copy.mAnchor, copy.mScale, copy.animName) = (mDelay, mMode, mGroup, mAnchor, mScale, animName);
         });
-        (twin._frames, twin._palette, twin._mask) = (_frames, _palette, _mask);
-        twin.InitRender();
-        return twin;
+        (shared._frames, shared._palette, shared._mask) = (_frames, _palette, _mask);
+        shared.InitRender();
+        return shared;
     }
 
     public void Play()
@@ -171,7 +171,7 @@ public sealed partial class AnimationState2D : Component
     public bool IsPause() => _paused;
     public bool IsStop() => !_playing;
 
-    /// <summary>Holds it, so many frames on or back.</summary>
+    /// <summary>Pauses the animation, and moves some frames forward or back.</summary>
     public void Step(int val)
     {
         _paused = true;
@@ -224,7 +224,7 @@ public sealed partial class AnimationState2D : Component
             ChangeShaderTexture(spRender);
     }
 
-    /// <summary>Where the frame is to be seen, too. Palettes are needed only when an action begins.</summary>
+    /// <summary>Copies the current frame to another renderer, and its palettes too if an action has just started.</summary>
     public void SetSpriteRenderer(SpriteRenderer? render, bool changetexture)
     {
         if (render is null || spRender is null)

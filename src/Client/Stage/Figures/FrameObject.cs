@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>Draws a picture after somebody who moves in steps: softly, but at once where they jump.</summary>
+/// <summary>Lets a picture follow something that moves in steps: smoothly, but at once where that jumps.</summary>
 public sealed class FrameObject
 {
     private readonly record struct Place(int Frame, Vector3 Position, bool Jump);
@@ -16,7 +16,7 @@ public sealed class FrameObject
 
     public Transform? m_visualObject;
 
-    /// <summary>Begins anew: the next place is taken at once.</summary>
+    /// <summary>Forgets all places. The picture jumps to the next one.</summary>
     public void Clear()
     {
         _places.Clear();

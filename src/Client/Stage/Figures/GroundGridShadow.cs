@@ -5,17 +5,17 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>A square net that lies on whatever is below its object, for the shadows of things on uneven ground.</summary>
+/// <summary>A square grid that lies on the ground below its object, for the shadows of things on uneven ground.</summary>
 public sealed class GroundGridShadow : Component
 {
     private const float HighestGround = 100;
     private const float Deepest = 10000;
-    private const float Above = 0.5f;
+    private const float HeightAboveGround = 0.5f;
     private const float FirstHeight = 2;
 
     private readonly Mesh _mesh = new() { Name = nameof(GroundGridShadow) };
 
-    /// <summary>Corners along each side; both are the same, and at least 2.</summary>
+    /// <summary>The number of vertices along each side, at least 2. The grid is always square: <see cref="row"/> is ignored.</summary>
     public int column = 3;
     public int row = 3;
 
@@ -31,11 +31,11 @@ public sealed class GroundGridShadow : Component
 
     protected override void OnFrame()
     {
-        var place = Transform.Position;
+        var position = Transform.Position;
         foreach (ref var corner in _mesh.Vertices.AsSpan())
         {
-            var high = new Vector3(corner.X + place.X, HighestGround, corner.Z + place.Z);
-            corner.Y = Above + (Space.Ray(high, -Vector3.UnitY, Deepest, -1, out var hit) ? hit.Point.Y : 0);
+            var high = new Vector3(corner.X + position.X, HighestGround, corner.Z + position.Z);
+            corner.Y = HeightAboveGround + (Space.Ray(high, -Vector3.UnitY, Deepest, -1, out var hit) ? hit.Point.Y : 0);
         }
         _mesh.Apply();
     }

@@ -4,7 +4,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>Where a hook object is held while one frame shows, and how it is turned. Without a place it is out of sight.</summary>
+/// <summary>The place and the rotation of a hook object in one frame. Without a place it is out of sight.</summary>
 [OwnedData]
 public sealed class HookPoint
 {

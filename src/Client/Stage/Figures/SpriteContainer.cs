@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>Sprites that a template keeps at hand.</summary>
+/// <summary>Keeps a list of sprites in a template, for scripts.</summary>
 public sealed class SpriteContainer : Component
 {
     public Sprite?[] sprites = [];

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Stage.Figures;
 
-/// <summary>What frames do at their end.</summary>
+/// <summary>What an animation of frames does at its end.</summary>
 public enum WrapMode2D
 {
     Once = 0,

@@ -5,8 +5,8 @@ namespace Zvk.Client.Stage.Filters;
 /// <summary>Lets bright things glow.</summary>
 public sealed class Bloom : EffectBase
 {
-    private const int Together = 2;
-    private const int Bright = 3;
+    private const int CombinePass = 2;
+    private const int BrightPass = 3;
 
     public float m_blurDistance = 1;
     public int m_blurIteration = 1;
@@ -19,7 +19,7 @@ public sealed class Bloom : EffectBase
     /// <summary>Light below this fades out.</summary>
     public float m_bloomThreshold = 0.5f;
 
-    /// <summary>How much light comes to what is white already.</summary>
+    /// <summary>How much light is added to what is white already.</summary>
     public float m_bloomExposure = 0.1f;
 
     /// <summary>Lets only bright parts glow instead of the whole picture.</summary>
@@ -37,12 +37,12 @@ public sealed class Bloom : EffectBase
         material.SetTexture("_OriginalTex", source);
         var light = DownSampleTemporary(source, copy: !m_HDR);
         if (m_HDR)
-            RenderTexture.Copy(source, light, material, Bright);
+            RenderTexture.Copy(source, light, material, BrightPass);
         Blur(light, m_blurDistance, m_blurIteration);
         if (m_debug)
             RenderTexture.Copy(light, destination);
         else
-            RenderTexture.Copy(light, destination, material, Together);
+            RenderTexture.Copy(light, destination, material, CombinePass);
         RenderTexture.Release(light);
     }
 

@@ -2,7 +2,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Shows how far away things are. What has no depth, as sprites, is not seen.</summary>
+/// <summary>Shows the distance of things instead of their colours. Sprites have no depth and aren't seen.</summary>
 public sealed class DepthBuffer : EffectBase
 {
     public DepthTextureMode m_depthTextureMode = DepthTextureMode.Depth;

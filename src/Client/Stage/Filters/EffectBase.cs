@@ -4,7 +4,9 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>A filter over a camera's whole picture, which can also be asked for a picture of its own. What it does lies in its shader.</summary>
+/// <summary>
+/// A filter over the whole picture of a camera. It can also be applied to another picture. What it does is up to its shader.
+/// </summary>
 public abstract class EffectBase : ImageFilter
 {
     public enum EffectQuality
@@ -19,15 +21,15 @@ public abstract class EffectBase : ImageFilter
     public Shader? m_shader;
     public EffectQuality m_effectQuality;
 
-    /// <summary>Kind of the pictures in between; the default is that of the source.</summary>
+    /// <summary>The format of the textures in between; the default is that of the source.</summary>
     public RenderTextureFormat m_format;
 
-    /// <summary>How often the pictures in between are halved.</summary>
+    /// <summary>How often the size of the textures in between is halved.</summary>
     public int m_downsample = 1;
 
     private Material? _material;
 
-    /// <summary>Made at first use, and anew after the filter was switched off.</summary>
+    /// <summary>Made when it is first used, and again after the filter was disabled.</summary>
     public Material material
     {
         get
@@ -52,7 +54,7 @@ public abstract class EffectBase : ImageFilter
         }
     }
 
-    /// <summary>What was switched on before stays on: the best quality counts.</summary>
+    /// <summary>Enables the shader keyword for the quality. Keywords from before stay enabled: the best quality counts.</summary>
     public void ApplySampleMode() => _material?.EnableKeyword(_keywords[(int)m_effectQuality]);
 
     /// <summary>In whole pixels, rounded up.</summary>
@@ -77,7 +79,7 @@ public abstract class EffectBase : ImageFilter
 
     public RenderTexture DownSample(RenderTexture source, bool copy) => DownSample(source, m_downsample, temporary: false, m_format, copy);
 
-    /// <summary>From the pool: whoever asks gives it back.</summary>
+    /// <summary>Takes a texture from the pool. The caller has to release it.</summary>
     public RenderTexture DownSampleTemporary(RenderTexture source, bool copy) => DownSample(source, m_downsample, temporary: true, m_format, copy);
 
     public void DoRenderImage(RenderTexture source, RenderTexture? destination) => OnRenderImageImpl(source, destination);
@@ -92,7 +94,7 @@ public abstract class EffectBase : ImageFilter
         _material = null;
     }
 
-    /// <summary>Softens a picture in place, so many times across and upward.</summary>
+    /// <summary>Blurs a picture in place, this many times to the side and upward.</summary>
     private protected void Blur(RenderTexture picture, float distance, int times)
     {
         material.SetFloat("_BlurDistance", distance);

@@ -2,10 +2,10 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Softens the whole picture.</summary>
+/// <summary>Blurs the whole picture.</summary>
 public sealed class GaussianBlur : EffectBase
 {
-    /// <summary>Above 1 it reaches farther, but leaves a grid: more iterations don't.</summary>
+    /// <summary>Above 1 the blur reaches farther, but shows a grid. More iterations don't.</summary>
     public float m_blurDistance = 1;
 
     public int m_blurIteration = 1;

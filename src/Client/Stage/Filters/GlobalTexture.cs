@@ -4,7 +4,9 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Gives a texture to all shaders that ask for "_Global" and its name, and where it lies as the same with "_ST".</summary>
+/// <summary>
+/// Sets a texture for all shaders, under "_Global" and <see cref="m_uniformName"/>. Its scale and offset have the same name with "_ST".
+/// </summary>
 public sealed class GlobalTexture : Component
 {
     public Texture? m_texture;
@@ -15,23 +17,23 @@ public sealed class GlobalTexture : Component
     public string m_uniformName = "";
 
     private string _textureName = "";
-    private string _placeName = "";
+    private string _scaleOffsetName = "";
 
     protected override void OnStart()
     {
         _textureName = "_Global" + m_uniformName;
-        _placeName = _textureName + "_ST";
+        _scaleOffsetName = _textureName + "_ST";
     }
 
     protected override void OnFrame()
     {
         Shader.SetGlobal(_textureName, m_texture);
-        Shader.SetGlobal(_placeName, m_textureST with { X = m_textureST.X * m_textureScale, Y = m_textureST.Y * m_textureScale });
+        Shader.SetGlobal(_scaleOffsetName, m_textureST with { X = m_textureST.X * m_textureScale, Y = m_textureST.Y * m_textureScale });
     }
 
     protected override void OnDisabled()
     {
         Shader.SetGlobal(_textureName, null);
-        Shader.SetGlobal(_placeName, Vector4.Zero);
+        Shader.SetGlobal(_scaleOffsetName, Vector4.Zero);
     }
 }

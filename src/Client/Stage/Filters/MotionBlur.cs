@@ -2,7 +2,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Each picture keeps something of those before it.</summary>
+/// <summary>Blends each frame with the frames before it.</summary>
 public sealed class MotionBlur : EffectBase
 {
     public float m_blurAmount = 0.5f;
@@ -20,7 +20,7 @@ public sealed class MotionBlur : EffectBase
         material.SetTexture("_AccumulatedTex", before);
         material.SetFloat("_BlurAmount", Math.Clamp(m_blurAmount, 0, 1));
         RenderTexture.Copy(source, destination, material);
-        // The window can't be read from: what went there is drawn once more.
+        // The window can't be read, so its picture is drawn again into a texture.
         if (destination is null)
             Accumulate(source, before);
         else

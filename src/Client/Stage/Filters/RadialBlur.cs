@@ -3,7 +3,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>Smears the picture around a place or away from it.</summary>
+/// <summary>Blurs the picture in circles around a point, or away from it.</summary>
 public abstract class RadialBlur : EffectBase
 {
     public float m_blurStrength = 0.5f;

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Stage.Filters;
 
-/// <summary>As if the picture spun.</summary>
+/// <summary>A blur as if the picture spun.</summary>
 public sealed class RadialRotateBlur : RadialBlur
 {
     private protected override bool Spins => true;

@@ -7,18 +7,18 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Stage.Pad;
 
-/// <summary>Something of the pad that a finger can hold. It stays with that finger until it is lifted, or takes hold of something else.</summary>
+/// <summary>A control on the screen. It stays with the finger that holds it, until that is lifted or takes another control.</summary>
 public abstract class PadControl : Component
 {
-    private const float DoubleTap = 0.35f;
-    private const int Nobody = -1;
+    private const float DoubleTapSeconds = 0.35f;
+    private const int NoFinger = -1;
 
     private float _heldSince = float.MinValue;
-    private int _finger = Nobody;
+    private int _finger = NoFinger;
 
-    protected ScreenTexture Look { get; private set; } = null!;
+    protected ScreenTexture Image { get; private set; } = null!;
 
-    /// <summary>A finger holds something else now.</summary>
+    /// <summary>Called when a finger has taken another control.</summary>
     public void LatchedFinger(int fingerId)
     {
         if (_finger == fingerId)
@@ -27,7 +27,7 @@ public abstract class PadControl : Component
 
     protected sealed override void BaseCreated()
     {
-        Look = Owner.GetOrAdd<ScreenTexture>();
+        Image = Owner.GetOrAdd<ScreenTexture>();
         Prepare();
     }
 
@@ -36,15 +36,15 @@ public abstract class PadControl : Component
 
     protected virtual void Prepare() { }
 
-    /// <summary>Which way a second touch right after the first one means.</summary>
+    /// <summary>The direction of a double tap at a point: −1 to the left, 1 to the right.</summary>
     protected abstract int DirectionOf(Vector2 point);
 
     /// <summary>Called in each frame in which a finger holds it, with the place of that finger.</summary>
     protected abstract void Hold(Vector2 point);
 
-    protected virtual void Release() => _finger = Nobody;
+    protected virtual void Release() => _finger = NoFinger;
 
-    protected void Follow()
+    protected void UpdateFingers()
     {
         var fingers = PadFingers.Current;
         if (fingers.Count == 0)
@@ -55,8 +55,8 @@ public abstract class PadControl : Component
         for (var i = 0; i < fingers.Count; i++)
         {
             var finger = fingers[i];
-            if (finger.Id != _finger && finger.Phase < TouchPhase.Ended && Look.HitTest(finger.Position))
-                Take(finger);
+            if (finger.Id != _finger && finger.Phase < TouchPhase.Ended && Image.HitTest(finger.Position))
+                TakeFinger(finger);
             if (finger.Id != _finger)
                 continue;
             Hold(finger.Position);
@@ -67,13 +67,13 @@ public abstract class PadControl : Component
 
     protected static Rect Around(Vector2 middle, Vector2 size) => new(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
 
-    private void Take(Touch finger)
+    private void TakeFinger(Touch finger)
     {
         var pad = PadInputManager.Instance;
-        if (GameTime.time - _heldSince < DoubleTap)
+        if (GameTime.time - _heldSince < DoubleTapSeconds)
             pad?.AddCmdToList(InputCmdEnum.InputDoubleUiTap, DirectionOf(finger.Position));
         _heldSince = GameTime.time;
         _finger = finger.Id;
-        pad?.LetGo(finger.Id, except: this);
+        pad?.ReleaseFinger(finger.Id, except: this);
     }
 }

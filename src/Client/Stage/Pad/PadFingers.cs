@@ -2,7 +2,7 @@ using Zvk.Engine.Input;
 
 namespace Zvk.Client.Stage.Pad;
 
-/// <summary>The fingers on the screen. Where there are none, the mouse is one while its button is down.</summary>
+/// <summary>The fingers on the screen. When there are none, the mouse counts as one while its button is down.</summary>
 internal static class PadFingers
 {
     private const int MouseId = 1;

@@ -5,7 +5,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Pad;
 
-/// <summary>One of two arrows that lead to the left and to the right. It grows while a finger holds it.</summary>
+/// <summary>One of the two arrow buttons, for left and right. It grows while a finger holds it.</summary>
 public sealed class PadInputButton : PadControl
 {
     private const float AtRest = 1;
@@ -22,17 +22,17 @@ public sealed class PadInputButton : PadControl
     public void ManualUpdate(float delta)
     {
         _scale = float.Lerp(_scale, _isDown ? Held : AtRest, Math.Clamp(GrowRate * delta, 0, 1));
-        Follow();
-        Look.Area = Around(Vector2.Zero, _size * _scale);
+        UpdateFingers();
+        Image.Area = Around(Vector2.Zero, _size * _scale);
         UpdateWidgetBtn();
     }
 
     public bool IsButtonDown() => _isEnabled && _isDown;
-    public void SetButtonEnable(bool en) => _isEnabled = en;
-    public bool IsHitButton(Vector3 touchPos) => GameLogic.g_InputMode == INPUT_MODE.IM_Button && Look.HitTest(new(touchPos.X, touchPos.Y));
+    public void SetButtonEnable(bool enabled) => _isEnabled = enabled;
+    public bool IsHitButton(Vector3 touchPos) => GameLogic.g_InputMode == INPUT_MODE.IM_Button && Image.HitTest(new(touchPos.X, touchPos.Y));
     public void ResetButton() => Release();
 
-    /// <summary>A widget of the window that comes, goes and grows with it.</summary>
+    /// <summary>Links a widget of the window, which is shown, hidden and scaled with the button.</summary>
     public void OnInitWidgetBtn(Transform widget)
     {
         _widget = widget;
@@ -54,7 +54,7 @@ public sealed class PadInputButton : PadControl
     protected override void OnStart()
     {
         if (GameLogic.g_InputMode == INPUT_MODE.IM_Button)
-            Look.Picture = ResourceManager.Instance?.GetTexture($"Texture/Input/Arrow{(_direction < 0 ? "Left" : "Right")}");
+            Image.Picture = ResourceManager.Instance?.GetTexture($"Texture/Input/Arrow{(_direction < 0 ? "Left" : "Right")}");
     }
 
     protected override void OnEnabled() => SetLinkBtn(true);

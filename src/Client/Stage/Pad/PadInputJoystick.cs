@@ -5,19 +5,21 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Client.Stage.Pad;
 
-/// <summary>The stick. Its knob follows the finger as far as the rim and leads into eight directions.</summary>
+/// <summary>The stick. Its knob follows the finger as far as the rim, and gives one of eight directions.</summary>
 public sealed class PadInputJoystick : PadControl
 {
     private const int Directions = 8;
 
-    /// <summary>The knob reaches the rim when the finger is so many parts of the stick's size away from its middle.</summary>
-    private const float PartsToRim = 4;
+    /// <summary>
+    /// The size of the stick divided by this is the distance of the finger from the middle at which the knob reaches the rim.
+    /// </summary>
+    private const float SizeToRim = 4;
 
     private Vector2 _centre;
     private Vector2 _size;
 
-    /// <summary>From the middle; 1 is the rim.</summary>
-    private Vector2 _out;
+    /// <summary>Where the knob is, seen from the middle; the rim is at a distance of 1.</summary>
+    private Vector2 _knob;
     private ScreenTexture? _background;
 
     /// <summary>The square of the distance from the middle within which the stick has no effect.</summary>
@@ -28,31 +30,31 @@ public sealed class PadInputJoystick : PadControl
 
     public void ManualUpdate(float delta)
     {
-        Follow();
+        UpdateFingers();
         UpdateUI();
     }
 
-    /// <summary>Each part −1, 0 or 1.</summary>
+    /// <summary>The direction of the stick. Each component is −1, 0 or 1.</summary>
     public Vector2 GetInputDirection()
     {
-        if (_out == Vector2.Zero)
+        if (_knob == Vector2.Zero)
             return Vector2.Zero;
         // From straight up, clockwise.
-        var octant = (int)MathF.Round(MathF.Atan2(_out.X, _out.Y) / MathF.Tau * Directions);
+        var octant = (int)MathF.Round(MathF.Atan2(_knob.X, _knob.Y) / MathF.Tau * Directions);
         var angle = octant * MathF.Tau / Directions;
         return new(MathF.Round(MathF.Sin(angle)), MathF.Round(MathF.Cos(angle)));
     }
 
-    public bool IsHitJoystick(Vector3 touchPos) => GameLogic.IsJoyStickMode() && Look.HitTest(new(touchPos.X, touchPos.Y));
+    public bool IsHitJoystick(Vector3 touchPos) => GameLogic.IsJoyStickMode() && Image.HitTest(new(touchPos.X, touchPos.Y));
     public void ResetJoystick() => Release();
 
     public void SetTextureAlpha(float val)
     {
-        Look.Alpha = val;
+        Image.Alpha = val;
         _background?.Alpha = val;
     }
 
-    /// <summary>Whoever lays out the screen says where it is.</summary>
+    /// <summary>Sets place and size. Called by whoever lays out the screen.</summary>
     /// <param name="newPos">From (0, 0) to (1, 1).</param>
     /// <param name="newSize">In pixels.</param>
     public void OnSizeUpdate(Vector2 newPos, Vector2 newSize)
@@ -60,13 +62,13 @@ public sealed class PadInputJoystick : PadControl
         _size = newSize;
         Transform.LocalPosition = new(newPos, Transform.LocalPosition.Z);
         _background?.Transform.LocalPosition = new(newPos, _background.Transform.LocalPosition.Z);
-        _centre = Look.Place;
+        _centre = Image.Place;
         UpdateUI();
     }
 
     public void UpdateUI()
     {
-        Look.Area = Around(_size.X / PartsToRim * _out, _size);
+        Image.Area = Around(_size.X / SizeToRim * _knob, _size);
         _background?.Area = Around(Vector2.Zero, _size);
     }
 
@@ -76,7 +78,7 @@ public sealed class PadInputJoystick : PadControl
     {
         if (!GameLogic.IsJoyStickMode())
             return;
-        Look.Picture = Find("Joystick");
+        Image.Picture = Find("Joystick");
         _background?.Picture = Find("JoystickBG");
 
         static Texture? Find(string name) => ResourceManager.Instance?.GetTexture($"Texture/Input/{name}");
@@ -86,19 +88,19 @@ public sealed class PadInputJoystick : PadControl
 
     protected override void Hold(Vector2 point)
     {
-        var moved = (point - _centre) / _size * PartsToRim;
+        var moved = (point - _centre) / _size * SizeToRim;
         var (length, least) = (moved.Length(), MathF.Sqrt(mMinOffsetLenth));
         if (length < least)
-            _out = Vector2.Zero;
+            _knob = Vector2.Zero;
         else if (length > 1)
-            _out = moved / length;
+            _knob = moved / length;
         else
-            _out = mNormalize ? moved / length * ((length - least) / (1 - least)) : moved;
+            _knob = mNormalize ? moved / length * ((length - least) / (1 - least)) : moved;
     }
 
     protected override void Release()
     {
         base.Release();
-        _out = Vector2.Zero;
+        _knob = Vector2.Zero;
     }
 }

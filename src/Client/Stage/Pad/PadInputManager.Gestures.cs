@@ -11,7 +11,7 @@ using static Zvk.Schema.InputCmdEnum;
 
 namespace Zvk.Client.Stage.Pad;
 
-// Taps, slides and holds beside the controls, and the keyboard.
+// Gestures beside the controls (taps, slides and holds), and the keyboard.
 public sealed partial class PadInputManager
 {
     private const float LongestTap = 0.4f;
@@ -19,31 +19,31 @@ public sealed partial class PadInputManager
     private const float ShortestHold = 0.25f;
     private const float DoublePress = 0.35f;
     private const float TrailSeconds = 0.6f;
-    private const int Nobody = -1;
+    private const int NoFinger = -1;
 
     /// <summary>A slide goes over a fifteenth of the screen's height.</summary>
     private const float SlideShare = 15;
     private const int LowestScreen = 1080;
 
     private readonly Dictionary<Key, float> _pressed = [];
-    private int _finger = Nobody;
+    private int _finger = NoFinger;
     private float _slideSince;
     private Vector2 _slideFrom;
     private float _slideLength;
 
-    /// <summary>When the finger, or the key K, came down; below 0 when it counts no more.</summary>
+    /// <summary>When the finger or the key K was pressed; below 0 when that can't become a tap or a hold any more.</summary>
     private float _tapSince = -1;
 
-    /// <summary>Follows the finger, if there is one: an object with a trail.</summary>
+    /// <summary>An object with a trail that follows the finger. It may be missing.</summary>
     public SceneObject? mTrailEffect;
 
     private TrailRenderer? Trail => mTrailEffect.Alive()?.Get<TrailRenderer>();
 
-    /// <summary>What is held now is neither a tap nor a hold.</summary>
+    /// <summary>What is held at the moment no longer becomes a tap or a hold.</summary>
     public void ClearFingerData() => _tapSince = -1;
 
-    /// <summary>A key that was down before anybody listened is held from now on.</summary>
-    private void HoldOn() => _tapSince = Keyboard.IsDown(Key.K) ? GameTime.time : -1;
+    /// <summary>A key that was pressed before inputs count is held from now on.</summary>
+    private void RestartHold() => _tapSince = Keyboard.IsDown(Key.K) ? GameTime.time : -1;
 
     private void ResetSlides() => _slideLength = Math.Max(Screen.Height, LowestScreen) / SlideShare;
 
@@ -59,7 +59,7 @@ public sealed partial class PadInputManager
                     break;
                 case TouchPhase.Moved:
                     Slide(fingers[i]);
-                    Draw(fingers[i].Position);
+                    MoveTrail(fingers[i].Position);
                     break;
                 case TouchPhase.Ended:
                     Slide(fingers[i]);
@@ -73,34 +73,34 @@ public sealed partial class PadInputManager
             ClearFingerData();
     }
 
-    /// <summary>A finger on a control, or on a window, makes no gesture.</summary>
+    /// <summary>Starts a gesture, unless the finger is on a control or on a window.</summary>
     private void Begin(Touch finger)
     {
         var isFree = !IsOnControl(finger.Position) && !EventCamera.isOverInterface;
-        _finger = isFree ? finger.Id : Nobody;
+        _finger = isFree ? finger.Id : NoFinger;
         if (isFree)
             _tapSince = GameTime.time;
         BeginSlide(finger.Position);
-        Draw(finger.Position);
+        MoveTrail(finger.Position);
         Trail?.Begin(TrailSeconds);
     }
 
     private void BeginSlide(Vector2 point) => (_slideFrom, _slideSince) = (point, GameTime.time);
 
-    /// <summary>A long one may be several slides.</summary>
+    /// <summary>Adds a slide when the finger has moved far enough in a short time. A long movement may be several slides.</summary>
     private void Slide(Touch finger)
     {
         if (finger.Id != _finger)
             return;
-        var way = finger.Position - _slideFrom;
+        var movement = finger.Position - _slideFrom;
         if (GameTime.time - _slideSince <= LongestSlide)
         {
-            if (way.Length() < _slideLength || IsOnControl(finger.Position))
+            if (movement.Length() < _slideLength || IsOnControl(finger.Position))
                 return;
-            if (Math.Abs(way.X) > Math.Abs(way.Y))
-                AddCmdToList(InputSlideForward, way.X > 0 ? 1 : -1);
+            if (Math.Abs(movement.X) > Math.Abs(movement.Y))
+                AddCmdToList(InputSlideForward, movement.X > 0 ? 1 : -1);
             else
-                AddCmdToList(way.Y > 0 ? InputSlideUp : InputSlideDown, Dir());
+                AddCmdToList(movement.Y > 0 ? InputSlideUp : InputSlideDown, Dir());
         }
         BeginSlide(finger.Position);
     }
@@ -116,7 +116,7 @@ public sealed partial class PadInputManager
         ClearFingerData();
     }
 
-    private void Draw(Vector2 point)
+    private void MoveTrail(Vector2 point)
     {
         if (mTrailEffect.Alive() is { } trail && UIBaseProcess.Instance?.GetCamera() is { } camera)
             trail.Transform.Position = camera.ScreenToWorld(new(point, camera.Near));
@@ -124,15 +124,15 @@ public sealed partial class PadInputManager
 
     private bool IsOnControl(Vector2 point)
     {
-        var place = new Vector3(point, 0);
-        return _stick?.IsHitJoystick(place) == true || _left?.IsHitButton(place) == true || _right?.IsHitButton(place) == true;
+        var position = new Vector3(point, 0);
+        return _stick?.IsHitJoystick(position) == true || _left?.IsHitButton(position) == true || _right?.IsHitButton(position) == true;
     }
 
     private void UpdateKeyboard()
     {
         if (GameLogic.IsJoyStickMode())
-            _direction.Y = Lead(Key.W, Key.S);
-        _direction.X = Lead(Key.D, Key.A);
+            _direction.Y = Axis(Key.W, Key.S);
+        _direction.X = Axis(Key.D, Key.A);
         PressTwice(Key.D, 1);
         PressTwice(Key.A, -1);
         if (Keyboard.WasPressed(Key.J))
@@ -158,7 +158,7 @@ public sealed partial class PadInputManager
             AddCmdToList(InputSpecDown, Dir());
     }
 
-    private static int Lead(Key forward, Key back) => Keyboard.IsDown(forward) ? 1 : Keyboard.IsDown(back) ? -1 : 0;
+    private static int Axis(Key forward, Key back) => Keyboard.IsDown(forward) ? 1 : Keyboard.IsDown(back) ? -1 : 0;
 
     private void PressTwice(Key key, int dir)
     {

@@ -10,24 +10,24 @@ using static Zvk.Schema.InputCmdEnum;
 namespace Zvk.Client.Stage.Pad;
 
 /// <summary>
-/// What the player does with the pad: a direction, and inputs for the player's own actor. Those of all frames since the last step wait for it.
-/// After an input that counts others are ignored for a moment, so that a wild hand does one thing at a time.
+/// The input of the player: a direction, and the inputs for the player's own actor from all frames since the last step. After an input that
+/// starts an action, others like it are ignored for a moment, so that the actor does one thing at a time.
 /// </summary>
 public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager>
 {
-    private const int Room = 5;
+    private const int Capacity = 5;
 
-    /// <summary>How long a new fight, and after it every input, keeps out others.</summary>
-    private const float StartGrace = 0.3f;
-    private const float Block = 0.2f;
+    /// <summary>For how many seconds inputs are ignored when a fight begins, and after an input that starts an action.</summary>
+    private const float StartSeconds = 0.3f;
+    private const float BlockSeconds = 0.2f;
 
     /// <summary>The answer while nothing is pressed.</summary>
     private static readonly InputCmdData[] _nothing = [new() { cmd = (int)InputHoldEnd }, new() { cmd = (int)InputSpecUp }];
 
-    private readonly InputCmdData[] _inputs = new InputCmdData[Room];
+    private readonly InputCmdData[] _inputs = new InputCmdData[Capacity];
 
-    /// <summary>Only the inputs of this frame.</summary>
-    private readonly InputCmdData[] _late = new InputCmdData[Room];
+    /// <summary>The inputs of this frame only.</summary>
+    private readonly InputCmdData[] _frameInputs = new InputCmdData[Capacity];
 
     private PadInputJoystick? _stick;
     private PadInputButton? _left;
@@ -42,17 +42,17 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
     public void ResetPadInput()
     {
         ClearFingerData();
-        _grace = StartGrace;
+        _grace = StartSeconds;
         ResetSlides();
     }
 
-    /// <summary>In each frame of a fight that goes on.</summary>
+    /// <summary>Called in each frame while the fight is running.</summary>
     public void UpdatePadInput(float delta)
     {
         if (_grace > 0)
         {
             _grace -= delta;
-            HoldOn();
+            RestartHold();
             return;
         }
         _blocked = Math.Max(_blocked - delta, 0);
@@ -60,7 +60,7 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         UpdateControls(delta);
         _lastDirection = _direction;
         UpdateKeyboard();
-        LeadByControls();
+        ApplyControls();
         if (_waiting.cmd != 0)
             AddCmdToList((InputCmdEnum)_waiting.cmd, _waiting.dir);
         _waiting.ClearCmd();
@@ -68,16 +68,16 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         UpdateDirection();
     }
 
-    /// <param name="empty">Nothing is pressed, and the list says so.</param>
-    public InputCmdData[] GetCmdList(out bool empty) => Choose(_inputs, out empty);
+    /// <param name="empty">True when there are no inputs. The returned list then says that nothing is held.</param>
+    public InputCmdData[] GetCmdList(out bool empty) => GetInputs(_inputs, out empty);
 
     /// <inheritdoc cref="GetCmdList"/>
-    public InputCmdData[] GetLateCmdList(out bool empty) => Choose(_late, out empty);
+    public InputCmdData[] GetLateCmdList(out bool empty) => GetInputs(_frameInputs, out empty);
 
     public void ClearCmdList() => Array.Clear(_inputs);
-    public void ClearLateCmdList() => Array.Clear(_late);
+    public void ClearLateCmdList() => Array.Clear(_frameInputs);
 
-    /// <summary>An input of a window, for the next frame. The last one counts.</summary>
+    /// <summary>Adds an input from a window, for the next frame. Only the last one counts.</summary>
     public void AddUICmd(InputCmdEnum newCmd, int dir) => _waiting = new() { cmd = (int)newCmd, dir = dir };
 
     public Vector2 GetInputDir() => _direction;
@@ -98,15 +98,16 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         if (blocks && _blocked > 0)
             return;
         var input = new InputCmdData { cmd = (int)newCmd, dir = dir };
-        var hasRoom = Put(_inputs, input) | Put(_late, input);
+        var hasRoom = TryAdd(_inputs, input) | TryAdd(_frameInputs, input);
         if (blocks && hasRoom)
-            _blocked = Block;
+            _blocked = BlockSeconds;
     }
 
-    /// <summary>False for what only goes along with other inputs.</summary>
+    /// <summary>Whether an input starts an action, and blocks others like it for a moment.</summary>
     public static bool IsDelayCmd(InputCmdEnum cmd) => cmd is not (InputUiDown or InputUiUp or InputDoubleUiTap or InputHoldStart or InputSpecDown);
 
-    internal void LetGo(int finger, PadControl except)
+    /// <summary>Tells all other controls that a finger has taken one.</summary>
+    internal void ReleaseFinger(int finger, PadControl except)
     {
         foreach (var control in (ReadOnlySpan<PadControl?>)[_stick, _left, _right])
         {
@@ -135,11 +136,11 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         _right?.ManualUpdate(delta);
     }
 
-    /// <summary>A control that is held counts more than a key.</summary>
-    private void LeadByControls()
+    /// <summary>Sets the direction of a control that is held. It counts more than that of a key.</summary>
+    private void ApplyControls()
     {
-        if (GameLogic.IsJoyStickMode() && _stick?.GetInputDirection() is { } way && way != Vector2.Zero)
-            _direction = way;
+        if (GameLogic.IsJoyStickMode() && _stick?.GetInputDirection() is { } stickDirection && stickDirection != Vector2.Zero)
+            _direction = stickDirection;
         if (GameLogic.g_InputMode != INPUT_MODE.IM_Button)
             return;
         if (_left?.IsButtonDown() == true)
@@ -156,13 +157,13 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
             AddCmdToList(_direction == Vector2.Zero ? InputUiUp : InputUiDown, Dir());
     }
 
-    private static InputCmdData[] Choose(InputCmdData[] inputs, out bool empty)
+    private static InputCmdData[] GetInputs(InputCmdData[] inputs, out bool empty)
     {
         empty = !Array.Exists(inputs, static input => input.cmd != 0);
         return empty ? _nothing : inputs;
     }
 
-    private static bool Put(InputCmdData[] inputs, InputCmdData input)
+    private static bool TryAdd(InputCmdData[] inputs, InputCmdData input)
     {
         var free = Array.FindIndex(inputs, static input => input.cmd == 0);
         if (free >= 0)

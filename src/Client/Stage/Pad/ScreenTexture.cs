@@ -8,22 +8,22 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Stage.Pad;
 
 /// <summary>
-/// A picture on the screen itself, whatever the windows do. Its object's local position says where: (0, 0) is the lower left corner, (1, 1)
-/// the upper right one.
+/// A picture at a fixed place on the screen, independent of the windows. The local position of its object is that place: (0, 0) is the
+/// lower left corner, (1, 1) the upper right one.
 /// </summary>
 public sealed class ScreenTexture : Component
 {
     private TextureWidget _widget = null!;
 
-    /// <summary>Without one there is nothing to see, and nothing to touch.</summary>
+    /// <summary>The picture. Without one there is nothing to see or to touch.</summary>
     public Texture? Picture { get; set; }
 
-    /// <summary>What it covers, in pixels from its place.</summary>
+    /// <summary>The area that it covers, in pixels from its place.</summary>
     public Rect Area { get; set; }
 
     public float Alpha { get; set; } = 1;
 
-    /// <summary>In pixels.</summary>
+    /// <summary>The place in pixels.</summary>
     public Vector2 Place => new(Transform.LocalPosition.X * Screen.Width, Transform.LocalPosition.Y * Screen.Height);
 
     public bool HitTest(Vector2 point) => IsActive && Picture is not null && Area.Contains(point - Place);
@@ -35,14 +35,14 @@ public sealed class ScreenTexture : Component
     {
         if (Picture is null || Area.Width <= 0 || UIBaseProcess.Instance?.GetCamera() is not { } camera)
             return;
-        // The camera of the interface has units of its own.
+        // Pixels have to be converted to units of the interface.
         var (middle, side) = (Place + Area.Centre, Place + Area.Centre + new Vector2(Area.Width, 0));
         var depth = MathF.Abs(camera.Transform.Position.Z - Transform.Position.Z);
-        var place = camera.ScreenToWorld(new(middle, depth));
+        var position = camera.ScreenToWorld(new(middle, depth));
         _widget.mainTexture = Picture;
         _widget.alpha = Alpha;
         (_widget.width, _widget.height) = ((int)Area.Width, (int)Area.Height);
-        _widget.Transform.LocalScale = new((camera.ScreenToWorld(new(side, depth)).X - place.X) / Area.Width);
-        _widget.Transform.Position = place;
+        _widget.Transform.LocalScale = new((camera.ScreenToWorld(new(side, depth)).X - position.X) / Area.Width);
+        _widget.Transform.Position = position;
     }
 }

@@ -3,28 +3,28 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Paths;
 
-/// <summary>A place that a search has come to.</summary>
+/// <summary>A point of a path search.</summary>
 public sealed class PathPoint(Vector3 pos, Transform? trans = null)
 {
     public PathPoint? ParentPoint;
 
-    /// <summary>The whole way through this place: what lies behind, and what may lie ahead.</summary>
+    /// <summary>The estimated length of the whole path through this point: <see cref="ValG"/> + <see cref="ValH"/>.</summary>
     public float ValF;
 
-    /// <summary>How long the way from the start to this place is.</summary>
+    /// <summary>The length of the path from the start to this point.</summary>
     public float ValG;
 
-    /// <summary>How far the target is in a straight line.</summary>
+    /// <summary>The distance from this point to the target in a straight line.</summary>
     public float ValH;
     public Vector3 Pos = pos;
 
-    /// <summary>The way point of the stage that lies here; null at both ends of a path.</summary>
+    /// <summary>The way point of the stage; null for both ends of a path.</summary>
     public Transform? Trans = trans;
 
-    /// <summary>It was found, but the search has not gone on from here yet.</summary>
+    /// <summary>The point is known, but the search hasn't continued from here yet.</summary>
     internal bool IsOpen;
 
-    /// <summary>The target is known to lie behind a wall.</summary>
+    /// <summary>A wall is known to be between this point and the target.</summary>
     internal bool IsBlocked;
 
     public PathPoint(Transform trans) : this(trans.Position, trans) { }

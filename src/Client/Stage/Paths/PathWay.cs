@@ -9,25 +9,26 @@ using Zvk.Engine.Physics;
 namespace Zvk.Client.Stage.Paths;
 
 /// <summary>
-/// Finds ways around the walls of a stage, along the way points below it. They all lie at one height, that of the highest.
+/// Finds paths around the walls of a stage, from one way point below this object to the next. All way points are moved to the height of the
+/// highest.
 /// </summary>
 public sealed class PathWay : SingletonBehaviour<PathWay>
 {
     private const string Tag = "PathWay";
 
-    /// <summary>No way point is entered from farther away.</summary>
+    /// <summary>A path never starts with a way point that is farther away than this.</summary>
     private const float Farthest = 9999;
 
     private readonly List<Transform> _wayPoints = [];
 
-    // Of the search of the moment. The open ones stand in order, the most promising first.
+    // The state of the current search. The open points are sorted, the one with the shortest estimated path first.
     private readonly List<PathPoint> _open = [];
     private readonly Dictionary<Vector3, PathPoint> _known = [];
     private float _height = -Farthest;
     private int _walls;
 
-    /// <summary>The corners of a way from one place to the other, the target last; none when there is no way.</summary>
-    /// <param name="mustFind">Warns when the search comes to nothing.</param>
+    /// <summary>The corners of a path from one place to another, the target last. Empty when there is no path.</summary>
+    /// <param name="mustFind">Warn when there is no path.</param>
     public List<Vector3> GetPathList(Vector3 selfpos, Vector3 targetPos, bool mustFind)
     {
         var begin = new PathPoint(selfpos with { Y = _height });
@@ -46,15 +47,15 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         return GeneratePathList(end, mustFind);
     }
 
-    /// <summary>True when a wall stands between them.</summary>
+    /// <summary>Whether there is a wall between two places.</summary>
     public bool CanRayCast(Vector3 begin, Vector3 end)
     {
-        var way = end - begin;
-        var length = way.Length();
-        return length > 0 && Space.Ray(begin, way, length, _walls, out _);
+        var toEnd = end - begin;
+        var length = toEnd.Length();
+        return length > 0 && Space.Ray(begin, toEnd, length, _walls, out _);
     }
 
-    /// <summary>Collects the way points and levels them.</summary>
+    /// <summary>Collects the way points, and moves them all to one height.</summary>
     public void BuildWayPointList()
     {
         _wayPoints.Clear();
@@ -81,7 +82,7 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         TidyLinks();
     }
 
-    /// <summary>While authors push way points about, each link leads back too.</summary>
+    /// <summary>For the editors: removes links to way points that are gone, and lets each link lead back too.</summary>
     private void TidyLinks()
     {
         foreach (var point in _wayPoints)
@@ -98,7 +99,7 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         }
     }
 
-    /// <summary>The nearest way point in sight, of equally near ones the first.</summary>
+    /// <summary>The nearest way point without a wall in between. Of equally near ones the first counts.</summary>
     private Transform? FindEntry(Vector3 from)
     {
         Transform? best = null;
@@ -112,7 +113,9 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         return best;
     }
 
-    /// <summary>Whether an open point sees the target, which then hangs on it. Each one looks only once.</summary>
+    /// <summary>
+    /// Whether there is no wall between the target and one of the open points, which then comes before it. Each point is only checked once.
+    /// </summary>
     private bool CanReach(PathPoint end)
     {
         foreach (var point in _open)
@@ -159,34 +162,36 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         AddToOpenList(neighbour);
     }
 
-    /// <summary>A place that is known already may be nearer by way of the current one.</summary>
+    /// <summary>A known point may be nearer to the start by way of the current one.</summary>
     private void FoundPoint(PathPoint current, PathPoint neighbour)
     {
-        var way = current.ValG + Vector3.Distance(current.Pos, neighbour.Pos);
-        if (way >= neighbour.ValG)
+        var length = current.ValG + Vector3.Distance(current.Pos, neighbour.Pos);
+        if (length >= neighbour.ValG)
             return;
         _open.Remove(neighbour);
         neighbour.ParentPoint = current;
-        neighbour.ValG = way;
+        neighbour.ValG = length;
         neighbour.CalcF();
         AddToOpenList(neighbour);
     }
 
-    /// <summary>Of equally promising ones the newest comes first.</summary>
+    /// <summary>Inserts a point by its estimated path. Of equal ones the newest comes first.</summary>
     private void AddToOpenList(PathPoint point)
     {
-        var place = _open.FindIndex(other => other.ValF >= point.ValF);
-        _open.Insert(place < 0 ? _open.Count : place, point);
+        var index = _open.FindIndex(other => other.ValF >= point.ValF);
+        _open.Insert(index < 0 ? _open.Count : index, point);
     }
 
-    /// <summary>The last stretch begins at the earliest point that still sees the target.</summary>
+    /// <summary>Shortens the end of the path: the earliest point without a wall to the target comes right before it.</summary>
     private void OptimizePathEnd(PathPoint end)
     {
         for (var earlier = end.ParentPoint?.ParentPoint; earlier is not null && Sees(earlier, end); earlier = earlier.ParentPoint)
             end.ParentPoint = earlier;
     }
 
-    /// <summary>Without the entry, when the second point can be seen from the beginning.</summary>
+    /// <summary>
+    /// Shortens the start of the path: leaves out the first way point if there is no wall between the start and the second one.
+    /// </summary>
     private void OptimizePathBegin(PathPoint end, PathPoint start, PathPoint begin)
     {
         var second = end;
@@ -198,20 +203,20 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
 
     private List<Vector3> GeneratePathList(PathPoint end, bool mustFind)
     {
-        var way = new List<Vector3>();
+        var path = new List<Vector3>();
         if (end.ParentPoint is null && mustFind)
             GameDebug.LogWarning(Tag, "not path?");
-        // The place where it begins is left out.
+        // The start itself isn't part of the path.
         for (var point = end; point.ParentPoint is not null; point = point.ParentPoint)
-            way.Add(point.Pos);
-        way.Reverse();
-        for (var i = 1; i < way.Count; i++)
+            path.Add(point.Pos);
+        path.Reverse();
+        for (var i = 1; i < path.Count; i++)
         {
-            if (!CanRayCast(way[i - 1], way[i]))
+            if (!CanRayCast(path[i - 1], path[i]))
                 continue;
             GameDebug.Log(Tag, "can run here");
             return [];
         }
-        return way;
+        return path;
     }
 }

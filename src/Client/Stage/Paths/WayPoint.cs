@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Paths;
 
-/// <summary>A place on the way around walls, with those that can be reached from it in a straight line.</summary>
+/// <summary>A point of paths around walls, with the neighbours that can be reached from it in a straight line.</summary>
 public sealed class WayPoint : Component
 {
     public Transform?[] mNearbyPointList = [];
@@ -15,7 +15,7 @@ public sealed class WayPoint : Component
             CheckLinks();
     }
 
-    /// <summary>Tells authors of the first link that is wrong, with the point at fault.</summary>
+    /// <summary>Warns authors about the first wrong link, with the name of the way point at fault.</summary>
     private void CheckLinks()
     {
         if (mNearbyPointList.Length == 0)

@@ -9,7 +9,9 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Builds what is seen of a stage: pieces, sky, light and fog, from a scene file. All within the call.</summary>
+/// <summary>
+/// Builds the scenery of a stage from a scene file: pieces, sky, light and fog. All of it is there when the call returns.
+/// </summary>
 public static class LoaderScene
 {
     public delegate void LoaderSceneDelegate(SceneObject? scene);
@@ -22,18 +24,20 @@ public static class LoaderScene
     public static float g_RealAmbientAdd = 1;
     public static float g_RealLightAdd = 1;
 
-    /// <summary>Objects whose names begin so are walls.</summary>
+    /// <summary>Colliders whose names begin like this are walls.</summary>
     public static string g_SceneColliderWall = "Collider_Wall";
 
-    /// <summary>Stands behind the name of every piece's template; "Low" for the lighter ones.</summary>
+    /// <summary>The suffix of all template names of pieces. "Low" loads lighter ones.</summary>
     public static string g_SceneLoadType = "";
 
-    /// <summary>Numbers of the layers on which things, the floor and the walls of a stage lie.</summary>
+    /// <summary>The layers of the things, the floor and the walls of a stage.</summary>
     public static int g_SceneObjMask => Layers.Find(GameLogic.g_LayerColliderObject);
     public static int g_SceneBaseMask => Layers.Find(GameLogic.g_LayerColliderPlane);
     public static int g_SceneWallMask => Layers.Find(GameLogic.g_LayerColliderWall);
 
-    /// <summary>Calls back with the scene's root, unless there is no such scene or its file is wrong: then the log says so.</summary>
+    /// <summary>
+    /// Loads a scene and calls back with its root. When there is no such scene or its file is wrong, that is only logged.
+    /// </summary>
     public static void LoadGameScene(string sceneName, LoaderSceneDelegate? callback)
     {
         GameDebug.Log(Tag, sceneName);
@@ -46,9 +50,9 @@ public static class LoaderScene
         {
             LoadXMLFromData(data, callback);
         }
-        catch (PlaceFileException mistake)
+        catch (PlaceFileException error)
         {
-            GameDebug.LogError(Tag, $"{sceneName}{StageFile.Suffix}, {mistake.Message}");
+            GameDebug.LogError(Tag, $"{sceneName}{StageFile.Suffix}, {error.Message}");
         }
     }
 
@@ -65,7 +69,7 @@ public static class LoaderScene
             LoadXMLFromData(File.ReadAllBytes(fileName), callback);
     }
 
-    /// <exception cref="PlaceFileException">What was built until then stays.</exception>
+    /// <exception cref="PlaceFileException">The file is wrong. Objects that were made before stay.</exception>
     public static void LoadSceneXML(XDocument doc, LoaderSceneDelegate? callback)
     {
         var file = new SceneFile(doc);
@@ -84,21 +88,23 @@ public static class LoaderScene
         callback?.Invoke(scene);
     }
 
-    /// <summary>A stored path with something behind it, as an object in its place.</summary>
+    /// <summary>Makes an object from the template that a stored path names, with a suffix.</summary>
     public static SceneObject? GetSceneTemplate(string path, Vector3 position, Quaternion rotation, string suffix) =>
         StoredPath.TemplateOf(path) is { } template ? Make(template + suffix, position, rotation) : null;
 
     internal static SceneObject? Make(string template, Vector3 position, Quaternion rotation) =>
         ResourceManager.Instance?.InstantiateTemplateAndResetShader(template, position, rotation);
 
-    /// <summary>One after the other they would take as long as all of them together.</summary>
+    /// <summary>
+    /// Lets several cores open the pieces and light maps ahead of their use: one after the other they would take much longer.
+    /// </summary>
     private static void OpenTogether(SceneFile file)
     {
         var pieces = file.Pieces.Select(static piece => StoredPath.TemplateOf(piece.Asset)).OfType<string>().Select(static template => template + g_SceneLoadType);
         ResourceManager.Instance!.OpenTogether(pieces.Concat(file.LightMaps.Select(SceneFile.LightMapOf)));
     }
 
-    /// <summary>A copy, or the sky that is there already.</summary>
+    /// <summary>A copy of the file's sky, or the current sky when it has none.</summary>
     private static Material? FindSky(SceneFile file) =>
         file.Sky is { } name && ResourceManager.Instance!.GetMaterial(name) is { } sky ? new(sky) { Name = sky.Name } : Surroundings.Current?.Sky;
 
@@ -123,7 +129,10 @@ public static class LoaderScene
         SetLight(made.GetAllBelow<MeshRenderer>(), piece.Renders);
     }
 
-    /// <summary>The file lists a piece's meshes in the order of its tree. When it was made for another piece, that one's light stays away.</summary>
+    /// <summary>
+    /// Sets the light maps of a piece's meshes, which the file lists in the order of the object tree. If it lists other meshes, they are
+    /// left out.
+    /// </summary>
     private static void SetLight(List<MeshRenderer> meshes, PlaceElement[] renders)
     {
         if (meshes.Count != renders.Length)

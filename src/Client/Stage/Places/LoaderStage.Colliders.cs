@@ -4,10 +4,12 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Places;
 
-// The floor that nobody sees, and the walls around it.
+// The invisible floor of a stage, and the invisible walls around it.
 public static partial class LoaderStage
 {
-    /// <summary>Both reach farther than the stage, as a share of it. As they come they are 10 units wide.</summary>
+    /// <summary>
+    /// The scale of floor and walls for each unit of the stage: they are 10 units wide, and reach 1.5 times as far as the stage.
+    /// </summary>
     private const float Reach = 1.5f / 10;
     private const float WallHeight = 1.5f;
     private const float WallMiddle = 7.5f;
@@ -18,7 +20,7 @@ public static partial class LoaderStage
         SetColliderLayer(g_RootCollider);
     }
 
-    /// <summary>Fits them to the edges of a stage. Without them nothing happens.</summary>
+    /// <summary>Fits floor and walls to the edges of a stage. Without them nothing happens.</summary>
     public static void SetColliderTransform(float left, float right, float near, float far)
     {
         var wide = MathF.Abs(right - left) * Reach;
@@ -31,7 +33,7 @@ public static partial class LoaderStage
         Fit("Collider_Wall_Back", middle with { Z = far }, new(WallHeight, 1, wide));
     }
 
-    /// <summary>Walls by their names, all else is floor.</summary>
+    /// <summary>Puts colliders on the layer of walls, if their names say so, or else on the layer of the floor.</summary>
     public static void SetColliderLayer(SceneObject? obj)
     {
         foreach (var collider in obj?.GetAllBelow<Collider>() ?? [])
@@ -41,9 +43,9 @@ public static partial class LoaderStage
         }
     }
 
-    private static void Fit(string name, Vector3 place, Vector3 scale)
+    private static void Fit(string name, Vector3 position, Vector3 scale)
     {
         if (g_RootCollider?.Child(name)?.Transform is { } side)
-            (side.LocalPosition, side.LocalScale) = (place, scale);
+            (side.LocalPosition, side.LocalScale) = (position, scale);
     }
 }

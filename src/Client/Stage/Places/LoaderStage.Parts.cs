@@ -6,13 +6,13 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-// What stands on a stage.
+// The parts on a stage, such as doors and models.
 public static partial class LoaderStage
 {
-    /// <summary>Files hold places, angles and sizes in hundredths.</summary>
+    /// <summary>Files store places, angles and sizes in hundredths.</summary>
     private const float Hundredths = 100;
 
-    /// <summary>All kinds, also those that no file can hold.</summary>
+    /// <summary>All kinds of parts, with those that no file can contain.</summary>
     public static readonly SortedDictionary<STAGE_PART, StagePartData> g_StagePartTable = [];
 
     public static void InitLoader()
@@ -96,24 +96,25 @@ public static partial class LoaderStage
     /// <summary>Where a part stands, which way it is turned, and how large it is.</summary>
     public static Pose PoseOf(PlaceElement part)
     {
-        var place = part.Child("Component");
-        return new(place.Child("Position").Vector() / Hundredths, Angles.FromEuler(place.Child("Rotation").Vector() / Hundredths), place.Child("Scale").Vector() / Hundredths);
+        var component = part.Child("Component");
+        var (position, angles, scale) = (component.Child("Position").Vector(), component.Child("Rotation").Vector(), component.Child("Scale").Vector());
+        return new(position / Hundredths, Angles.FromEuler(angles / Hundredths), scale / Hundredths);
     }
 
-    /// <summary>The way back, on a part without a place yet.</summary>
+    /// <summary>Writes what <see cref="PoseOf"/> reads, into a part without a place.</summary>
     public static PlaceElement PutPose(PlaceElement part, Pose pose)
     {
-        var place = part.Add("Component");
-        Put("Position", pose.Position * Hundredths, endless: true);
-        Put("Rotation", Angles.ToEuler(pose.Rotation) * Hundredths, endless: false);
-        Put("Scale", pose.Scale * Hundredths, endless: true);
-        return place;
+        var component = part.Add("Component");
+        Put("Position", pose.Position * Hundredths, isAngle: false);
+        Put("Rotation", Angles.ToEuler(pose.Rotation) * Hundredths, isAngle: true);
+        Put("Scale", pose.Scale * Hundredths, isAngle: false);
+        return component;
 
-        // A hair less than a whole turn is none.
-        void Put(string name, Vector3 steps, bool endless) =>
-            place.Add(name).Put("X", Whole(steps.X, endless)).Put("Y", Whole(steps.Y, endless)).Put("Z", Whole(steps.Z, endless));
+        // An angle just below a whole turn becomes 0.
+        void Put(string name, Vector3 hundredths, bool isAngle) =>
+            component.Add(name).Put("X", Whole(hundredths.X, isAngle)).Put("Y", Whole(hundredths.Y, isAngle)).Put("Z", Whole(hundredths.Z, isAngle));
 
-        static int Whole(float steps, bool endless) => endless ? PlaceElement.Cut(steps) : PlaceElement.Cut(steps) % 36000;
+        static int Whole(float value, bool isAngle) => isAngle ? PlaceElement.Cut(value) % 36000 : PlaceElement.Cut(value);
     }
 
     private static void Read<T>(Transform part, XElement script) where T : StagePartBase => part.Owner.Get<T>()?.Read(new(script));

@@ -10,25 +10,27 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Stage.Places;
 
 /// <summary>
-/// Builds stages from their files: the scene that dresses them, floor and walls, and the parts that stand on them. All objects
-/// belong to the scene on show and go with it.
+/// Builds stages from their files: the scene with their scenery, floor and walls, and the parts that stand on them. All objects belong to
+/// the current scene and are destroyed with it.
 /// </summary>
 public static partial class LoaderStage
 {
     private const string Tag = "Loader";
 
-    /// <summary>What stands on the stage, below it a root for each kind of parts.</summary>
+    /// <summary>The root of all parts on the stage, with a child for each kind.</summary>
     public static SceneObject? g_RootStage;
     public static SceneObject? g_RootScene;
     public static SceneObject? g_RootCollider;
 
-    /// <summary>What lies in front of the fighters, if the scene has such a thing.</summary>
+    /// <summary>The front of the scenery, before the actors; null when the scene has none.</summary>
     public static SceneObject? g_RootFront;
 
-    /// <summary>The stage that is there now. Always the same object.</summary>
+    /// <summary>The settings of the current stage. This is always the same object.</summary>
     public static readonly StageInfo g_StageInfo = new();
 
-    /// <summary>Without such a stage all stays as it is. What is wrong in its file goes to the log, and ends the loading there.</summary>
+    /// <summary>
+    /// Loads a stage. When there is no such stage, everything stays as it is. A mistake in its file is logged, and ends the loading there.
+    /// </summary>
     public static void LoadGameStage(string stageName)
     {
         if (string.IsNullOrEmpty(stageName))
@@ -42,9 +44,9 @@ public static partial class LoaderStage
         {
             LoadXMLFromData(data);
         }
-        catch (PlaceFileException mistake)
+        catch (PlaceFileException error)
         {
-            GameDebug.LogError(Tag, $"{stageName}{StageFile.Suffix}, {mistake.Message}");
+            GameDebug.LogError(Tag, $"{stageName}{StageFile.Suffix}, {error.Message}");
         }
     }
 
@@ -61,7 +63,7 @@ public static partial class LoaderStage
             LoadXMLFromData(File.ReadAllBytes(fileName));
     }
 
-    /// <exception cref="PlaceFileException">What was built until then stays.</exception>
+    /// <exception cref="PlaceFileException">The file is wrong. Objects that were made before stay.</exception>
     public static void LoadStageXML(XDocument doc)
     {
         var file = new StageFile(doc);
@@ -77,7 +79,7 @@ public static partial class LoaderStage
         GameUtility.ChangeObjectLayer(g_RootStage, LoaderScene.g_SceneObjMask);
     }
 
-    /// <summary>An empty stage in its scene.</summary>
+    /// <summary>Makes a stage without parts, and loads its scene.</summary>
     public static void CreateGameStage(string stageName, string sceneName)
     {
         ClearStage();
@@ -106,7 +108,7 @@ public static partial class LoaderStage
         GameDebug.Log(Tag, "Scene Load Complete");
     }
 
-    /// <summary>Forgets the stage. Its objects go with their scene.</summary>
+    /// <summary>Resets everything about the current stage. Its objects are destroyed with their scene.</summary>
     public static void ClearStage()
     {
         g_RootStage = g_RootScene = g_RootCollider = g_RootFront = null;

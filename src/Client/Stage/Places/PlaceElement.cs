@@ -8,8 +8,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Stage.Places;
 
 /// <summary>
-/// An element of a stage or scene file, for the game and the packer alike. What must be there throws a
-/// <see cref="PlaceFileException"/> when it is missing or malformed; a loose value is 0 or false then.
+/// An element of a stage or scene file, for the game and the packer alike. <see cref="Child"/> and <see cref="Value"/> throw a
+/// <see cref="PlaceFileException"/> when something is missing or malformed; <see cref="Loose"/> then returns 0 or false.
 /// </summary>
 public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
 {
@@ -17,7 +17,7 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
 
     public int Line => ((IXmlLineInfo)element).LineNumber;
 
-    /// <summary>Such a file can come from anywhere: it names no other file, and defines nothing.</summary>
+    /// <summary>Reads a file. It can come from anywhere, so it may neither refer to other files nor define entities.</summary>
     /// <exception cref="PlaceFileException">The bytes are no XML.</exception>
     public static XDocument Parse(byte[] data)
     {
@@ -32,7 +32,7 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
         }
     }
 
-    /// <summary>The one element below "Root" that says it all.</summary>
+    /// <summary>The main element of a file, right below "Root".</summary>
     public static PlaceElement Open(XDocument document, string name, PlaceCheck? check = null) =>
         document.Element("Root") is { } root ? new PlaceElement(root, check).Child(name) : throw new PlaceFileException(1, "there is no Root");
 
@@ -52,7 +52,7 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
         }
     }
 
-    /// <summary>Empty when it is missing.</summary>
+    /// <summary>The value of an attribute; empty when it is missing.</summary>
     public string Text(string name)
     {
         var attribute = element.Attribute(name);
@@ -82,19 +82,19 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
     public Color Color(string red, string green, string blue) =>
         new(Value<int>(red) / 255f, Value<int>(green) / 255f, Value<int>(blue) / 255f);
 
-    /// <summary>A new file with nothing in it yet but the one element that says it all.</summary>
+    /// <summary>Makes a new file, and returns its main element, which is empty.</summary>
     public static PlaceElement New(string name)
     {
-        var all = new XElement(name);
-        _ = new XDocument(new XElement("Root", all));
-        return new(all);
+        var main = new XElement(name);
+        _ = new XDocument(new XElement("Root", main));
+        return new(main);
     }
 
-    /// <summary>A file as this program and people read it: an element a line.</summary>
+    /// <summary>Writes a file so that people can read it: one line for each element.</summary>
     public static byte[] Write(XDocument document) => Encoding.UTF8.GetBytes(
         $"""<?xml version="1.0" encoding="UTF-8"?>{'\n'}{document.ToString().ReplaceLineEndings("\n").Replace(" />", "/>")}{'\n'}""");
 
-    /// <summary>A new element behind all others.</summary>
+    /// <summary>Adds an element behind all others.</summary>
     public PlaceElement Add(string name)
     {
         var child = new XElement(name);
@@ -119,8 +119,8 @@ public readonly struct PlaceElement(XElement element, PlaceCheck? check = null)
     public PlaceElement Put(string name, Color color) => Put(name + "R", Cut(color.R * 255)).Put(name + "G", Cut(color.G * 255)).Put(name + "B", Cut(color.B * 255));
 
     /// <summary>
-    /// To a whole number towards 0. What was a whole number before it was loaded, divided and turned comes back as the same,
-    /// though it may be a hair less by now.
+    /// Cuts off the decimals. Numbers that were whole in a file stay the same after loading and saving, though they may be a little smaller
+    /// by then.
     /// </summary>
     public static int Cut(float value) => (int)(value + (double)MathF.CopySign(0.01f, value));
 

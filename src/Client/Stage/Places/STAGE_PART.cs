@@ -1,6 +1,8 @@
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>What can stand on a stage. Files name a part "Stage" and its kind; kinds without a reader don't occur in them.</summary>
+/// <summary>
+/// The kinds of parts on a stage. In files their elements are called "Stage" and the kind. Kinds without a reader don't occur in files.
+/// </summary>
 public enum STAGE_PART
 {
     Door = 0,

@@ -6,17 +6,17 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>What a scene file says, for the game and the packer alike. Each value is read when it is asked for.</summary>
+/// <summary>Reads and writes scene files, for the game and the packer alike. Each value is read when it is asked for.</summary>
 public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
 {
     public const string Folder = "Data/SceneFile/";
     public const string SkyFolder = "Scene/Skybox/";
     public const string LightMapFolder = "Scene/LightMap/";
 
-    /// <summary>What files call a sky that is none of the game's.</summary>
+    /// <summary>The name in files of a sky that isn't one of the game's.</summary>
     private const string DefaultSky = "Default-Skybox";
 
-    /// <summary>A thing in the scene, with its light-map data: one element for each mesh that it shows.</summary>
+    /// <summary>A piece of the scene, with its light-map data: one element for each of its meshes.</summary>
     public readonly record struct Piece(PlaceElement Source)
     {
         public string Name => Source.Text("Name");
@@ -35,7 +35,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     /// <summary>The turn of the whole scene about the vertical axis.</summary>
     public float Rotate => Source.Value<float>("Rotate");
 
-    /// <summary>Null leaves the sky as it is.</summary>
+    /// <summary>The path of the sky's material. Null leaves the sky as it is.</summary>
     public string? Sky => Source.Child("SkyBox").Text("Name") is not ("" or DefaultSky) and var name ? SkyFolder + name : null;
 
     /// <summary>The template of way points that the file names. All scenes use the same one, so this only serves messages.</summary>
@@ -48,7 +48,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     public static (int Index, Vector4 Area) LightOf(PlaceElement render) =>
         (render.Value<int>("Index"), new(render.Vector(), render.Value<float>("W")));
 
-    /// <summary>Hands ambient light and fog to the scene.</summary>
+    /// <summary>Copies ambient light and fog to the surroundings of the scene.</summary>
     public void Tell(Surroundings surroundings)
     {
         var ambient = Source.Child("AmbientLight");
@@ -63,7 +63,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
         surroundings.FogColor = fog.Color("FogR", "FogG", "FogB");
     }
 
-    /// <summary>Colour and strength; the result is its turn.</summary>
+    /// <summary>Sets colour and intensity of a light, and returns its rotation.</summary>
     public Quaternion Tell(Light light)
     {
         var source = Source.Child("DirectionalLight");
@@ -72,7 +72,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
         return Angles.FromEuler(source.Vector("RotX", "RotY", "RotZ"));
     }
 
-    /// <summary>The way back: a new file that says the same, without way points and pieces yet.</summary>
+    /// <summary>Makes a new file with these values. The caller adds way points and pieces.</summary>
     public static PlaceElement Write(string name, float turn, Surroundings surroundings, Light light)
     {
         var scene = PlaceElement.New("Scene").Put("Name", name).Put("Rotate", turn);
@@ -87,16 +87,16 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
             maps.Add("Map").Put("Name", NameOf(map?.Name ?? ""));
         return scene;
 
-        // Those that the game has, of this scene or another, are called so already.
+        // Light maps that the game has, from this scene or another, keep their names.
         string NameOf(string map) => ResourceManager.Instance?.GetResourceByType<Texture>(LightMapFolder + map, silent: true) is not null ? map : $"{name}_{map}";
     }
 
-    /// <summary>A piece where it stands in its scene, with the light on each of its meshes.</summary>
+    /// <summary>Writes a piece with its place in the scene, and the light map of each of its meshes.</summary>
     public static void Write(PlaceElement part, SceneObject piece, string asset)
     {
-        var place = part.Put("Name", piece.Name).Put("Asset", asset).Add("Transform");
-        place.Add("Position").Put("", piece.Transform.LocalPosition);
-        place.Add("Rotation").Put("", piece.Transform.LocalEuler);
+        var transform = part.Put("Name", piece.Name).Put("Asset", asset).Add("Transform");
+        transform.Add("Position").Put("", piece.Transform.LocalPosition);
+        transform.Add("Rotation").Put("", piece.Transform.LocalEuler);
         foreach (var mesh in piece.GetAllBelow<MeshRenderer>())
             part.Add("Render").Put("Name", mesh.Name).Put("Index", mesh.LightMapIndex).Put("", mesh.LightMapArea);
     }

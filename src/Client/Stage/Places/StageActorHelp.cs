@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Shows authors who will stand in a place.</summary>
+/// <summary>Shows authors the actor that will stand in a place.</summary>
 public sealed class StageActorHelp : Component
 {
     public Transform? actorObj;
@@ -13,9 +13,9 @@ public sealed class StageActorHelp : Component
 
     public void UpdateActorEdit(int newID, float delta) { }
 
-    /// <summary>Plays the animation anew, for as long as the editor is open.</summary>
+    /// <summary>Starts the animation again when it has ended.</summary>
     public void OnAnimationFinish(string action) => actorAnimation?.SyncAnimation(action, 1);
 
-    /// <summary>The actor that a monster looks like; the number itself when the table doesn't know it.</summary>
+    /// <summary>The actor that a monster looks like; the monster's own number when the table doesn't have it.</summary>
     public static int GetActorID(int monsterID) => XlsxDataManager.Data?.MonsterInfo.Get(monsterID)?.ActorID ?? monsterID;
 }

@@ -4,7 +4,7 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Blocks a door until enough players have come there. Nothing counts them yet.</summary>
+/// <summary>Blocks a door until enough players have reached it. Nothing counts them yet.</summary>
 public sealed class StageBlockTrigger : StagePartBase
 {
     public int triggerDoorID;
@@ -33,7 +33,7 @@ public sealed class StageBlockTrigger : StagePartBase
         GameDebug.LogWarning("Stage", "run here?");
     }
 
-    /// <summary>Somebody came or left.</summary>
+    /// <summary>Called when a player comes or leaves. It does nothing yet.</summary>
     public void ProcessTrigger(Collider collider, bool enter) { }
 
     public override void Read(PlaceElement script) => triggerDoorID = logicID;

@@ -3,7 +3,7 @@ using Zvk.Client.Combat;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Where something stands that can be broken.</summary>
+/// <summary>The place of an object that can be destroyed.</summary>
 public sealed class StageDestroyObject : StagePartBase
 {
     public int objectID;

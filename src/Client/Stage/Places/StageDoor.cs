@@ -5,7 +5,9 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>A way that is shut until its wave is beaten, or open from the start. It is only seen: nobody is held back by it.</summary>
+/// <summary>
+/// A door that is closed until its wave of monsters is beaten, or open from the start. It is only a picture and blocks nobody.
+/// </summary>
 public sealed class StageDoor : StagePartBase
 {
     public int doorID;

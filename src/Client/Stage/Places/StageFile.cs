@@ -5,14 +5,14 @@ using Zvk.Client.Stage.Figures;
 namespace Zvk.Client.Stage.Places;
 
 /// <summary>
-/// What a stage file says, for the game and the packer alike. Each value is read when it is asked for, so a mistake shows once
-/// the loading has come to it.
+/// Reads and writes stage files, for the game and the packer alike. Each value is read when it is asked for, so a mistake only shows when
+/// loading gets there.
 /// </summary>
 public sealed class StageFile(XDocument document, PlaceCheck? check = null)
 {
     public const string Folder = "Data/StageFile/";
 
-    /// <summary>Stage and scene files have it behind their names.</summary>
+    /// <summary>The suffix of the names of stage and scene files.</summary>
     public const string Suffix = "_XML";
 
     public PlaceElement Source { get; } = PlaceElement.Open(document, "Stage", check);
@@ -20,13 +20,13 @@ public sealed class StageFile(XDocument document, PlaceCheck? check = null)
     public string Name => Source.Text("Name");
     public int Id => Source.Value<int>("ID");
 
-    /// <summary>The scene that dresses it.</summary>
+    /// <summary>The scene with the scenery of the stage.</summary>
     public string Scene => Source.Text("Scene");
     public Vector4 Rect => LooseVector4("StageRect");
 
     public IEnumerable<PlaceElement> PartsOf(STAGE_PART kind) => Source.Children($"Stage{kind}");
 
-    /// <summary>Fills in all that the file says of the stage as a whole, but for its edges.</summary>
+    /// <summary>Copies the settings of the stage as a whole, except for its edges.</summary>
     public void Tell(StageInfo info)
     {
         info.mBornPoint = LooseVector3("BornPoint");
@@ -43,7 +43,7 @@ public sealed class StageFile(XDocument document, PlaceCheck? check = null)
         info.mStageTime = Source.Loose<int>("StageTime");
     }
 
-    /// <summary>The way back: a new file that says the same, without parts yet.</summary>
+    /// <summary>Makes a new file with these values. The caller adds the parts.</summary>
     public static PlaceElement Write(string name, int id, string scene, StageInfo info) => PlaceElement.New("Stage")
         .Put("Name", name)
         .Put("ID", id)

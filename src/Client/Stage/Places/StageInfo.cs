@@ -5,7 +5,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>What a stage says of itself, for fights, cameras and shadows.</summary>
+/// <summary>The settings of a stage that fights, cameras and shadows need.</summary>
 public sealed class StageInfo
 {
     public int mStageID;
@@ -15,10 +15,10 @@ public sealed class StageInfo
     public Vector3 mBornPoint;
     public Vector2 mBornDir;
 
-    /// <summary>How far to the left and right the camera goes.</summary>
+    /// <summary>How far the camera moves to the left and to the right.</summary>
     public Vector2 mCameraRange;
 
-    /// <summary>A tilt in degrees, then height and depth.</summary>
+    /// <summary>The tilt in degrees, then height and depth.</summary>
     public Vector3 mCameraOffPos;
     public float mCameraFov;
 
@@ -33,7 +33,7 @@ public sealed class StageInfo
 
     public StageInfo() => ClearInfo();
 
-    /// <summary>Back to how a stage begins. Shadows stay as the last one had them.</summary>
+    /// <summary>Resets everything to the defaults, except for the shadows, which stay as they are.</summary>
     public void ClearInfo()
     {
         mStageID = 0;

@@ -3,7 +3,7 @@ using Zvk.Client.Combat;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Where a wave of monsters comes from, for whoever lets them come.</summary>
+/// <summary>Where a wave of monsters appears, and who is part of it. It is up to scripts to start it.</summary>
 public sealed class StageMonsterWave : StagePartBase
 {
     public int waveNum;

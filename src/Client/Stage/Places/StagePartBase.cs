@@ -9,10 +9,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>
-/// Something that stands on a stage. In a fight it plays its part; in edit mode it keeps to the ground, shows its number in its
-/// name, and draws what helps authors.
-/// </summary>
+/// <summary>A part on a stage. In edit mode it stays on the ground, shows its number in its name, and draws what helps authors.</summary>
 public abstract class StagePartBase : Component
 {
     private const string HelpBoxName = "HelpBox";
@@ -49,7 +46,7 @@ public abstract class StagePartBase : Component
     /// <summary>Writes what <see cref="Read"/> reads.</summary>
     public virtual void Write(PlaceElement script) { }
 
-    // When it starts, its file has been read.
+    // The stage's file has been read by now.
     protected sealed override void BaseStart()
     {
         if (!GameGlobal.g_EditMode)
@@ -58,7 +55,7 @@ public abstract class StagePartBase : Component
             return;
         }
         baseName = Name.Split(',')[0];
-        // A copy brings those of its original along.
+        // A copied part also has the helpers of its original.
         foreach (var help in Owner.Children.Where(static child => child.Name is HelpBoxName or HelpLinesName).ToArray())
             help.DestroyNow();
         helpBox = GameLogic.CreateHelpBox();
@@ -85,7 +82,9 @@ public abstract class StagePartBase : Component
         Help.End();
     }
 
-    /// <summary>For parts that authors can only push about, and of which some have no size of their own.</summary>
+    /// <summary>
+    /// Keeps the part on the ground, with a fixed rotation, and with a scale of 1 unless <paramref name="freeSize"/> is set.
+    /// </summary>
     protected void KeepOnGround(Quaternion rotation, bool freeSize = false)
     {
         if (!freeSize)

@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>One kind of parts: how they are stored, and those that stand on the stage.</summary>
+/// <summary>One kind of parts: how it is stored, and the parts of this kind on the stage.</summary>
 public sealed class StagePartData
 {
     /// <param name="script">The element with the part's own settings.</param>
@@ -14,10 +14,10 @@ public sealed class StagePartData
     public OnReadXMLDelegate? OnRead;
     public OnWriteXMLDelegate? OnWrite;
 
-    /// <summary>What the stage editor calls the kind.</summary>
+    /// <summary>The name of the kind in the stage editor.</summary>
     public string EditTitle = "";
 
-    /// <summary>The kind's template as files name it.</summary>
+    /// <summary>The path with which files name the template of the kind.</summary>
     public string AssetPath = "";
     public SceneObject? RootObj;
 

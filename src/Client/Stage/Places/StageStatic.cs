@@ -5,22 +5,22 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>A model that stands about. Players can do without those of a group other than 0.</summary>
+/// <summary>A model on the stage. Players can switch off those of a group other than 0.</summary>
 public sealed class StageStatic : StagePartBase
 {
-    /// <summary>Lighter models lie in a folder beside that of the full ones, under the same name.</summary>
-    private const string LighterFolder = "Low";
+    /// <summary>The suffix of the folder with the lighter models, which have the same names as the full ones.</summary>
+    private const string LighterSuffix = "Low";
 
     public int group;
     public float animspeed = 1;
 
-    /// <summary>The model's template as files name it; empty for none.</summary>
+    /// <summary>The path with which files name the model's template; empty for none.</summary>
     public string assetResPath = "";
     public SceneObject? mBaseModel;
 
     private string _shownPath = "";
 
-    /// <summary>Takes the model to its place, if there is one.</summary>
+    /// <summary>Puts the model in place. It may be null.</summary>
     public void InitBaseObject(SceneObject? model)
     {
         mBaseModel = model;
@@ -47,7 +47,7 @@ public sealed class StageStatic : StagePartBase
     /// <summary>Hides the help box: the model itself shows where the part is.</summary>
     protected override void InitForEdit() => helpBox?.Owner.Active = false;
 
-    /// <summary>Authors see each model they choose.</summary>
+    /// <summary>Replaces the model when its author has chosen another one.</summary>
     protected override void UpdateForEdit(float delta)
     {
         if (_shownPath == assetResPath)
@@ -68,7 +68,7 @@ public sealed class StageStatic : StagePartBase
             return;
         }
         if (LoaderScene.g_SceneLoadType != "" && template.LastIndexOf('/') is >= 0 and var end)
-            template = template.Insert(end, LighterFolder);
+            template = template.Insert(end, LighterSuffix);
         InitBaseObject(LoaderScene.Make(template, Transform.Position, Transform.Rotation));
     }
 }

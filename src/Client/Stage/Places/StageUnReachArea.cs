@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Ground where nobody goes.</summary>
+/// <summary>An area where no actor goes.</summary>
 public sealed class StageUnReachArea : StagePartBase
 {
     protected override void InitForEdit() => ColorHelpBox(new(1, 0, 0, 0.4f));

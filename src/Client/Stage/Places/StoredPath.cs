@@ -5,7 +5,7 @@ public static class StoredPath
 {
     public const string Prefix = "Assets/AssetBundle/";
 
-    /// <summary>Readers drop this many characters, whatever they are.</summary>
+    /// <summary>The ending of the path. Readers cut off as many characters without checking them.</summary>
     public const string Ending = ".object";
 
     public static string Of(string template) => Prefix + template + Ending;

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Lets the actor appear in the course of an action, or vanish. Without such a wish its opacity stays as it is.</summary>
+/// <summary>Fades the actor in or out over the length of an action. Actions without an alpha option leave its opacity as it is.</summary>
 public sealed class ActorAlpha : ActorLogicImpl
 {
     public void SetAlpha(float val) => mManager.SetRenderAlpha(val);

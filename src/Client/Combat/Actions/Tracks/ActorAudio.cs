@@ -4,15 +4,15 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Plays the sounds of an action. Of those that belong to its very beginning one is drawn.</summary>
+/// <summary>Plays the sounds of an action. Of those that start with the action, only one is played, chosen at random.</summary>
 public sealed class ActorAudio : ActorLogicImpl
 {
-    private readonly List<AudioData> _choice = [];
+    private readonly List<AudioData> _startSounds = [];
 
     /// <summary>A bit for each sound that has been played.</summary>
     private int _played;
 
-    /// <summary>Whoever has hit the actor wants nothing to be heard of it.</summary>
+    /// <summary>Mutes the sounds of the actor's reactions. The action of its attacker decides it.</summary>
     public bool mutePassiveAudio { get; set; }
 
     protected override void Init() => _played = 0;
@@ -28,13 +28,13 @@ public sealed class ActorAudio : ActorLogicImpl
                 continue;
             _played |= 1 << i;
             if (sounds[i].Start <= 0)
-                _choice.Add(sounds[i]);
+                _startSounds.Add(sounds[i]);
             else
                 Play(sounds[i]);
         }
-        if (_choice.Count > 0)
-            Play(_choice[Chance.Below(_choice.Count)]);
-        _choice.Clear();
+        if (_startSounds.Count > 0)
+            Play(_startSounds[Chance.Below(_startSounds.Count)]);
+        _startSounds.Clear();
     }
 
     private void Play(AudioData sound)

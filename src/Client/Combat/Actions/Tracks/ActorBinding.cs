@@ -4,14 +4,14 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Carries victims along, for as long as one action after the other says so.</summary>
+/// <summary>Carries victims along with the actor, until an action starts that doesn't carry any.</summary>
 public sealed class ActorBinding : ActorLogicImpl
 {
     private readonly List<ActorProcess> _victims = [];
-    private readonly ChangePosData _place = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionReal, Position = new() };
+    private readonly ChangePosData _victimPosition = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionReal, Position = new() };
     private Vector2 _offset;
 
-    /// <summary>Takes hold of somebody. It is there at once.</summary>
+    /// <summary>Starts to carry a victim, and moves it to its place at once.</summary>
     public void NotifyBinding(int bind, Vector2 off, ActorProcess? hit)
     {
         if (bind <= 0 || hit is null)
@@ -38,8 +38,8 @@ public sealed class ActorBinding : ActorLogicImpl
     {
         foreach (var victim in _victims)
         {
-            _place.Position.FromVector3(mManager.TransformSelfPoint(new(_offset, 0)));
-            victim.m_stateManager.ChangeControllerForBind(_place);
+            _victimPosition.Position.FromVector3(mManager.TransformSelfPoint(new(_offset, 0)));
+            victim.m_stateManager.ChangeControllerForBind(_victimPosition);
             victim.CollectFrameInfo();
         }
     }

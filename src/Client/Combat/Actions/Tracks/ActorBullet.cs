@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Sends out the roles that an action adds.</summary>
+/// <summary>Creates the roles that an action adds, such as bullets, each at its time.</summary>
 public sealed class ActorBullet : ActorLogicImpl
 {
     private readonly List<bool> _fired = [];

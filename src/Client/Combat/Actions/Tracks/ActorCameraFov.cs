@@ -2,40 +2,40 @@ using Zvk.Client.Core.Time;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Lets the camera come nearer in the course of an action, and time slow down.</summary>
+/// <summary>Changes the camera's field of view and the game's time scale at certain moments of an action.</summary>
 public sealed class ActorCameraFov : ActorLogicImpl
 {
-    private readonly List<bool> _angles = [];
-    private readonly List<bool> _paces = [];
+    private readonly List<bool> _fovChanged = [];
+    private readonly List<bool> _timeScaleChanged = [];
 
-    /// <summary>The pace at which the action began. It is what all factors count from.</summary>
-    private float _pace;
+    /// <summary>The time scale when the action started. The action's factors multiply it.</summary>
+    private float _startTimeScale;
 
     protected override void Init()
     {
-        Reset(_angles, mLogicData.camFovVec.Count);
-        Reset(_paces, mLogicData.timeScaleParam.Count);
-        _pace = GameTime.timeScale;
+        Reset(_fovChanged, mLogicData.camFovVec.Count);
+        Reset(_timeScaleChanged, mLogicData.timeScaleParam.Count);
+        _startTimeScale = GameTime.timeScale;
     }
 
     protected override void Tick(float time, float delta)
     {
-        for (var i = 0; i < _angles.Count; i++)
+        for (var i = 0; i < _fovChanged.Count; i++)
         {
-            var angle = mLogicData.camFovVec[i];
-            if (_angles[i] || time < angle.Start || angle.Duration == 0)
+            var zoom = mLogicData.camFovVec[i];
+            if (_fovChanged[i] || time < zoom.Start || zoom.Duration == 0)
                 continue;
-            _angles[i] = true;
-            ShowEvents.CameraFov.Broadcast(angle.Fov, angle.Duration);
+            _fovChanged[i] = true;
+            ShowEvents.CameraFov.Broadcast(zoom.Fov, zoom.Duration);
         }
-        for (var i = 0; i < _paces.Count; i++)
+        for (var i = 0; i < _timeScaleChanged.Count; i++)
         {
-            var pace = mLogicData.timeScaleParam[i];
-            if (_paces[i] || time < pace.Start || pace.Scale <= 0)
+            var scale = mLogicData.timeScaleParam[i];
+            if (_timeScaleChanged[i] || time < scale.Start || scale.Scale <= 0)
                 continue;
-            _paces[i] = true;
-            if (_pace > 0)
-                ShowEvents.TimeScale.Broadcast(_pace * pace.Scale);
+            _timeScaleChanged[i] = true;
+            if (_startTimeScale > 0)
+                ShowEvents.TimeScale.Broadcast(_startTimeScale * scale.Scale);
         }
     }
 }

@@ -5,16 +5,17 @@ public sealed class ActorCameraShake : ActorLogicImpl
 {
     private const float ShortestInterval = 0.15f;
 
-    private int _shaken;
+    private int _shakeCount;
 
-    protected override void Init() => _shaken = 0;
+    protected override void Init() => _shakeCount = 0;
 
     protected override void Tick(float time, float delta)
     {
         var start = mLogicData.onTimeCameraShakeStartTime;
-        if (start <= 0 || _shaken > mLogicData.onTimeCameraShakeCount || time < start + _shaken * Math.Max(ShortestInterval, mLogicData.onTimeCameraShakeInterval))
+        var interval = Math.Max(ShortestInterval, mLogicData.onTimeCameraShakeInterval);
+        if (start <= 0 || _shakeCount > mLogicData.onTimeCameraShakeCount || time < start + _shakeCount * interval)
             return;
-        _shaken++;
+        _shakeCount++;
         ShowEvents.CameraShake.Broadcast(
             new(mLogicData.onTimeCameraShakeRangeX, mLogicData.onTimeCameraShakeRangeY), new(mLogicData.onTimeCameraShakeKX, mLogicData.onTimeCameraShakeKY));
     }

@@ -3,15 +3,15 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Tints the actor, from one colour to another. An action without a first colour leaves it alone.</summary>
+/// <summary>Tints the actor, fading from one colour to another. Actions without a first colour don't change its tint.</summary>
 public sealed class ActorColorMask : ActorLogicImpl
 {
-    private const float Over = -1;
+    private const float Ended = -1;
 
     private Color32 _color;
 
-    /// <summary>Seconds from the first colour to the last; below 0 when there is nothing more to do.</summary>
-    private float _length = Over;
+    /// <summary>How long the fade takes; below 0 when it has ended.</summary>
+    private float _fadeSeconds = Ended;
 
     public static bool HaveMaskColor(ColorProto val) => val.R != 0 || val.G != 0 || val.B != 0 || val.A != 0;
 
@@ -26,32 +26,32 @@ public sealed class ActorColorMask : ActorLogicImpl
     protected override void Init()
     {
         if (HaveMaskColor(mLogicData.colorMaskValueBegin))
-            _length = Math.Min(mLogicData.totalDuration, mLogicData.colorMaskTimeEnd) - mLogicData.colorMaskTimeBegin;
+            _fadeSeconds = Math.Min(mLogicData.totalDuration, mLogicData.colorMaskTimeEnd) - mLogicData.colorMaskTimeBegin;
     }
 
     protected override void Tick(float time, float delta)
     {
-        if (_length < 0 || !HaveMaskColor(mLogicData.colorMaskValueBegin))
+        if (_fadeSeconds < 0 || !HaveMaskColor(mLogicData.colorMaskValueBegin))
             return;
         var since = time - mLogicData.colorMaskTimeBegin;
         if (since >= 0)
         {
-            var progress = _length == 0 ? 0 : Math.Clamp(since / _length, 0, 1);
+            var progress = _fadeSeconds == 0 ? 0 : Math.Clamp(since / _fadeSeconds, 0, 1);
             _color = Mix(mLogicData.colorMaskValueBegin, mLogicData.colorMaskValueEnd, progress);
             ApplyMaskColor();
-            if (_length == 0 || progress == 1)
-                _length = Over;
+            if (_fadeSeconds == 0 || progress == 1)
+                _fadeSeconds = Ended;
         }
         if (mLogicData.colorMaskTimeEnd <= 0 || time < mLogicData.colorMaskTimeEnd)
             return;
-        _length = Over;
+        _fadeSeconds = Ended;
         ClearMaskColor();
     }
 
-    private static Color32 Mix(ColorProto from, ColorProto to, float part)
+    private static Color32 Mix(ColorProto from, ColorProto to, float share)
     {
         return new(Channel(from.R, to.R), Channel(from.G, to.G), Channel(from.B, to.B), Channel(from.A, to.A));
 
-        byte Channel(int from, int to) => (byte)((1 - part) * from + part * to);
+        byte Channel(int from, int to) => (byte)((1 - share) * from + share * to);
     }
 }

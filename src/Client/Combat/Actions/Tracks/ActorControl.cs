@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Gives orders to the roles that the actor has added before.</summary>
+/// <summary>Gives orders to roles that the actor has added before, each at its time.</summary>
 public sealed class ActorControl : ActorLogicImpl
 {
     private readonly List<bool> _given = [];

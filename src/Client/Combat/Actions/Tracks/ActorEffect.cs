@@ -6,20 +6,20 @@ using Zvk.Schema;
 namespace Zvk.Client.Combat.Actions.Tracks;
 
 /// <summary>
-/// Shows the effects of an action. Most end by themselves; some last as long as the action, and some until a later one ends them.
+/// Shows the effects of an action. Most end by themselves, some last as long as the action, and some until a later action removes them.
 /// </summary>
 public sealed class ActorEffect : ActorLogicImpl
 {
     private readonly List<bool> _played = [];
     private readonly List<bool> _removed = [];
-    private readonly List<EffectObjectData> _choice = [];
+    private readonly List<EffectObjectData> _randomEffects = [];
 
     /// <summary>Effects that end by themselves, and effects that last as long as the action.</summary>
     private readonly List<SceneObject> _free = [];
     private readonly List<SceneObject?> _bound = [];
 
-    /// <summary>Lets go of the effects that end by themselves.</summary>
-    /// <param name="stop">They end at once.</param>
+    /// <summary>Forgets the effects that end by themselves.</summary>
+    /// <param name="stop">Stop them at once.</param>
     public void ClearShowEffect(bool stop)
     {
         foreach (var effect in _free)
@@ -59,7 +59,7 @@ public sealed class ActorEffect : ActorLogicImpl
 
     protected override void Tick(float time, float delta)
     {
-        // They went back to the pool, and may belong to somebody else by now.
+        // Inactive ones are back in the pool, where another actor may take them.
         _free.RemoveAll(static effect => effect.IsDestroyed || !effect.Active);
         for (var i = 0; i < _played.Count; i++)
         {
@@ -68,13 +68,13 @@ public sealed class ActorEffect : ActorLogicImpl
                 continue;
             _played[i] = true;
             if (effect.RandomPlay)
-                _choice.Add(effect);
+                _randomEffects.Add(effect);
             else
                 PlayEffectImpl(effect);
         }
-        if (_choice.Count > 0)
-            PlayEffectImpl(_choice[Chance.Below(_choice.Count)]);
-        _choice.Clear();
+        if (_randomEffects.Count > 0)
+            PlayEffectImpl(_randomEffects[Chance.Below(_randomEffects.Count)]);
+        _randomEffects.Clear();
         for (var i = 0; i < _removed.Count; i++)
         {
             if (_removed[i] || time < mLogicData.removeEffects[i].Tick)

@@ -1,53 +1,55 @@
 namespace Zvk.Client.Combat.Actions.Tracks;
 
 /// <summary>
-/// The blink for which both stand still when a blow lands, and the pose that somebody holds. As the animation is the clock of the
-/// action, all of it waits.
+/// Freezes the actor for a moment when it hits or is hit, and holds poses. Both pause the animation, and with it the whole action, whose
+/// times are those of the animation.
 /// </summary>
 public sealed class ActorFreeze : ActorLogicImpl
 {
-    private float _start;
-    private float _left;
-    private bool _motion;
+    private float _freezeDelay;
+    private float _freezeLeft;
+    private bool _stopsMotion;
     private bool _frozen;
-    private bool _pending;
-    private float _poseStart;
-    private bool _pose;
+    private bool _freezePending;
+    private float _poseDelay;
+    private bool _holdsPose;
 
     public bool IsFreezed() => _frozen;
 
     /// <summary>The actor is frozen, and doesn't move either.</summary>
-    public bool IsFreezedMotion() => _frozen && _motion;
+    public bool IsFreezedMotion() => _frozen && _stopsMotion;
 
-    /// <summary>In <paramref name="start"/> seconds, for <paramref name="duration"/>.</summary>
+    /// <summary>Freezes the actor in <paramref name="start"/> seconds, for <paramref name="duration"/> seconds.</summary>
     public void NotifyFreeze(float start, float duration, bool freezeMotion)
     {
         if (duration != 0)
-            (_start, _left, _motion, _pending) = (start, duration, freezeMotion, true);
+            (_freezeDelay, _freezeLeft, _stopsMotion, _freezePending) = (start, duration, freezeMotion, true);
     }
 
-    /// <summary>Holds the pose from then on. A freeze that begins earlier goes first.</summary>
+    /// <summary>
+    /// Holds the pose in <paramref name="start"/> seconds. If a freeze begins before that, the time counts from its beginning.
+    /// </summary>
     public void NotifyRetain(float start)
     {
         if (start <= 0)
             return;
-        _poseStart = start >= _start ? _start + start : start;
-        _pose = true;
+        _poseDelay = start >= _freezeDelay ? _freezeDelay + start : start;
+        _holdsPose = true;
     }
 
-    /// <summary>A pose that is still to come lets the animation go on instead.</summary>
+    /// <summary>Keeps the delay of a pose that is still to be held: when it is over, the animation resumes instead.</summary>
     protected override void Init()
     {
-        _start = _left = 0;
-        _motion = _frozen = _pose = false;
+        _freezeDelay = _freezeLeft = 0;
+        _stopsMotion = _frozen = _holdsPose = false;
     }
 
     protected override void Tick(float time, float delta)
     {
-        _start = Math.Max(0, _start - delta);
-        if (_poseStart != 0 && (_poseStart = Math.Max(0, _poseStart - delta)) == 0)
-            mManager.SetAnimPlayState(_pose);
-        if (!_pending || _left == 0 || _start != 0)
+        _freezeDelay = Math.Max(0, _freezeDelay - delta);
+        if (_poseDelay != 0 && (_poseDelay = Math.Max(0, _poseDelay - delta)) == 0)
+            mManager.SetAnimPlayState(_holdsPose);
+        if (!_freezePending || _freezeLeft == 0 || _freezeDelay != 0)
             return;
         if (!_frozen)
         {
@@ -55,10 +57,10 @@ public sealed class ActorFreeze : ActorLogicImpl
             mManager.SetAnimPlayState(pause: true);
             return;
         }
-        _left = Math.Max(0, _left - delta);
-        if (_left > 0)
+        _freezeLeft = Math.Max(0, _freezeLeft - delta);
+        if (_freezeLeft > 0)
             return;
-        _frozen = _pending = false;
+        _frozen = _freezePending = false;
         mManager.SetAnimPlayState(pause: false);
     }
 }

@@ -2,12 +2,12 @@ using Zvk.Client.Combat.Actors;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Keeps what was asked for during an action, for its combos.</summary>
+/// <summary>Collects the inputs that arrive during an action, for its combos.</summary>
 public sealed class ActorInputCmd : ActorLogicImpl
 {
     private readonly List<InputCmdData> _commands = [];
 
-    /// <summary>The inputs in the order in which they came, each with the same direction only once.</summary>
+    /// <summary>The inputs in the order in which they arrived, without repetitions of the same input and direction.</summary>
     public List<InputCmdData> GetInputCmd() => _commands;
 
     public void ClearInputCmd() => _commands.Clear();

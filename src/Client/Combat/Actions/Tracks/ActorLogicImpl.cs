@@ -3,34 +3,34 @@ using Zvk.Client.Combat.States;
 namespace Zvk.Client.Combat.Actions.Tracks;
 
 /// <summary>
-/// Plays one side of an action: its movement, its sounds, and so on. Each action binds it anew; in between it does nothing. Times are
-/// seconds into the action, on the clock of its animation.
+/// A track: it plays one side of an action, such as its movement or its sounds. Each action starts it anew with <see cref="InitLogic"/>,
+/// and <see cref="ClearLogic"/> stops it. Times are seconds since the action's animation began.
 /// </summary>
 public abstract class ActorLogicImpl
 {
-    private bool _bound;
+    private bool _isRunning;
 
-    // Only to be asked while it is bound, as in all that follows below.
+    // Set by InitLogic, before any of the virtual methods below is called.
     protected ActorStateManager mManager { get; private set; } = null!;
     protected ActionLogicData mLogicData { get; private set; } = null!;
 
     public void InitLogic(ActorStateManager manager)
     {
-        (mManager, mLogicData, _bound) = (manager, manager.mLogicData!, true);
+        (mManager, mLogicData, _isRunning) = (manager, manager.mLogicData!, true);
         Init();
     }
 
-    public void ClearLogic() => _bound = false;
+    public void ClearLogic() => _isRunning = false;
 
     public void TickLogic(float time, float delta)
     {
-        if (_bound)
+        if (_isRunning)
             Tick(time, delta);
     }
 
     public void LateTickLogic(float time, float delta)
     {
-        if (_bound)
+        if (_isRunning)
             LateTick(time, delta);
     }
 

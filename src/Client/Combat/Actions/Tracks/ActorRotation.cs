@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Turns the picture about a point.</summary>
+/// <summary>Turns the actor's picture about a point during an action.</summary>
 public sealed class ActorRotation : ActorLogicImpl
 {
     private Vector3 Centre => new(mLogicData.rotateCenterX, mLogicData.rotateCenterY, 0);

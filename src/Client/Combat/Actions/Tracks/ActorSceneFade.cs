@@ -3,7 +3,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>Fades the stage, or others, and brings them back.</summary>
+/// <summary>Sends the events that fade the front of the stage and other actors out and in again.</summary>
 public sealed class ActorSceneFade : ActorLogicImpl
 {
     private readonly bool[] _faded = new bool[4];
@@ -18,11 +18,11 @@ public sealed class ActorSceneFade : ActorLogicImpl
         Fade(3, mLogicData.actorFadeEnd, time, ShowEvents.ActorFade, end: true);
     }
 
-    private void Fade(int index, SceneFadeData fade, float time, NamedEvent<bool, float, int> heard, bool end)
+    private void Fade(int index, SceneFadeData fade, float time, NamedEvent<bool, float, int> fadeEvent, bool end)
     {
         if (_faded[index] || fade.Start <= 0 || time < fade.Start)
             return;
         _faded[index] = true;
-        heard.Broadcast(end, fade.Duration, fade.Type);
+        fadeEvent.Broadcast(end, fade.Duration, fade.Type);
     }
 }

@@ -5,26 +5,30 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actions.Tracks;
 
-/// <summary>What actions ask of the fight around them, and of its picture.</summary>
+/// <summary>Events with which actions change the fight around them: its camera, its time scale and who is visible.</summary>
 internal static class ShowEvents
 {
-    /// <summary>How far and how fast, to the side and up.</summary>
+    /// <summary>The range in hundredths of a unit, and the factor by which each swing changes it; x is sideways, y up.</summary>
     public static readonly NamedEvent<Vector2, Vector2> CameraShake = new("SceneFight_CameraShake");
 
-    /// <summary>An angle, and the seconds that it takes to get there.</summary>
+    /// <summary>The field of view as a share of the usual one (0 returns to that), and the seconds that the change takes.</summary>
     public static readonly NamedEvent<float, float> CameraFov = new("SceneFight_CameraFov");
 
-    /// <summary>The pace of the whole fight.</summary>
+    /// <summary>The new time scale of the game.</summary>
     public static readonly NamedEvent<float> TimeScale = new("FightBase_TimeScale");
 
-    /// <summary>Whether it comes back, in how many seconds, and what: a <see cref="SceneFadeEnum"/>.</summary>
+    /// <summary>Fades the front of the stage: whether it becomes visible, in how many seconds, and a <see cref="SceneFadeEnum"/>.</summary>
     public static readonly NamedEvent<bool, float, int> SceneFade = new("SceneFight_SceneFade");
 
-    /// <inheritdoc cref="SceneFade"/>
+    /// <summary>Fades actors: whether they become visible, in how many seconds, and which: a <see cref="SceneFadeEnum"/>.</summary>
     public static readonly NamedEvent<bool, float, int> ActorFade = new("SceneFight_ActorFade");
 
+    /// <summary>Delays of <see cref="DelayedEffect"/> are shorter than this, in seconds.</summary>
+    public const int LongestDelay = 100;
+
     /// <summary>
-    /// An effect of a hit that comes later: whose it is times 100 plus the seconds until then, the effect, the point, and who was hit.
+    /// Shows an effect of a hit later. The number is the attacker's id times <see cref="LongestDelay"/> plus the delay in seconds. Then
+    /// come the effect, the point in the victim's local space, and the victim.
     /// </summary>
     public static readonly NamedEvent<float, EffectObjectData, Vector3, Transform> DelayedEffect = new("FightBase_DelayShowEffect");
 }

@@ -9,9 +9,9 @@ public enum BlackBoardEventType
     Modify = 2,
 }
 
-public delegate void BlackBoardEvent(BlackBoard bb, BlackBoardEventType eve);
+public delegate void BlackBoardEvent(BlackBoard board, BlackBoardEventType change);
 
-/// <summary>Things by name, for all states of a machine.</summary>
+/// <summary>Named values that all states of a machine share.</summary>
 public sealed class BlackBoard
 {
     private const string Tag = "BlackBoard";
@@ -29,7 +29,7 @@ public sealed class BlackBoard
         OnBlackBoardEvent?.Invoke(this, change);
     }
 
-    /// <summary>Gives what was removed.</summary>
+    /// <summary>Returns the removed value.</summary>
     public object? RemoveData(string name)
     {
         if (_data.Remove(name, out var data))
@@ -37,7 +37,7 @@ public sealed class BlackBoard
         return data;
     }
 
-    /// <summary>Tells that the thing itself has changed.</summary>
+    /// <summary>Raises the event for a value whose content has changed.</summary>
     public void UpdateData(string name)
     {
         if (_data.ContainsKey(name))
@@ -52,7 +52,7 @@ public sealed class BlackBoard
         return null;
     }
 
-    /// <summary>Removes everything without telling anybody.</summary>
+    /// <summary>Removes everything without raising events.</summary>
     public void ClearData() => _data.Clear();
 
     public void PrintData()

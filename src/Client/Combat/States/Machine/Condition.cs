@@ -15,7 +15,7 @@ public enum ConditionType
     Func = 64,
 }
 
-/// <summary>What must hold for one parameter. Of several comparisons in one type, the lowest bit counts.</summary>
+/// <summary>A condition for one parameter. If the type combines several comparisons, the one with the lowest bit counts.</summary>
 /// <param name="args">What the value is compared with, or what the parameter's function gets.</param>
 public sealed class Condition(string paramName, object? args, ConditionType conditionType)
 {
@@ -25,7 +25,7 @@ public sealed class Condition(string paramName, object? args, ConditionType cond
 
     public static bool ContainType(ConditionType type, ConditionType beContainedType) => (type & beContainedType) == beContainedType;
 
-    /// <summary>False for a parameter that isn't there.</summary>
+    /// <summary>False when there is no such parameter.</summary>
     public bool Check(FSM fsm)
     {
         if (string.IsNullOrEmpty(paramName) || fsm.GetParam(paramName) is not { } param)
@@ -34,7 +34,7 @@ public sealed class Condition(string paramName, object? args, ConditionType cond
         {
             ParamType.Int or ParamType.Float or ParamType.Double => param is ParamValue && Compare(ToDouble(param.Value), ToDouble(args)),
             ParamType.Boolean => param is ParamBoolean && Compare((bool)param.Value!, Convert.ToBoolean(args, CultureInfo.InvariantCulture)),
-            ParamType.Func => param is ParamFunc && Ask((FuncParamHandler?)param.Value),
+            ParamType.Func => param is ParamFunc && Call((FuncParamHandler?)param.Value),
             _ => throw new InvalidOperationException($"PipelineCondition.Check(FSM fsm) paramName : {paramName}, paramType : {param.Type} unhandler!"),
         };
     }
@@ -61,7 +61,7 @@ public sealed class Condition(string paramName, object? args, ConditionType cond
         _ => false,
     };
 
-    private bool Ask(FuncParamHandler? question) => question?.Invoke(args as object?[] ?? (args is null ? null : [args])) ?? false;
+    private bool Call(FuncParamHandler? function) => function?.Invoke(args as object?[] ?? (args is null ? null : [args])) ?? false;
 
     private bool Has(ConditionType type) => ContainType(conditionType, type);
 

@@ -4,7 +4,7 @@ namespace Zvk.Client.Combat.States.Machine;
 
 public delegate void ParamsChangedEventHandler(FSM sender, ParamsChangedEvent args);
 
-/// <summary>A parameter before a write, as a copy, and after it.</summary>
+/// <summary>A copy of a parameter from before a write, and the parameter after it.</summary>
 public sealed class ParamsChangedEvent(Param lastValue, Param curValue) : EventArgs
 {
     public Param LastValue { get; } = lastValue;
@@ -19,7 +19,7 @@ public partial class FSM
     /// <summary>Raised after every write, even of an equal value.</summary>
     public event ParamsChangedEventHandler? ParamsChangedEvent;
 
-    /// <summary>Gives the parameter of that name, or a new one at its zero.</summary>
+    /// <summary>Returns the parameter of that name. If there is none, it is added with the value 0, false or null.</summary>
     public Param? AddParam(string name, ParamType type)
     {
         if (GetParam(name) is { } known)
@@ -39,7 +39,7 @@ public partial class FSM
         return param;
     }
 
-    /// <summary>Does nothing when there is one of that name.</summary>
+    /// <summary>Does nothing when there is a parameter of that name already.</summary>
     public void AddParam(Param? param)
     {
         if (param is null || _params.ContainsKey(param.Name))
@@ -59,8 +59,8 @@ public partial class FSM
 
     public void SetParamValue(string name, object? value) => SetParamValue(name, value, autoAsValue: true);
 
-    /// <summary>States whose transitions watch the parameter are asked at once.</summary>
-    /// <param name="autoAsValue">Turn the value into the parameter's kind first.</param>
+    /// <summary>Sets a parameter, and checks the transitions of the global and the current state at once.</summary>
+    /// <param name="autoAsValue">Convert the value to the type of the parameter first.</param>
     public void SetParamValue(string name, object? value, bool autoAsValue)
     {
         var param = GetParam(name) ?? throw new InvalidOperationException($"FSM.SetParamValue param : name : {name} is not contains");
@@ -71,11 +71,11 @@ public partial class FSM
         var last = param.Clone();
         param.Value = value;
         ParamsChangedEvent?.Invoke(this, new(last, param));
-        Ask(_global);
-        Ask(CurState);
+        CheckTransitions(_global);
+        CheckTransitions(CurState);
     }
 
-    /// <summary>Throws when a condition with these arguments could never be worked out.</summary>
+    /// <summary>Throws when a condition with these arguments could never be evaluated.</summary>
     public static void CheckParamValidated(FSM fsm, string name, object? args, ConditionType type)
     {
         if (args is null)
@@ -89,8 +89,8 @@ public partial class FSM
             throw new InvalidOperationException($"args ValidatedSelf invalidated : {args}");
     }
 
-    /// <summary>Adds conditions to the way from one state to another.</summary>
-    /// <param name="addInSameStateNameTransition">To the first such way there is, instead of to a new one.</param>
+    /// <summary>Adds conditions to a transition between two states.</summary>
+    /// <param name="addInSameStateNameTransition">Add them to the first such transition that exists, instead of to a new one.</param>
     public static void TransitionTo(FSM fsm, string srcStateName, string targetStateName, IEnumerable<Condition> conditions, bool addInSameStateNameTransition)
     {
         var source = fsm._states[srcStateName];
@@ -100,7 +100,7 @@ public partial class FSM
         transition.AddConditions(conditions);
     }
 
-    private void Ask(State? state)
+    private void CheckTransitions(State? state)
     {
         state?.DirtyState();
         state?.Update(this);

@@ -3,9 +3,9 @@ namespace Zvk.Client.Combat.States.Machine;
 public delegate void CurStateChangedEventHandler(FSM sender);
 
 /// <summary>
-/// A state machine: named states, and transitions between them that hang on the machine's parameters. What doesn't fit (an unknown
-/// name, a value of the wrong kind) throws before anything has changed. All happens at once: handlers and states may change the
-/// state again within their call.
+/// A state machine: named states, and transitions between them that depend on the machine's parameters. Wrong arguments, such as an unknown
+/// name or a value of the wrong type, throw before anything has changed. Nothing is deferred: handlers and states may change the state
+/// again while they are called.
 /// </summary>
 public partial class FSM(string name)
 {
@@ -15,7 +15,7 @@ public partial class FSM(string name)
 
     public FSM() : this("FSM") { }
 
-    /// <summary>The old state has been left, the new one not yet entered.</summary>
+    /// <summary>Raised when the old state has been left and the new one hasn't been entered yet.</summary>
     public event CurStateChangedEventHandler? CurStateChangedEvent;
 
     public BlackBoard Blackboard { get; } = new();
@@ -24,12 +24,12 @@ public partial class FSM(string name)
     public State? CurState { get; private set; }
     public State? LastState { get; private set; }
 
-    /// <summary>Where the machine goes, for a state that is being left.</summary>
+    /// <summary>The state that follows, for the one that is being left.</summary>
     public State? NextState { get; private set; }
 
     public override string ToString() => $"fsm : {name}";
 
-    /// <summary>Does nothing when there is one of that name.</summary>
+    /// <summary>Does nothing when there is a state of that name already.</summary>
     public void AddState(State state)
     {
         if (_states.ContainsKey(state.Name))
@@ -39,7 +39,7 @@ public partial class FSM(string name)
         _statesByType[state.GetType()] = state;
     }
 
-    /// <summary>The current state stays current.</summary>
+    /// <summary>Removes a state. If it is the current one, it stays so until the next change.</summary>
     public void RemoveState(State? state)
     {
         if (state is not null && _states.Remove(state.Name))
@@ -61,7 +61,7 @@ public partial class FSM(string name)
             ChangeState(last.Name);
     }
 
-    /// <summary>A state that runs before the current one, whichever that is. The one before it isn't left.</summary>
+    /// <summary>Sets a state that is updated before the current one, whichever that is. The global state before it isn't left.</summary>
     public void SetGlobalState(State? state)
     {
         _global = state;
@@ -76,7 +76,7 @@ public partial class FSM(string name)
         CurState?.Update(this);
     }
 
-    // Each step reads the states anew: whoever is called may have changed them.
+    // NextState and CurState are read again after each call, which may have changed the state itself.
     private void Change(State target)
     {
         NextState = target;

@@ -9,10 +9,10 @@ public enum ParamType
     Func = 4,
 }
 
-/// <summary>Answers a condition. Gets its arguments, or null for none.</summary>
+/// <summary>Decides a condition. Gets the arguments of the condition, or null for none.</summary>
 public delegate bool FuncParamHandler(object?[]? objs);
 
-/// <summary>A named value of a machine, always of its own kind.</summary>
+/// <summary>A named value of a state machine. Its type never changes.</summary>
 public abstract class Param(string name, ParamType type, object? value)
 {
     private const ConditionType Comparisons =
@@ -31,12 +31,12 @@ public abstract class Param(string name, ParamType type, object? value)
     public ParamType Type => type;
     public object? Value { get; internal set; } = value;
 
-    /// <summary>What can be asked of such a parameter. Nobody has to keep to it.</summary>
+    /// <summary>The comparisons that make sense for a type. Conditions needn't keep to them.</summary>
     public static ConditionType GetConditionTypeByParamType(ParamType type) => _conditions[type];
 
     public bool CheckValue() => CheckValue(Value);
 
-    /// <summary>Whether a value is of exactly this kind: nothing is converted.</summary>
+    /// <summary>Whether a value has exactly this type: nothing is converted.</summary>
     public bool CheckValue(object? value) => type switch
     {
         ParamType.Int => value is int,
@@ -61,7 +61,7 @@ public sealed class ParamValue(string name, ParamType type) : Param(name, type, 
 
     private static object Zero(ParamType type) => type switch
     {
-        // As an object: beside the others it would become a double.
+        // Without the cast all three would become a double.
         ParamType.Int => (object)0,
         ParamType.Float => 0f,
         ParamType.Double => 0d,
@@ -72,5 +72,5 @@ public sealed class ParamValue(string name, ParamType type) : Param(name, type, 
 
 public sealed class ParamBoolean(string name) : Param(name, ParamType.Boolean, false);
 
-/// <summary>A question. Conditions can only ask a <see cref="FuncParamHandler"/>.</summary>
+/// <summary>A function that decides conditions. They can only call a <see cref="FuncParamHandler"/>.</summary>
 public sealed class ParamFunc(string name, Delegate? callback) : Param(name, ParamType.Func, callback);

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.States.Machine;
 
-/// <summary>A state, named like its class. Its transitions are asked only after something has changed that they may watch.</summary>
+/// <summary>A state, named like its class. Its transitions are only checked after a parameter has changed.</summary>
 public abstract class State
 {
     private readonly List<Transition> _transitions = [];
@@ -10,12 +10,12 @@ public abstract class State
 
     public string Name { get; }
 
-    /// <summary>The first that is open is taken.</summary>
+    /// <summary>The first one whose conditions hold is taken.</summary>
     public IReadOnlyList<Transition> Transitions => _transitions;
 
     public override string ToString() => Name;
 
-    /// <summary>Once, when the machine gets it.</summary>
+    /// <summary>Called once, when the state is added to a machine.</summary>
     public abstract void InitState(FSM fsm);
 
     public abstract void EnterState(FSM fsm);
@@ -35,7 +35,7 @@ public abstract class State
     public List<Transition> GetTransition(string src, string target) =>
         _transitions.FindAll(transition => transition.SrcStateName == src && transition.TargetStateName == target);
 
-    /// <summary>The next update asks the transitions again.</summary>
+    /// <summary>Lets the next update check the transitions again.</summary>
     public void DirtyState() => _dirty = true;
 
     public void Update(FSM fsm)

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Combat.States.Machine;
 
-/// <summary>The way from one state to another. It is open while all its conditions hold.</summary>
+/// <summary>A transition from one state to another. It can be taken while all its conditions hold.</summary>
 public sealed class Transition(string srcStateName, string targetStateName)
 {
     private readonly List<Condition> _conditions = [];
@@ -15,7 +15,7 @@ public sealed class Transition(string srcStateName, string targetStateName)
         return condition;
     }
 
-    /// <summary>Each only once.</summary>
+    /// <summary>Does nothing when it has this condition already.</summary>
     public void AddCondition(Condition condition)
     {
         if (!_conditions.Contains(condition))

@@ -239,6 +239,7 @@ public sealed class TownTests : IDisposable
         var door = $"Auth/{kept.RootElement.GetProperty("token").GetString()}";
         server.Faults.Add(door, Fault.Status, 503, times: 1);
         server.Faults.Add(door, Fault.Refuse, times: 1);
+        server.Faults.Add("zvk/login", Fault.Status, 503, times: 1);
         using (var second = new Visit(_data, server: server.Address))
             second.Do("wait City/Ways/Bag");
 
@@ -313,6 +314,19 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void What_changes_without_the_player_is_seen_at_once()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(SignIn);
+        server.Answer("zvk/baseresource", static request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = 7 } } }));
+        server.Sessions.Single().Send(new BasePushMessage { PushType = (int)PushType.BaseResChange });
+        visit.Do("run 1");
+        Assert.Equal("7", visit.Read("City", "Corner/Coins/Text"));
+        visit.Leave();
+    }
+
+    [Fact]
     public void Whoever_is_sent_away_is_told_why_and_may_come_back()
     {
         using var server = LoopbackServer.Start();
@@ -325,10 +339,12 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         Assert.Equal("keeper", visit.Read("City", "Keeper/Name"));
 
-        // For a reason that is newer than the game.
-        server.Sessions[^1].Kick(1999);
+        // For a reason that is newer than the game, and for a while.
+        server.Sessions[^1].Kick(1999, "Fireworks in the bakery.", 4116744000);
         visit.Do("run 0.5\nwait Message/Card/OK");
-        Assert.Equal("Please sign in once more.", visit.Read("Message", "Card/Text"));
+        Assert.StartsWith("Please sign in once more. Fireworks in the bakery. Until 2100-06-1", visit.Ask("""
+            (CS.UIWindowManager.Instance:FindWindow("Message").Owner:Child("Card/Text"):Get(CS.Label).text:gsub("\n", " "))
+            """.Trim()));
         visit.Leave();
     }
 

@@ -165,7 +165,7 @@ public sealed class HttpTests : IDisposable
 
         Assert.Contains("Error_AccountNotExist", (await Post("/Auth/", """{"entry": "lotte", "password": "x"}""")).Text);
         Assert.Equal(HttpStatusCode.OK, (await Post("/EntryReg/", """{"entry": "lotte", "password": "why"}""")).Status);
-        Assert.Contains("Error_NameHasBeenUsed", (await Post("/EntryReg/", """{"entry": "lotte", "password": "mine"}""")).Text);
+        Assert.Contains("Error_EntryHasBeenUsed", (await Post("/EntryReg/", """{"entry": "lotte", "password": "mine"}""")).Text);
         Assert.Contains("Error_PasswordDoNotMatch", (await Post("/Auth/", """{"entry": "lotte", "password": "mine"}""")).Text);
 
         var key = ApiAuthInfo.Types.result.Parser.ParseJson((await Post("/Auth/", """{"entry": "lotte", "password": "why"}""")).Text).Result;

@@ -3,12 +3,44 @@ using Zvk.Schema;
 
 namespace Zvk.Packer;
 
-/// <summary>Checks what tables and action-logic files name: rows of other tables, and things of the game. The schema says which fields do.</summary>
+/// <summary>Checks what tables and action-logic files name: rows of other tables, as the schema says, and things of the game.</summary>
 /// <param name="tables">By their names. What lies in tables that the game doesn't have is known elsewhere.</param>
 public sealed class References(Names names, IReadOnlyDictionary<string, JsonSource> tables)
 {
     /// <summary>Values that point nowhere.</summary>
     private static readonly string[] _nothing = ["", "0", "null"];
+
+    /// <summary>Fields that name a thing of the game: its path, with "*" for the value. Of several, any will do.</summary>
+    private static readonly Dictionary<string, string[]> _things = new()
+    {
+        ["ActorConfig.animRes"] = ["Animation/Role/*", "Animation/Monster/*/Model/*_base"],
+        ["ActorConfig.hookObject"] = ["Effect/Hook/*"],
+        ["ActorConfig.logicRes"] = ["Data/LogicProto/*"],
+        ["ActorConfig.prefabRes"] = ["Animation/Preview/*"],
+        ["AudioData.path"] = ["Audio/*"],
+        ["BulletConfig.logic"] = ["Data/LogicProto/additional/*"],
+        ["CartoonActorName.emoteName"] = ["Dependencies/Atlas/Cartoon.actor_name_outline_*"],
+        ["CartoonConfig.res"] = ["Effect/Cartoon/Movie/*"],
+        ["DungeonMonster.musicID"] = ["Audio/Music/*"],
+        ["DungeonMonster.stageID"] = ["Data/StageFile/*_XML"],
+        ["EffectObjectData.name"] = ["Effect/Show/*"],
+        ["ItemInfo.icon"] = ["Dependencies/Atlas/*"],
+        ["LaunchConfig.values"] = ["*"],
+        ["UIWindowConfig.closeSE"] = ["Audio/*"],
+        ["UIWindowConfig.music"] = ["Audio/Music/*"],
+        ["UIWindowConfig.name"] = ["Window/*/*"],
+        ["UIWindowConfig.openSE"] = ["Audio/*"],
+    };
+
+    /// <summary>Fields that name a row, though the schema doesn't say so.</summary>
+    private static readonly Dictionary<string, string> _rows = new()
+    {
+        ["ActorCombo.skill_list"] = "ActorSkill.skill_id",
+        ["DungeonMonster.nextDungeonId"] = "DungeonMonster.dungeonID",
+        ["LinkInfo.actorID"] = "ActorConfig.id",
+        ["LinkInfo.skillID"] = "ActorSkill.skill_id",
+        ["MonsterInfo.actorID"] = "ActorConfig.id",
+    };
 
     private readonly Dictionary<string, HashSet<string>?> _keys = [];
 
@@ -29,7 +61,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
                     foreach (var mistake in Check(part, field.MessageType))
                         yield return mistake;
                 }
-                else if (Complain(part.Text ?? part.Json, field.GetOptions()) is { } complaint)
+                else if (Complain(part.Text ?? part.Json, field) is { } complaint)
                 {
                     yield return part.Wrong(complaint);
                 }
@@ -75,16 +107,16 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
 
     private List<JsonSource> RowsOf(string table) => tables.GetValueOrDefault(table)?.Items ?? [];
 
-    private string? Complain(string value, FieldOptions? options)
+    private string? Complain(string value, FieldDescriptor field)
     {
-        if (options is null || _nothing.Contains(value))
+        if (_nothing.Contains(value))
             return null;
-        if (options.GetExtension(OptionsExtensions.Asset) is { Length: > 0 } asset)
+        if (_things.TryGetValue(field.FullName, out var paths))
         {
-            var complaints = asset.Split(' ').Select(path => names.Complain(path.Replace("*", value, StringComparison.Ordinal))).ToArray();
+            var complaints = paths.Select(path => names.Complain(path.Replace("*", value, StringComparison.Ordinal))).ToArray();
             return complaints.Contains(null) ? null : complaints[0];
         }
-        return options.GetExtension(OptionsExtensions.Fk) is { Length: > 0 } key && KeysOf(key)?.Contains(value) == false
+        return (_rows.GetValueOrDefault(field.FullName) ?? field.GetOptions()?.GetExtension(OptionsExtensions.Fk)) is { Length: > 0 } key && KeysOf(key)?.Contains(value) == false
             ? $"there is no {key.Replace(".", " with the ", StringComparison.Ordinal)} {value}"
             : null;
     }

@@ -87,7 +87,7 @@ internal sealed class Accounts
         lock (_lock)
         {
             if (_book.Value.Accounts.ContainsKey(asked.Entry))
-                return HttpReply.Refusal(ErrorMessageBox.ErrorNameHasBeenUsed);
+                return HttpReply.Refusal(ErrorMessageBox.ErrorEntryHasBeenUsed);
             Enter(_book.Value, asked.Entry, asked.Password);
             try
             {

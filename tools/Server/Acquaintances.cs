@@ -5,7 +5,7 @@ namespace Zvk.Server;
 /// <summary>Who asked to be the player's friend, and who is.</summary>
 internal sealed class Acquaintances(Fixtures fixtures)
 {
-    /// <summary>POST /applylist/ with one who asked: a friend from now on, or just gone.</summary>
+    /// <summary>POST /applylist/ with one who asked, or several: friends from now on, or just gone.</summary>
     public HttpReply? Answer(HttpRequest request)
     {
         if (request.Method != "POST")
@@ -13,11 +13,12 @@ internal sealed class Acquaintances(Fixtures fixtures)
         var asked = (ApiRelationApplyList)request.Read(ApiRelationApplyList.Descriptor);
         var player = request.Header("openid");
         var waiting = fixtures.Records(player, "applylist");
-        if (waiting.Find(one => ((PlayerSummaryInfo)one).PlayerId == asked.TargetId) is not PlayerSummaryInfo person)
+        var people = waiting.Cast<PlayerSummaryInfo>().Where(one => one.PlayerId == asked.TargetId || asked.TargetList.Contains(one.PlayerId)).ToArray();
+        if (people is not [var first, ..])
             return HttpReply.Refusal(ErrorMessageBox.ErrorTargetPlayerNotFound, 509);
-        waiting.Remove(person);
+        waiting.RemoveAll(one => people.Contains(one));
         if (asked.IsAgree)
-            fixtures.Records(player, "friendlist").Insert(0, person);
-        return HttpReply.Record(request, new ApiRelationApplyList.Types.post { Result = person });
+            fixtures.Records(player, "friendlist").InsertRange(0, people);
+        return HttpReply.Record(request, new ApiRelationApplyList.Types.post { Result = first });
     }
 }

@@ -75,7 +75,7 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
         }
         else
         {
-            receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, ProductId = asked.ProductId, Finished = true });
+            receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, TradeCode = asked.TradeData, ProductId = asked.ProductId, Finished = true });
             if (receipts.Count > ReceiptsKept)
                 receipts.RemoveAt(0);
             foreach (var resource in product.PurchaseRes)

@@ -38,16 +38,17 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         if (runs.Count == RunsKept)
             runs.RemoveAt(0);
         runs.Add(run);
-        return HttpReply.Record(request, new ApiDungeon.Types.result { DungeonUid = run.DungeonUid, BaseInfo = run.BaseInfo });
+        return Describe(request, run);
     }
 
-    /// <summary>DELETE /dungeon/3/.</summary>
-    public HttpReply? Leave(HttpRequest request)
+    /// <summary>GET /dungeon/3/ tells how a fight began, DELETE leaves it.</summary>
+    public HttpReply? AskOrLeave(HttpRequest request)
     {
-        if (request.Method != "DELETE" || Run(request) is not { } run)
+        if (Run(request) is not { } run)
             return null;
-        fixtures.Records(request.Header("openid"), Runs).Remove(run);
-        return HttpReply.Record(request, new ApiDungeon.Types.result());
+        if (request.Method == "DELETE")
+            fixtures.Records(request.Header("openid"), Runs).Remove(run);
+        return Describe(request, run);
     }
 
     /// <summary>PATCH /dungeon/3/active/ with the state of the fight.</summary>
@@ -65,7 +66,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         if (Run(request) is not { ActiveInfo: not null } run)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonBalanceFailed);
         run.BalanceInfo ??= Balance(request.Header("openid"), run);
-        return HttpReply.Record(request, new ApiDungeonBalance.Types.result { BalanceInfo = run.BalanceInfo });
+        return HttpReply.Record(request, new ApiDungeonBalance.Types.result { BalanceInfo = run.BalanceInfo, ChapterInfo = { Chapter(request.Header("openid")) } });
     }
 
     private DbDungeon.Types.BalanceInfo Balance(string player, DbDungeon run)
@@ -105,13 +106,18 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
 
     private DungeonReward? Stage(uint id) => fixtures.Table<DungeonReward>().FirstOrDefault(stage => stage.DungeonId == id);
 
+    private ApiChapterInfo.Types.get Chapter(string player) => fixtures.Reply<ApiChapterInfo.Types.get>(player, Records) ?? new();
+
     private DbDungeonRecords.Types.DungeonRecord RecordOf(string player, uint stage)
     {
-        var records = fixtures.Reply<ApiChapterInfo.Types.get>(player, Records)?.RecordDungeons ?? [];
+        var records = Chapter(player).RecordDungeons;
         if (!records.TryGetValue(stage, out var record))
             records[stage] = record = new() { DungeonId = stage };
         return record;
     }
+
+    private static HttpReply Describe(HttpRequest request, DbDungeon run) =>
+        HttpReply.Record(request, new ApiDungeon.Types.result { DungeonUid = run.DungeonUid, BaseInfo = run.BaseInfo });
 
     private DbDungeon? Run(HttpRequest request) =>
         ulong.TryParse(request.Route.Split('/')[1], out var uid) ? fixtures.Records(request.Header("openid"), Runs).OfType<DbDungeon>().FirstOrDefault(run => run.DungeonUid == uid) : null;

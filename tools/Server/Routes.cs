@@ -34,7 +34,7 @@ internal sealed class Routes
         _table["applylist"] = new Acquaintances(fixtures).Answer;
         var fights = new Fights(fixtures, belongings);
         _table["dungeon"] = fights.Enter;
-        _table["dungeon/*"] = fights.Leave;
+        _table["dungeon/*"] = fights.AskOrLeave;
         _table["dungeon/*/active"] = fights.Report;
         _table["dungeon/*/balance"] = fights.Settle;
     }

@@ -28,12 +28,17 @@ public sealed class Session
     private Line? _line;
     private int _sent;
 
+    /// <summary>The day that the client knows of.</summary>
+    private DateOnly _day = Today;
+
     internal Session(int id, string openId, string route)
     {
         Id = id;
         OpenId = openId;
         Route = route;
     }
+
+    private static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
 
     public int Id { get; }
     public string OpenId { get; }
@@ -124,6 +129,9 @@ public sealed class Session
             {
                 var heartbeat = CsHeartbeat.Parser.ParseFrom(package.Message.Data);
                 Tell(new ScHeartbeat { TimeMsServer = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), TimeMsClient = heartbeat.TimeMsClient });
+                if (_day != Today)
+                    Send(new BasePushMessage { PushType = (int)PushType.ShopRefreshed });
+                _day = Today;
             }
             if (package.SeqCs != _received.Count + 1)
                 return false; // A message sent again, or a control message.

@@ -90,6 +90,8 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 SenderId = speaker,
                 Sender = accounts.NameOf(speaker),
                 Time = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+                ShareTag = line.ShareTag,
+                ShareParam = line.ShareParam,
             });
         }
         return HttpReply.Record(request, new NoneResponse());

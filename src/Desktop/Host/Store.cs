@@ -7,12 +7,12 @@ using Zvk.Engine.Platform;
 namespace Zvk.Desktop.Host;
 
 /// <summary>
-/// A shop that takes no money. Requests name "product" or "products", answers repeat the product with an "order" or an "error";
+/// A shop that takes no money. Requests name "product" or "products", answers repeat the product with an "order" (and the "trade" of its request) or an "error";
 /// its buyer hears of an order again with each refresh, also after the next start, until it is finished.
 /// </summary>
 internal sealed class Store(HostSettings settings)
 {
-    private sealed record Order(string Product, string User);
+    private sealed record Order(string Product, string User, string Trade = "");
 
     // Closed to scripts: they could delete what was paid for, or read others' orders.
     private readonly string _file = Folders.Reserve(Path.Combine(Folders.Secure, "Orders.json"), isSecret: true);
@@ -39,7 +39,7 @@ internal sealed class Store(HostSettings settings)
                     Tell("OnRemoteProductFailed", new { error = "unknown" });
                 break;
             case "IAP_Purchase":
-                Purchase($"{request["product"]}");
+                Purchase($"{request["product"]}", $"{request["trade"]}");
                 break;
             case "IAP_Finish":
                 if (Orders?.Remove($"{request["order"]}") == true)
@@ -47,7 +47,7 @@ internal sealed class Store(HostSettings settings)
                 break;
             case "IAP_Refresh":
                 foreach (var (order, bought) in (Orders ?? []).Where(order => order.Value.User == _user))
-                    Tell("OnPurchase", new { product = bought.Product, order });
+                    Tell("OnPurchase", new { product = bought.Product, order, trade = bought.Trade });
                 break;
             case "IAP_GetInfo":
                 Tell("OnGetInfo", new { activities = Array.Empty<string>() });
@@ -56,7 +56,7 @@ internal sealed class Store(HostSettings settings)
         return null;
     }
 
-    private void Purchase(string id)
+    private void Purchase(string id, string trade)
     {
         var product = Array.Find(settings.Products, product => product.Id == id);
         if (product is null or { Declined: true })
@@ -67,10 +67,10 @@ internal sealed class Store(HostSettings settings)
         var order = Guid.NewGuid().ToString("N");
         if (Orders is { } orders)
         {
-            orders[order] = new(id, _user);
+            orders[order] = new(id, _user, trade);
             if (KeepOrders())
             {
-                Tell("OnPurchase", new { product = id, order });
+                Tell("OnPurchase", new { product = id, order, trade });
                 return;
             }
             orders.Remove(order);

@@ -11,6 +11,7 @@ this:RegisterGameEvent("HandleBrannockError", function(arguments)
   if reply.kick then
     return signOut(reply.kick.code)
   end
-  local why = explain((reply.notify or {}).code, "Error_default")
+  local notice = reply.notify or {}
+  local why = explain(notice.code, "Error_default", notice.banReason, notice.banTime)
   this:BroadcastGameEvent(status == banner and "ShowHintText" or "ShowMessageOK", why)
 end)

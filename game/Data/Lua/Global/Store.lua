@@ -1,5 +1,5 @@
--- Buying for money. The store takes the money, the game server hands over the goods, and only then may the store forget the
--- order: what was interrupted on the way comes again with the player's next visit.
+-- Buying for money. The game server hears what is wanted and may refuse it, the store takes the money, the game server hands over
+-- the goods, and only then may the store forget the order: what was interrupted on the way comes again with the player's next visit.
 --
 -- "store/products" in the data table is what the store has, each with "id" and "price". The event "BuyProduct" (id) buys one.
 
@@ -26,7 +26,7 @@ end
 
 -- However often the server hears of an order, it gives its goods once.
 local function deliver(order)
-  local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order }
+  local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order, tradeData = order.trade }
   this:GameRequest("zvk/purchasedelevery"):ResetGameWhenFailed(false):Post(paid, function()
     store:Finish(json.encode { order = order.order })
     local came = {}
@@ -65,8 +65,11 @@ listen("IAPPurchaseFailed", function(refusal)
 end)
 
 this:RegisterGameEvent("BuyProduct", function(arguments)
-  wait(true)
-  store:Purchase(json.encode { product = arguments[0] })
+  local wanted = { __prototype = "ApiPurchaseTouchProduct", productId = arguments[0], count = 1 }
+  this:GameRequest("zvk/purchasetouch"):Post(wanted, function(reply)
+    wait(true)
+    store:Purchase(json.encode { product = arguments[0], trade = reply.tradeData })
+  end, nil)
 end)
 
 arrival(this, function()

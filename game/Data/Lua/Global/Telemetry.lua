@@ -8,6 +8,7 @@ local interval = 10
 
 -- "AccountSwitch" has the features that can be switched, by name. The server tells them by their TempEntranceSwitchType.
 local features = { [101] = "Share", [301] = "UILogReport" }
+local forceIPv4 = 203 -- has a place of its own
 
 local function write()
   CS.UILogDataReporter.Instance:WriteLog()
@@ -23,6 +24,9 @@ arrival(this, function(info)
   this:GameRequest("zvk/temp-entrance-switch"):SyncInput(false):Get(function(reply)
     local switches = {}
     for _, switch in ipairs(reply.switchInfo) do
+      if switch.type == forceIPv4 then
+        this:SetData("AccountSwitchForceIPV4", switch.switch == 1)
+      end
       if features[switch.type] then
         switches[features[switch.type]] = switch.switch == 1
       end

@@ -72,7 +72,7 @@ function chat.Listen(component)
   end
   listens = true
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
-    signOut(connection.DisconnectReason)
+    signOut(connection.DisconnectReason, connection.BanReason, connection.BanTime)
   end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end

@@ -1,7 +1,15 @@
--- What a server's code means, in words. Servers know more codes than the game has texts; those are told by another text.
+-- What a server's code means, in words. Servers know more codes than the game has texts; those are told by another text. A ban may bring a reason
+-- in the server's own words, and the time when it ends, in seconds since 1970.
 local text = require "Common/text"
 
-return function(code, otherwise)
+return function(code, otherwise, ban, ends)
   code = tostring(code)
-  return text(CS.LocaleManager.Instance:IsExist(code) and code or otherwise)
+  local words = { text(CS.LocaleManager.Instance:IsExist(code) and code or otherwise) }
+  if ban and ban ~= "" then
+    table.insert(words, ban)
+  end
+  if ends and ends > 0 then
+    table.insert(words, text("Message_Until", CS.GameTime.UtcToLocal(ends):ToString("yyyy-MM-dd HH:mm")))
+  end
+  return table.concat(words, "\n")
 end

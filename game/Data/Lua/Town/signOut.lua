@@ -12,14 +12,14 @@ local kicks = {
 -- After these the token of the session is still good: whoever stays signed in comes back without a password.
 local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true }
 
-return function(reason)
+return function(reason, ban, ends)
   local kick = kicks[reason]
   if not lostLines[kick] then
     session.Forget()
   elseif CS.Scenes.Current == "SceneFight" then
     return -- The fight goes on, and the town opens a new connection.
   end
-  local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain")
+  local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain", ban, ends)
   CS.GameEvent.Instance:Broadcast("ShowMessageOK", why, function()
     CS.GameGlobal.Instance:ResetGame()
   end)

@@ -10,7 +10,7 @@ local manager = CS.UIWindowManager.Instance
 local places = { "Map_Quay", "Map_Breakwater" }
 
 function stages.Place(number)
-  return places[tables.DungeonReward[number].chapterId]
+  return places[tables.DungeonReward[number].displayType]
 end
 
 -- From the reply of "records".
@@ -180,9 +180,8 @@ local function report(run, won, settled)
       isOver = true
       forget()
       goods.Mirror(reply.balanceInfo.resChange)
-      for _, changed in ipairs { stages.records, "zvk/baseinfo" } do
-        CS.DataBindingManager.Instance:HandleRemoteChanged(changed, false)
-      end
+      manager:SetData(stages.records, reply.chapterInfo[1])
+      CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/baseinfo", false)
       settled(reply.balanceInfo)
     end)
   end)

@@ -6,6 +6,7 @@ local sound = require "Common/sound"
 local routine = require "Common/routine"
 local text = require "Common/text"
 local goods = require "Town/goods"
+local changes = require "Town/changes"
 local chat = require "Town/chat"
 local stages = require "Town/stages"
 local quit = require "Town/quit"
@@ -164,6 +165,7 @@ function InitWindow()
   this:Bind("town/chat", showTalk, true)
   this:Bind("config/gamePreferences", showTalk)
   chat.Listen(this)
+  changes.Listen(this)
   stages.SettleOld()
   -- Fetched ahead, so that the windows are filled when they open.
   for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do

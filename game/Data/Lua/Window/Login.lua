@@ -38,19 +38,6 @@ local function wait(waits)
   window.Write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
-local function enterTown(reply)
-  local account = reply.result
-  this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
-  this:SetData("town/name", account.entry)
-  if stay.value then
-    session.Keep(account.entry, account.tokenAccess)
-  else
-    session.Forget()
-  end
-  this:SetData("town/isGreeted", false)
-  cartoon.EnterTown()
-end
-
 -- The pages lie on the account server, whose address only the directory knows.
 local function knowsPages()
   local knows = CS.BrannockManager.Instance.AccountWebServerUrl ~= ""
@@ -112,6 +99,35 @@ local function tryLater()
   end
 end
 
+-- Called when the account server knows the player. The game server has to let them in too.
+local function enterTown(reply)
+  local account = reply.result
+  this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
+  this:SetData("town/name", account.entry)
+  if stay.value then
+    session.Keep(account.entry, account.tokenAccess)
+  else
+    session.Forget()
+  end
+  this:SetData("town/isGreeted", false)
+  this:GameRequest("zvk/login"):ResetGameWhenFailed(false):Post(nil, function(login)
+    if login.loginRet then
+      cartoon.EnterTown()
+    else
+      tryLater()
+    end
+  end, function(refusal)
+    local isTold = refusal and (refusal.kick or refusal.notify)
+    if isTold then
+      reveal()
+      wait(false)
+    else
+      tryLater()
+    end
+    return not isTold
+  end)
+end
+
 function try(token)
   wait(true)
   tried = token
@@ -153,11 +169,11 @@ local function signIn()
 end
 
 -- What to do when the server that was asked last can't be reached.
-local OnSilence = reveal
+local onSilence = reveal
 
 -- Asks the directory until it gives an answer that "use" can read.
 local function askDirectory(resource, use)
-  OnSilence = function()
+  onSilence = function()
     reveal()
     window.Hint(text "Login_NobodyAnswers")
     this:DelayInvokeInSeconds(directoryPause, function() askDirectory(resource, use) end)
@@ -168,13 +184,13 @@ local function askDirectory(resource, use)
     local isWhole, mistake = xpcall(use, debug.traceback, reply)
     if not isWhole then
       CS.GameDebug.LogWarning("Login", mistake)
-      OnSilence()
+      onSilence()
     end
-  end, OnSilence)
+  end, onSilence)
 end
 
 local function useAccountServers(reply)
-  OnSilence = tryLater
+  onSilence = tryLater
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   wait(false)
@@ -248,5 +264,5 @@ function InitWindow()
     name.value = arguments[0].entry
     signInWithToken(arguments[0].token)
   end)
-  this:RegisterGameEvent("NetworkErrorNotResetGame", function() OnSilence() end)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function() onSilence() end)
 end

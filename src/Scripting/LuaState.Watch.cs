@@ -8,6 +8,7 @@ namespace Zvk.Scripting;
 public sealed unsafe partial class LuaState
 {
     private readonly int _stop; // the registry key of a function in Boot.lua
+    private readonly Lock _runningLock = new();
     private Timer? _watch;
     private nint _running;
     private int _endedCalls;
@@ -46,7 +47,9 @@ public sealed unsafe partial class LuaState
             }
             if (++_seconds < Patience / 2)
                 return;
-            Lua.Interrupt(_running, (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&CountBusySecond);
+            // A coroutine isn't freed before another one has taken its place here.
+            lock (_runningLock)
+                Lua.Interrupt(_running, (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&CountBusySecond);
         }
     }
 
@@ -66,7 +69,9 @@ public sealed unsafe partial class LuaState
     private static int ChangeRunning(LuaState state, nint lua)
     {
         var before = state._running;
-        state._running = Lua.ToThread(lua, 1) is not 0 and var thread ? thread : (nint)Lua.ToInteger(lua, 1);
+        var now = Lua.ToThread(lua, 1) is not 0 and var thread ? thread : (nint)Lua.ToInteger(lua, 1);
+        lock (state._runningLock)
+            state._running = now;
         Lua.PushInteger(lua, before);
         return 1;
     }

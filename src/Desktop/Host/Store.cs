@@ -7,8 +7,9 @@ using Zvk.Engine.Platform;
 namespace Zvk.Desktop.Host;
 
 /// <summary>
-/// A shop that takes no money. Requests name "product" or "products", answers repeat the product with an "order" (and the "trade" of its request) or an "error";
-/// its buyer hears of an order again with each refresh, also after the next start, until it is finished.
+/// Stands in for the platform's store and takes no money. Requests have a "product" or "products". Answers repeat the product, with an
+/// "order" (and the "trade" of the request) or an "error". Until an order is finished, each refresh reports it to its buyer again, also
+/// after the next start.
 /// </summary>
 internal sealed class Store(HostSettings settings)
 {

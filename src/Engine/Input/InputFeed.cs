@@ -34,8 +34,8 @@ public static class InputFeed
     public static void Touch(int id, TouchPhase phase, Vector2 position, float pressure = 1) =>
         Add(new(Kind.Touch, id, Value: position, Amount: pressure, Phase: phase));
 
-    public static void Type(string text) => Add(new(Kind.Text, Text: text));
-    public static void Compose(string text, int cursor) => Add(new(Kind.Composition, cursor, Text: text));
+    public static void Type(string? text) => Add(new(Kind.Text, Text: text ?? ""));
+    public static void Compose(string? text, int cursor) => Add(new(Kind.Composition, cursor, Text: text ?? ""));
 
     public static void Press(PadButton button) => Add(new(Kind.PadButton, (int)button, Down: true));
     public static void Release(PadButton button) => Add(new(Kind.PadButton, (int)button));

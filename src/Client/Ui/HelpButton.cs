@@ -7,7 +7,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>Explains something in the player's language when it is clicked.</summary>
+/// <summary>Shows a help text in the player's language when it is clicked.</summary>
 public sealed class HelpButton : DelegatedBehaviour
 {
     public string m_localiztionKey = "";
@@ -19,7 +19,7 @@ public sealed class HelpButton : DelegatedBehaviour
             Log.Error($"The help button {Name} has no widget to be clicked on", this);
             return;
         }
-        // Not a flat one: those fall silent with the window part around them, and help is wanted then most of all.
+        // Not a BoxCollider2D: a disabled part of a window disables those, and help is needed there most of all.
         Owner.GetOrAdd<BoxCollider>().IsTrigger = true;
         widget.FitCollider();
         UIWindowHelp.BindButtonEvent(Owner, _ => MessageWindow.ShowMessage.Broadcast(Text), "");

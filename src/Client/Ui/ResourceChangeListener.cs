@@ -5,12 +5,12 @@ using Zvk.Scripting;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>Tells how much the player has of one resource, whenever that changes.</summary>
+/// <summary>Calls its listeners whenever the player has more or less of one resource.</summary>
 public sealed class ResourceChangeListener : DelegatedBehaviour
 {
     public delegate void OnResourceChangedCallback(ResourceType type, uint id, int count);
 
-    /// <summary>None: nothing is watched.</summary>
+    /// <summary>Nothing is watched as long as this is <see cref="ResourceType.ResNone"/>.</summary>
     public ResourceType m_type;
 
     public uint m_id;
@@ -18,11 +18,13 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     private OnResourceChangedCallback? _changed;
     private (string Path, DataBindingCallback Callback)? _watched;
 
-    /// <summary>Where the data table has it: a table with id and count for things, a number for all else.</summary>
+    /// <summary>
+    /// The path of a resource in the data table. For an item the value is a table with id and count, for all else a number.
+    /// </summary>
     public static string PathOf(ResourceType type, uint id) =>
-        IsThing(type, id) ? ThingPath(id) : $"zvk/resource/{type}_{id}";
+        IsItem(type, id) ? ItemPath(id) : $"zvk/resource/{type}_{id}";
 
-    /// <summary>Chooses the resource. Listeners hear at once how much of it there is.</summary>
+    /// <summary>Chooses the resource to watch, and calls the listeners with its present amount.</summary>
     public void SetResource(ResourceType type, uint id)
     {
         Unwatch();
@@ -30,14 +32,14 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
         Watch();
     }
 
-    /// <param name="autoTrigger">Tells this one at once.</param>
+    /// <param name="autoTrigger">Calls the new listener at once.</param>
     public void AddListener(OnResourceChangedCallback? callback, bool autoTrigger = false)
     {
         _changed += callback;
         if (!autoTrigger || m_type == ResourceType.ResNone)
             return;
-        var held = GetData(m_type == ResourceType.ResItem ? ThingPath(m_id) : PathOf(m_type, m_id));
-        callback?.Invoke(m_type, m_id, m_type == ResourceType.ResItem ? ReadThing(held).Count : ToNumber(held));
+        var held = GetData(m_type == ResourceType.ResItem ? ItemPath(m_id) : PathOf(m_type, m_id));
+        callback?.Invoke(m_type, m_id, m_type == ResourceType.ResItem ? ReadItem(held).Count : ToNumber(held));
     }
 
     public void RemoveListener(OnResourceChangedCallback? callback) => _changed -= callback;
@@ -50,15 +52,15 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
 
     protected override void OnDestroyed() => _changed = null;
 
-    private static bool IsThing(ResourceType type, uint id) => type == ResourceType.ResItem && id != 0;
+    private static bool IsItem(ResourceType type, uint id) => type == ResourceType.ResItem && id != 0;
 
-    private static string ThingPath(uint id) => $"zvk/item/{id}";
+    private static string ItemPath(uint id) => $"zvk/item/{id}";
 
     private void Watch()
     {
         if (m_type == ResourceType.ResNone)
             return;
-        var watched = (Path: PathOf(m_type, m_id), Callback: IsThing(m_type, m_id) ? HandleThing : (DataBindingCallback)HandleCount);
+        var watched = (Path: PathOf(m_type, m_id), Callback: IsItem(m_type, m_id) ? HandleItem : (DataBindingCallback)HandleCount);
         _watched = watched;
         Bind(watched.Path, watched.Callback, autoTrigger: true);
     }
@@ -70,17 +72,17 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
         _watched = null;
     }
 
-    private void HandleThing(object? data)
+    private void HandleItem(object? data)
     {
-        var (id, count) = ReadThing(data);
+        var (id, count) = ReadItem(data);
         if (id == m_id)
             _changed?.Invoke(m_type, m_id, count);
     }
 
     private void HandleCount(object? data) => _changed?.Invoke(m_type, m_id, ToNumber(data));
 
-    private static (long Id, int Count) ReadThing(object? data) =>
-        data is LuaTable thing ? (ToNumber(thing["id"]), ToNumber(thing["count"])) : default;
+    private static (long Id, int Count) ReadItem(object? data) =>
+        data is LuaTable item ? (ToNumber(item["id"]), ToNumber(item["count"])) : default;
 
     private static int ToNumber(object? data) => (int)Math.Clamp(DataBinding.ToNumber(data), int.MinValue, int.MaxValue);
 }

@@ -12,12 +12,12 @@ public sealed class ResourcePrinter : DelegatedBehaviour
     public uint m_id;
     public int m_cost;
 
-    /// <summary>{icon}, {stock} and {cost} stand for what the printer knows.</summary>
+    /// <summary>{icon}, {stock} and {cost} are replaced by the resource's icon, the player's stock and the price.</summary>
     public string m_format = "{icon}&nbsp;{cost}";
 
     public bool m_autoColor = true;
 
-    /// <summary>What the player has turns red, not the price.</summary>
+    /// <summary>Whether the stock turns red instead of the price.</summary>
     public bool m_StockShortMark;
 
     private int _stock;
@@ -25,7 +25,7 @@ public sealed class ResourcePrinter : DelegatedBehaviour
 
     public void SetResource(ResourceType type, uint id, int cost)
     {
-        // Nobody tells of things that the player has none of.
+        // The listener isn't called for items that the player has none of.
         if ((type, id) != (m_type, m_id))
             _stock = 0;
         (m_type, m_id, m_cost) = (type, id, cost);
@@ -39,7 +39,7 @@ public sealed class ResourcePrinter : DelegatedBehaviour
         Print();
     }
 
-    /// <summary>Shows with the next print.</summary>
+    /// <summary>Takes effect with the next <see cref="Print"/>.</summary>
     public void SetAutoColor(bool autoColor, bool colorStock) => (m_autoColor, m_StockShortMark) = (autoColor, colorStock);
 
     public void Print()
@@ -56,14 +56,14 @@ public sealed class ResourcePrinter : DelegatedBehaviour
     protected override void OnCreated()
     {
         _label = Get<UIHtmlLabel>();
-        Get<ResourceChangeListener>()?.AddListener(TakeStock, autoTrigger: true);
+        Get<ResourceChangeListener>()?.AddListener(OnStockChanged, autoTrigger: true);
     }
 
-    protected override void OnDestroyed() => Get<ResourceChangeListener>()?.RemoveListener(TakeStock);
+    protected override void OnDestroyed() => Get<ResourceChangeListener>()?.RemoveListener(OnStockChanged);
 
     private static string Write(int number, bool isRed) => isRed ? $"<font color=#fd5454>{number:N0}</font>" : $"{number:N0}";
 
-    private void TakeStock(ResourceType type, uint id, int stock)
+    private void OnStockChanged(ResourceType type, uint id, int stock)
     {
         if (type != m_type || id != m_id)
             return;

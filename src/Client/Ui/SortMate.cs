@@ -6,10 +6,10 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>What a window sets the shared sort bar to. The bar's script gives the switches their meaning.</summary>
+/// <summary>The settings that a window gives the shared sort bar. What they mean is up to the bar's script.</summary>
 public sealed class SortMate : DelegatedBehaviour
 {
-    /// <summary>The window it lies in unless another one is named.</summary>
+    /// <summary>The window that the settings belong to; by default the one around this object.</summary>
     public UILuaWindow? uiLuaWindow;
 
     public int tabIndex;

@@ -4,21 +4,21 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>Marks what a step of the tutorial points at, and what it lets the player touch.</summary>
+/// <summary>Names the object that a step of the tutorial highlights, and the one that it lets the player touch.</summary>
 public sealed class TutorialIndicator : DelegatedBehaviour
 {
     public int Id;
     public int Step;
     public string Uri = "";
 
-    /// <summary>From this object down; empty for the object itself.</summary>
+    /// <summary>A path below this object; empty for the object itself.</summary>
     public string HighlightPath = "";
 
     public string TargetPath = "";
 
     public static List<TutorialIndicator> AllIndicators { get; } = [];
 
-    /// <summary>Null when the path leads nowhere.</summary>
+    /// <summary>Null if there is no object at the path.</summary>
     [Momentary]
     public SceneObject? Highlight { get; set; }
 

@@ -4,7 +4,7 @@ using Zvk.Widgets.Controls;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>A number to know the object by, for those without a button's colours, which bring one of their own.</summary>
+/// <summary>Gives an object a number by which scripts know it. An object with a <see cref="ButtonColor"/> has one there already.</summary>
 public sealed class UIButtonId : Component
 {
     public uint uid = uint.MaxValue;

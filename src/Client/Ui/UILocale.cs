@@ -5,10 +5,9 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>Writes a text of the player's language on the label of its object, once.</summary>
+/// <summary>Sets the label of its object to a text in the player's language, once.</summary>
 public sealed class UILocale : Component
 {
-    /// <summary>The text's key.</summary>
     public string mlocaleString = "";
 
     public Label? mLabel { get; private set; }

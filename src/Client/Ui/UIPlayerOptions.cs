@@ -4,14 +4,16 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Ui;
 
-/// <summary>What a view offers to do with another player: add as friend, write to, report …</summary>
+/// <summary>What a window offers to do with another player: add as friend, write to, report …</summary>
 public sealed class UIPlayerOptions : Component
 {
     private const string Path = "PlayerOptions";
 
     public PlayerOption Options = PlayerOption.Friend;
 
-    /// <summary>Stored with friendship left out, which is offered everywhere.</summary>
+    /// <summary>
+    /// Publishes the options in the data table, shifted by one bit: the first one, to add a friend, is offered everywhere.
+    /// </summary>
     public void UpdateOptions()
     {
         if (DataBindingManager.Instance is { } data)

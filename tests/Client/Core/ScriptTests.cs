@@ -145,7 +145,7 @@ public class ScriptTests : GameTest
         var words = heard.ToList().Select(static pair => (string)pair.Value!).ToHashSet();
         Assert.Equal(3, words.Count);
         Assert.Contains("lamps", words);
-        Assert.Contains(words, static word => word.Contains("nor wait for a result"));
+        Assert.Contains(words, static word => word.Contains("nor wait for results"));
     }
 
     [Fact]

@@ -24,7 +24,8 @@ public class GameWindowTests : SceneTest
     {
         _window.Resize(1920, 1080);
         Open<SceneBalance>();
-        Game.SetData("config/gamePreferences", (LuaTable)LuaManager.Instance!.DoString("return { language = 'en', runtimeSettings = { resolution = 1 }, audioSetting = { bgmVolume = 1, sfxVolume = 1 } }")[0]!);
+        Game.SetData("config/gamePreferences", (LuaTable)LuaManager.Instance!.DoString(
+            "return { language = 'en', runtimeSettings = { resolution = 1 }, audioSetting = { bgmVolume = 1, sfxVolume = 1 } }")[0]!);
         Logged.Clear();
     }
 

@@ -1,8 +1,9 @@
--- The camera of a cartoon's scene. Places are drawn for 16:9: on a wider screen it comes closer, until they fill it.
+-- Adapts the camera of a cartoon's scene to the screen. Scenes are drawn for 16:9: on a wider screen the camera shows
+-- less of their height, so that they still fill the width.
 
 function Create()
   this.Owner:Get(CS.Camera).OrthographicSize = CS.UIBaseProcess.DesignAspect / CS.UIBaseProcess.AdaptedAspect
 end
 
--- The window may change its shape in the middle of a clip.
+-- In every frame, because the window may change its shape during a clip.
 Frame = Create

@@ -1,5 +1,5 @@
--- What lies over a clip of a cartoon shows only what can be pressed: a tap where the next words wait for one, a small button where
--- somebody speaks without waiting.
+-- Shows only those controls over a cartoon clip that do something now: the sign to tap while the next line waits for a
+-- tap, and a small button to skip where somebody speaks without waiting.
 
 local place = this.Owner:Child("WindowSize/Template")
 local tap = place:Child("LabelPanel/Talk/TitleBG/Tap")

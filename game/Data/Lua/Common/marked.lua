@@ -1,5 +1,5 @@
--- Texts with marks as letters and news show them: what stands out is written in the font of titles, links say what they are,
--- and a blank line is only a small step.
+-- Gives letters and news the look of this game: emphasised words use the title font, links have a colour and a sign,
+-- and a blank line is only a small gap.
 local marks = {
   { "<cmt ", "<cmt align=center " },
   { "<br/><br/>", "<br/><font size=1><br/></font>" },

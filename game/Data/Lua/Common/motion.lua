@@ -1,52 +1,53 @@
--- Lets things of the interface move in the game's own time, so that a pause and a faster pace count for them, too:
+-- Moves, turns and fades widgets in game time, so that they follow a pause and a faster pace:
 --
---   motion.move(card, 0, 44, 0.12)                              from where it stands to a place beside its parent's other children
---   motion.fade(card, 0, 0.2, { after = 0.1, done = close })    later, and then something else
+--   motion.Move(card, 0, 44, 0.12)                              to this position in its parent, within 0.12 seconds
+--   motion.Fade(card, 0, 0.2, { after = 0.1, done = close })    begins after 0.1 seconds, and calls close() at the end
 --
--- Without time it is there at once. Whatever moves may be sent elsewhere at any time: it goes on from there, and what was to follow is forgotten.
+-- With 0 seconds the change is immediate. A new movement may begin before the last one has ended: it continues from the present state,
+-- and the old "done" is never called.
 local motion = {}
 
--- Fast at first, then ever slower.
+-- Starts fast and slows down until the end.
 local slowing = CS.AnimationCurve { CS.KeyFrame(0, 0, 0, 2.2), CS.KeyFrame(1, 1, 0, 0) }
 
-local function go(place, kind, to, seconds, more)
+local function go(place, kind, to, seconds, options)
   local tween = place:GetOrAdd(kind)
   tween.onFinished:Clear()
   if seconds == 0 then
     tween.value, tween.Enabled = to, false
     return
   end
-  if more and more.done then
-    tween.onFinished:Add(more.done, true)
+  if options and options.done then
+    tween.onFinished:Add(options.done, true)
   end
-  tween.ignoreTimeScale = more and more.always or false
+  tween.ignoreTimeScale = options and options.always or false
   tween.curve = slowing
   tween.from, tween.to = tween.value, to
-  tween.duration, tween.delay = seconds, more and more.after or 0
+  tween.duration, tween.delay = seconds, options and options.after or 0
   tween:PlayForward()
   tween:ResetToBeginning()
 end
 
-function motion.Move(place, x, y, seconds, more)
-  go(place, CS.TweenPosition, CS.Vector3(x, y, 0), seconds, more)
+function motion.Move(place, x, y, seconds, options)
+  go(place, CS.TweenPosition, CS.Vector3(x, y, 0), seconds, options)
 end
 
--- To an angle in degrees, against the clock, by the shorter way.
-function motion.Turn(place, angle, seconds, more)
-  local now = place.Transform.LocalEuler.Z
-  go(place, CS.TweenRotation, CS.Vector3(0, 0, now + (angle - now + 180) % 360 - 180), seconds, more)
+-- Turns it to an angle in degrees, counted counterclockwise, by the shorter way.
+function motion.Turn(place, angle, seconds, options)
+  local current = place.Transform.LocalEuler.Z
+  go(place, CS.TweenRotation, CS.Vector3(0, 0, current + (angle - current + 180) % 360 - 180), seconds, options)
 end
 
-function motion.Grow(place, size, seconds, more)
-  go(place, CS.TweenScale, CS.Vector3(size, size, 1), seconds, more)
+function motion.Grow(place, size, seconds, options)
+  go(place, CS.TweenScale, CS.Vector3(size, size, 1), seconds, options)
 end
 
-function motion.Fade(place, alpha, seconds, more)
-  go(place, CS.TweenAlpha, alpha, seconds, more)
+function motion.Fade(place, alpha, seconds, options)
+  go(place, CS.TweenAlpha, alpha, seconds, options)
 end
 
-function motion.Widen(place, width, seconds, more)
-  go(place, CS.TweenWidth, width, seconds, more)
+function motion.Widen(place, width, seconds, options)
+  go(place, CS.TweenWidth, width, seconds, options)
 end
 
 return motion

@@ -7,7 +7,7 @@
 --     print "A second later."
 --   end)
 --
--- wait() without anything waits for the next frame. The function ends with its component's object.
+-- wait() without an argument waits for the next frame. The routine ends when the object of its component is destroyed.
 local routine = {}
 
 function routine.Start(component, steps)

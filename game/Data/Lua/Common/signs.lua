@@ -1,10 +1,11 @@
--- Small pictures among words: ":lamp:" becomes one. Players may write them; nothing else that they write means anything.
+-- Shows small pictures in texts: ":lamp:" becomes one. Players may write these codes. No other codes or
+-- tags in their texts have an effect.
 local window = require "Common/window"
 
 local signs = { "lamp", "coin", "card", "heart", "shell" }
 
--- At letters of this size a picture is as large as it was drawn.
-local letterSize, pictureSize = 32, 36
+-- At this font size a picture has its original size.
+local fontSize, pictureSize = 32, 36
 local space = "\u{A0}"
 
 local known = {}
@@ -12,9 +13,9 @@ for _, name in ipairs(signs) do
   known[name] = true
 end
 
--- As many spaces as a picture is wide.
+-- Returns as many spaces as a picture is wide.
 local function gapOf(label)
-  local width = label.fontSize * (pictureSize + 2) / letterSize
+  local width = label.fontSize * (pictureSize + 2) / fontSize
   return space:rep(math.ceil(width / label.dynamicFont:Measure(space, label.fontSize, 0)))
 end
 
@@ -27,7 +28,7 @@ local function putSign(place, number, name, x, y, size)
   picture.width, picture.height = size, size
 end
 
--- Writes words into a label whose text begins in its upper left corner.
+-- Writes a text with pictures into a label. The label's text has to begin in its upper left corner.
 function signs.Write(place, words)
   local label = place:Get(CS.Label)
   local found = {}
@@ -40,28 +41,28 @@ function signs.Write(place, words)
     end
   end)
   label.text = text
-  local put = 0
+  local shown = 0
   if gap then
     local font, size = label.dynamicFont, label.fontSize
     local corner = label.localCorners[1]
     local half = font:Measure(gap, size, 0) / 2
     local y = corner.Y - size * 0.69
-    local left = label.maxLineCount > 0 and label.maxLineCount or math.huge
+    local linesLeft = label.maxLineCount > 0 and label.maxLineCount or math.huge
     for line in (CS.TextTools.Wrap(label, text) .. "\n"):gmatch("(.-)\n") do
-      if left == 0 then
+      if linesLeft == 0 then
         break
       end
-      left = left - 1
+      linesLeft = linesLeft - 1
       local from, to = line:find(gap, 1, true)
       while from do
-        put = put + 1
-        putSign(place, put, found[put], corner.X + font:Measure(line:sub(1, from - 1), size, 0) + half, y, size * pictureSize // letterSize)
+        shown = shown + 1
+        putSign(place, shown, found[shown], corner.X + font:Measure(line:sub(1, from - 1), size, 0) + half, y, size * pictureSize // fontSize)
         from, to = line:find(gap, to + 1, true)
       end
       y = y - size - label.spacingY
     end
   end
-  for i = put, #place.Children - 1 do
+  for i = shown, #place.Children - 1 do
     place.Children[i].Active = false
   end
 end

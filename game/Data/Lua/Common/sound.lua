@@ -1,4 +1,5 @@
--- Plays one of the game's sounds. Of several alike any: sound "card-deal". These dice are not those of the rules.
+-- Plays one of the game's sounds: sound "card-deal". If it has variants, a random one. The random numbers
+-- are not those of the fight's rules.
 local variants = require "Common/variants"
 
 return function(name)

@@ -1,5 +1,5 @@
--- The game's tables, each read when it is first asked for. A row is found by its key, which the schema marks; where several
--- fields make the key, by one after another; where none does, by its place:
+-- The game's tables. Each is read when a script first uses it. A row is found by its key, which the schema marks. If the key
+-- has several fields, use one after the other. If there is none, use the row's number:
 --
 --   local tables = require "Common/tables"
 --   print(tables.ItemInfo[101].icon, tables.UniqueWeaponSkill[7][2])

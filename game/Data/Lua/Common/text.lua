@@ -1,4 +1,4 @@
--- A text in the player's language, with its blanks filled:
+-- Returns a text in the player's language, with its placeholders filled in:
 --
 --   local text = require "Common/text"
 --   label.text = text("Hint_GotThing", "Lamp oil", 3)

@@ -1,9 +1,9 @@
--- What the scripts of windows have in common.
+-- Functions for the scripts of all windows.
 local routine = require "Common/routine"
 
 local window = {}
 
--- A misspelt child is told with the line that asked for it.
+-- Reports a missing child with the line of the script that asked for it.
 local function need(place)
   if not place then
     error("there is nothing of this name in the window", 3)
@@ -24,20 +24,21 @@ local function press(place, f, sound)
   end, "empty")
 end
 
--- Calls f when the player presses something. Without a sound ("page", or "empty" for none) it clicks like any other.
+-- Calls f when the player clicks an object. "sound" names a sound, such as "page", or "empty" for none.
+-- Without it there is the usual click.
 function window.Press(place, f, sound)
   need(place)
   press(place, f, sound)
 end
 
--- The same for what means something else each time it is filled.
+-- The same, but replaces the function that the object had before. For rows that are filled again.
 function window.PressAnew(place, f, sound)
   need(place)
   CS.UIWindowHelp.ClearButtonEvent(place)
   press(place, f, sound)
 end
 
--- What follows the name goes to the window's own function Show.
+-- Opens a window. All further arguments are passed to the function Show of its script.
 function window.Open(name, ...)
   local opened = CS.UIWindowManager.Instance:AcquireWindow(name)
   if select("#", ...) > 0 then
@@ -50,7 +51,8 @@ function window.Close(name)
   CS.UIWindowManager.Instance:RecycleWindow(name)
 end
 
--- Calls f when a key is pressed, if the template of the place has a UIKeyResponser for it and nothing above waits for that key.
+-- Calls f when a key is pressed. The object needs a UIKeyResponser for this key in its template, and
+-- nothing above it may wait for the same key.
 function window.OnKey(place, key, f)
   CS.EventListener.Get(place).onKey = function(_, struck)
     if struck == key then
@@ -60,14 +62,14 @@ function window.OnKey(place, key, f)
   end
 end
 
--- Calls f for the key Back too.
+-- Like window.Press, but also calls f for the key Back.
 function window.PressOrBack(place, f, sound)
   need(place)
   press(place, f, sound)
   window.OnKey(place, CS.Key.Escape, f)
 end
 
--- Lets the cross, a touch beside the card, and the key Back close a window.
+-- Lets the player close a window with its cross, with a tap beside its card, and with the key Back.
 function window.Closes(owner)
   local function close()
     window.Close(owner.Name)
@@ -76,7 +78,7 @@ function window.Closes(owner)
   window.Press(owner:Child("Shade"), close, "empty")
 end
 
--- Puts one of the game's own widgets into a window.
+-- Adds an instance of a template to an object in a window.
 function window.Add(template, parent)
   local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
   if not made then
@@ -96,7 +98,7 @@ function window.Write(place, text)
   label.text = text
 end
 
--- Writes into a "Widgets/Bubble", which becomes as high as its text.
+-- Writes into a "Widgets/Bubble" and makes it as high as its text. Returns the height.
 function window.Speak(bubble, words)
   local label = bubble:Child("Text"):Get(CS.Label)
   label.text = words
@@ -107,8 +109,8 @@ end
 
 local missing = {}
 
--- Shows a picture by the name that tables have for it, "Interface.icons/bread": in its own shape, as large as fits. Without a
--- height the place is as high as wide. Of a picture that isn't there nothing is seen, and the log says so once.
+-- Shows a picture by its name in the tables, such as "Interface.icons/bread". It keeps its proportions and fits into width and
+-- height. Without a height it fits into a square. If there is no such picture, nothing shows and the log says so once.
 function window.Draw(place, icon, width, height)
   need(place)
   local sprite = place:Get(CS.SpriteWidget)
@@ -127,9 +129,9 @@ function window.Draw(place, icon, width, height)
   sprite.width, sprite.height = math.floor(picture.width * scale), math.floor(picture.height * scale)
 end
 
--- What lies where in each list, by the list's number, and what lists will be filled with in a moment.
-local orders, later = {}, {}
-local patience = 0.4
+-- The order of the records in each list, by the list's InstanceId; and the arguments of window.Fill that have to wait, by list.
+local orders, postponed = {}, {}
+local orderSeconds = 0.4
 
 local function orderOf(records)
   local order = {}
@@ -139,19 +141,19 @@ local function orderOf(records)
   return table.concat(order, " ")
 end
 
--- Under a hand that has just clicked, no row may give way to another.
-local function isPutOff(list, ...)
-  local waits = later[list]
+-- After a click in a list, its rows keep their order for a moment, so that a second click doesn't hit another one.
+local function isPostponed(list, ...)
+  local waits = postponed[list]
   if orders[list.InstanceId] == orderOf(select(2, ...)) or not CS.EventCamera.IsHandOn(list) then
     return false
   end
-  later[list] = { ... }
+  postponed[list] = { ... }
   if not waits then
     routine.Start(list:Get(CS.ChildLayout), function(wait)
-      wait(CS.Seconds(patience))
-      local newest = later[list]
+      wait(CS.Seconds(orderSeconds))
+      local newest = postponed[list]
       if newest then
-        later[list] = nil
+        postponed[list] = nil
         window.Fill(list, table.unpack(newest, 1, 5))
       end
     end)
@@ -159,13 +161,13 @@ local function isPutOff(list, ...)
   return true
 end
 
--- One row of the list for each record. show(row, record) fills it; press(record), if given, is called when it is touched, with
--- a sound of its own if there is one.
+-- Fills a list with one row for each record. show(row, record) fills a row. press(record), if given, is called when the
+-- row is clicked, with "sound" as in window.Press.
 function window.Fill(list, template, records, show, press, sound)
-  if isPutOff(list, template, records, show, press, sound) then
+  if isPostponed(list, template, records, show, press, sound) then
     return
   end
-  orders[list.InstanceId], later[list] = orderOf(records), nil
+  orders[list.InstanceId], postponed[list] = orderOf(records), nil
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.Add(template, list)
     row.Active = true
@@ -184,18 +186,18 @@ function window.Fill(list, template, records, show, press, sound)
   end
 end
 
--- Marks the row of a list that stands open.
+-- Highlights the row of a list whose content is open.
 function window.Mark(row, isOpen)
   row:Get(CS.SpriteWidget).spriteName = isOpen and "controls/list-row-on" or "controls/list-row"
 end
 
--- Lets what is read now rise into its place, if its template has the tweens for it.
+-- Lets a page rise into its place. Its template needs a TweenAlpha and a TweenPosition.
 function window.Turn(page)
   page:Get(CS.TweenAlpha):Begin()
   page:Get(CS.TweenPosition):Begin()
 end
 
--- Shows a line for a moment, over everything else.
+-- Shows a line above everything else for a moment.
 function window.Hint(words)
   CS.GameEvent.Instance:Broadcast("ShowHintText", words)
 end

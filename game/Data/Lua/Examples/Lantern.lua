@@ -1,6 +1,6 @@
--- A lantern on the water: it rises and sinks with the waves. Begin with a copy of this for a behaviour of your own.
--- The object carries a LuaInjector with this script's path and a LuaHookBehaviour, which calls the functions below:
--- Create, Start, Enable, Frame, LateFrame, FixedStep, Disable, Destroy. All are optional.
+-- A lantern on the water: it rises and sinks with the waves. Copy this script to begin a behaviour of your own. The
+-- object carries a LuaInjector with this script's path and a LuaHookBehaviour, which calls the functions below: Create,
+-- Start, Enable, Frame, LateFrame, FixedStep, Disable, Destroy. All are optional.
 
 local height = 0.4
 local seconds = 3

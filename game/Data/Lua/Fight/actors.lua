@@ -1,4 +1,4 @@
--- Makes an actor of a fight and gives its object. The record says who it is and where it is born:
+-- Creates an actor of a fight and returns its object. The record says who it is and where it first stands:
 --
 --   local create = require "Fight/actors"
 --   local mira = create(record)
@@ -7,7 +7,7 @@ local sounds = require "Fight/sounds"
 
 local actions = CS.ActionLogicDataManager
 
--- Every attack that an input can begin, with all that it leads to.
+-- Returns every attack that an input can begin, and all actions that can follow from it.
 local function attacks(file, id)
   local inputs, found = actions.GetInputActionList(file, id), {}
   for _, attack in pairs(inputs) do
@@ -23,7 +23,7 @@ local function animate(body, row, main)
   actions.LogicDataOptimization(row.LogicRes, row.Id, main)
   local found = attacks(row.LogicRes, row.Id)
   if not main then
-    -- Whoever is called runs in, strikes and goes again, but the end belongs to all.
+    -- A called person only runs in, strikes and leaves, but takes part in the poses at the end.
     for _, pose in ipairs { "walk", "winpose", "winpose_loop", "lose", "lose_loop" } do
       table.insert(found, actions.GetLogicDataByActor(row.LogicRes, pose))
     end
@@ -52,7 +52,7 @@ return function(record)
   CS.ActorManager.Instance:AddActorInfo(actor)
   actor:ResetToBornPoint()
   actor:ChangeActive(true)
-  -- Nothing happens before the first action.
+  -- An actor does nothing before its first action.
   actor.m_stateManager:SendStandByActionCommand()
   return body
 end

@@ -1,6 +1,6 @@
--- Chooses for whoever lets the game play.
+-- Chooses the cards for players who let the game play by itself.
 
--- "data" is the rules' fight. Gives one of its choices.
+-- "data" is the fight of the rules. Returns one of its choices.
 function bevtreeUpdate(param, data)
   return data:Best()
 end

@@ -1,13 +1,13 @@
--- What the rules know of people, foes, skills and stages: the game's tables and Fight/numbers.lua, put together once.
+-- The data of the rules about people, foes, skills and stages, combined from the game's tables and Fight/numbers.lua.
 local numbers = require "Fight/numbers"
 local data = CS.XlsxDataManager.Data
 
 local book = { numbers = numbers, skills = {}, people = {}, foes = numbers.foes }
 
--- The fourth of a person's blows is magic to armour, and so are kites for everybody.
+-- These moves hit magical armour: the fourth blow of each person, and kites.
 local magic = { ["10004"] = true, ["10006"] = true }
 
--- Whom a skill reaches: "first" or "last" in line, "all", or the "own" side.
+-- Returns whom a skill reaches: the "first" or "last" in line, "all", or its "own" side.
 local function reach(row)
   if row.Target < 0 then
     return "own"
@@ -26,7 +26,8 @@ for _, row in pairs(data.ActorSkill) do
   book.skills[skill.id] = skill
 end
 
--- "one" card, "two" alike, a special for a full "lamp", and the "call" of the same person from outside.
+-- The skills of a person: for "one" card, for "two" alike, as a special for a full "lamp", and as
+-- a "call" while the person is on call.
 for id, person in pairs(numbers.people) do
   person.id = id
   person.one = book.skills[data.ActorCombo:Get(id, 1, 0).SkillList[0]]
@@ -49,7 +50,7 @@ for id, foe in pairs(book.foes) do
   end
 end
 
--- The waves of a stage, each a list of foes with their levels, the first in front.
+-- Returns the waves of a stage, each a list of foes with their levels, the first in front.
 function book.Waves(stage)
   local waves, row = {}, data.DungeonMonster:Get(stage)
   while row do

@@ -1,4 +1,5 @@
--- Who plays whom. Makes the rules' friends and foes appear and stands them in their lines, the first in front. Each has its "actor" then.
+-- Creates the actors for the friends and foes of the rules, and places them in their lines, the first in front. Each
+-- friend and foe then has its "actor".
 local book = require "Fight/book"
 local steps = require "Fight/steps"
 
@@ -7,15 +8,15 @@ local cast = {}
 local own, foes = 1, 2
 local types = { CS.ACTOR_TYPE.AT_MultiNetAIPlayer, CS.ACTOR_TYPE.AT_PKNetAIPlayer }
 
--- From the middle of the stage, in units. Beside a bell there is more room.
+-- Distances in units: of the first in line from the middle of the stage, and between two in line. A bell needs more room.
 local front, apart = 2.8, 2.15
 local beforeBell, besideBell = 1.5, 3
--- Just out of sight: foes run in from here.
+-- Just outside of the picture. Foes run in from here.
 cast.edge = 11
--- Whoever is called stands so far from the first foe.
+-- The distance of a called person from the first foe.
 local beforeFoes = 2.2
 
--- With the pad the foes are monsters, so that their blows find the player. Each fight says it anew: the last one may have been another.
+-- Has to be called before each fight. With the pad, foes are of another type, so that their blows find the player.
 function cast.Play(withPad)
   types[foes] = withPad and CS.ACTOR_TYPE.AT_Monster or CS.ACTOR_TYPE.AT_PKNetAIPlayer
 end
@@ -31,7 +32,8 @@ local function idOf(wave, seat)
   return 200 + wave * 10 + seat
 end
 
--- Everybody who may appear in this fight, so that nobody has to be loaded later. A friend who has a number is there already.
+-- Announces everybody who may appear in this fight, so that all are loaded at the beginning. A friend with
+-- a number is announced already.
 function cast.Announce(fight, helpers)
   fight.helpers = helpers
   for seat, friend in ipairs(fight.friends) do
@@ -58,7 +60,7 @@ local function appear(who, id)
   actor:ChangeActive(true)
 end
 
--- Those who stand from the beginning. All others wait off stage.
+-- Places those who take part from the beginning. All others wait outside of the stage.
 function cast.Begin(fight)
   for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
     actor:ChangeActive(false)
@@ -79,7 +81,7 @@ function cast.Begin(fight)
   end
 end
 
--- The wave that has just landed runs in.
+-- Lets the new wave run in.
 function cast.Arrive(fight)
   for seat, foe in ipairs(fight.foes) do
     appear(foe, idOf(fight.wave, seat))
@@ -96,7 +98,7 @@ local function isBell(who)
   return who.kind and who.kind.name == "tide-bell"
 end
 
--- How far from the middle each of a line stands.
+-- Returns the distance of each place in line from the middle.
 local function distances(line)
   local bell
   for seat, who in ipairs(line) do
@@ -110,7 +112,7 @@ local function distances(line)
   return all
 end
 
--- Gives everybody their seat, the first in front, and leaves them where they are.
+-- Gives everybody their place in line, but doesn't move them.
 function cast.Seat(line)
   for seat, who in ipairs(line) do
     local info = who.actor.m_gameInfo
@@ -118,7 +120,7 @@ function cast.Seat(line)
   end
 end
 
--- Gives everybody their seat and their home, where they go when they run back.
+-- Gives everybody their place in line and its position, to which they run back.
 function cast.Line(line, team)
   local side = team == own and -1 or 1
   local depth, all = CS.LoaderStage.g_StageInfo.mBornPoint.Z, distances(line)
@@ -128,16 +130,16 @@ function cast.Line(line, team)
   cast.Seat(line)
 end
 
--- Whoever is called runs in from the left edge, acts before the line, and dashes off again while the fight goes on.
-local hurry = 14 -- units a second
+-- A called person runs in from the left edge, acts in front of the line, and runs off while the fight goes on.
+local runSpeed = 14 -- units a second
 
 local function run(actor, x)
   local states, depth = actor.m_stateManager, CS.LoaderStage.g_StageInfo.mBornPoint.Z
-  states.mAutoSpeed, states.mZMove = hurry, true
+  states.mAutoSpeed, states.mZMove = runSpeed, true
   states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
 end
 
--- "line" is where the foes begin, if they left home.
+-- "line" is the x of the first foe, if the foes have left their places.
 function cast.RunIn(actor, line)
   local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
   local depth, x = CS.LoaderStage.g_StageInfo.mBornPoint.Z, (line or first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
@@ -146,7 +148,7 @@ function cast.RunIn(actor, line)
   actor.m_gameInfo.m_bornPos = CS.Vector3(x, 0, depth)
 end
 
-cast.leaving = {} -- who runs off now
+cast.leaving = {} -- the actors that are running off
 
 function cast.RunOff(actor)
   run(actor, -cast.edge)
@@ -154,7 +156,7 @@ function cast.RunOff(actor)
   steps.Start(function()
     steps.Wait(function() return not cast.leaving[actor] or not actor.m_stateManager.mAutoMove end)
     if not cast.leaving[actor] then
-      return -- The fight is won: it turned round.
+      return -- The fight was won meanwhile, and the actor has turned back.
     end
     cast.leaving[actor] = nil
     actor.m_gameInfo.m_bornPos = CS.GameLogic.GetRoundActorPos(own, 3, true)
@@ -162,7 +164,7 @@ function cast.RunOff(actor)
   end)
 end
 
--- Whoever draws a deep breath holds its pose until it is hit, or told to end it.
+-- A foe that draws a deep breath holds this pose until it is hit or told to end it.
 function cast.Breathe(foe, on)
   local states = foe.actor.m_stateManager
   if on and foe.actor:IsActorStand() then
@@ -172,7 +174,7 @@ function cast.Breathe(foe, on)
   end
 end
 
--- Whoever is thrown back slides.
+-- Lets an actor slide to x after a fall.
 local sliding = 0.4 -- seconds
 
 local function slide(actor, x)
@@ -184,10 +186,10 @@ local function slide(actor, x)
   until share == 1
 end
 
--- So long a foe that has fallen can still be seen; its smoke comes a little earlier.
+-- How long a fallen foe can still be seen. Its smoke appears a little earlier.
 local vanishing = 0.6 -- seconds
 
--- Somebody has fallen: foes are gone, friends sit down behind those who stand.
+-- Somebody has fallen: a foe disappears, a friend sits down behind those who stand.
 function cast.Fall(who, standing)
   local actor = who.actor
   actor:NotifyActorDead()
@@ -195,7 +197,7 @@ function cast.Fall(who, standing)
     actor:SetActorDeadPhysics(1)
     steps.Start(function()
       steps.Pause(vanishing)
-      if actor:IsActive() then -- else the fight is over, and it is gone already
+      if actor:IsActive() then -- otherwise the fight is over, and the foe has been removed
         actor:CheckDeadAnimEnd "dead"
       end
     end)
@@ -220,7 +222,7 @@ function cast.Forget()
   cast.leaving = {}
 end
 
--- Whatever somebody was doing: all stand where they belong.
+-- Ends all actions and puts everybody back to their places.
 function cast.Settle(fight)
   CS.ActorManager.Instance:ForceStand()
   for _, line in ipairs { fight.friends, fight.foes } do

@@ -1,18 +1,20 @@
--- What a skill takes or gives is decided when it begins. Here it waits until it lands, blow by blow. What finds nobody is taken in the end.
+-- The damage and healing of a skill are decided when it begins. They are kept here and paid out blow by blow as the
+-- blows land. What is left over is paid at the end.
 local screen = require "Fight/screen"
 
 local debts = {}
 
--- By the number of the actor: { who, points for each blow, lucky, falls, hit or heal, landed, armour }.
+-- By the unique id of the actor: { who, points for each blow, hit or heal of the rules, number of blows
+-- landed, kind of armour for each blow }.
 local open = {}
 
--- "hits" and "heals" as the rules give them.
+-- Begins a skill. "hits" and "heals" are those of rules:Play or rules:Dusk.
 function debts.Owe(hits, heals, skill)
   open = {}
   for _, hit in ipairs(hits) do
     local actor = hit.target.actor
     open[actor:GetUniqueID()] = { who = hit.target, hit = hit, points = hit.hurts, landed = 0, armour = skill.armour }
-    -- Nobody falls before the last blow.
+    -- The actor must not fall before the last blow.
     actor:SetRoundResultHp(1)
   end
   for _, heal in ipairs(heals) do
@@ -28,7 +30,7 @@ local function tell(debt)
   end
 end
 
--- A blow lands.
+-- A blow has landed on somebody: returns its damage, or nil if no more is due.
 function debts.Take(skill, action, team, seat)
   local victim = CS.ActorManager.Instance:GetActorByTeamAndSeat(team, seat)
   local debt = victim and open[victim:GetUniqueID()]
@@ -48,7 +50,7 @@ function debts.Take(skill, action, team, seat)
   return { result = -points, critical = debt.hit.lucky[debt.landed], physical = isMagic and 0 or -points, magical = isMagic and -points or 0 }
 end
 
--- The rest, at once.
+-- Pays out the rest at once.
 local function pay(debt)
   local rest = 0
   for blow = debt.landed + 1, #debt.points do

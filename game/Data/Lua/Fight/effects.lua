@@ -1,5 +1,5 @@
--- Makes the effects of a fight ready, so that none is made in the middle of a blow: as many of each as can be seen at once.
--- One that isn't listed is made when it is seen for the first time.
+-- Creates the effects of a fight in advance, so that none is created in the middle of a blow: as many of each as can be
+-- seen at once. An effect that isn't listed is created when it first shows.
 local logic, pool = CS.GameLogic, CS.EffectPoolManager.Instance
 
 local front = {
@@ -10,7 +10,7 @@ local cards = { P_CardEffect1 = 4, P_CardEffect2 = 3, P_CardEffect3 = 4, P_CardE
 local behind = { ["kite-trail"] = 30, ["heal-behind"] = 4 }
 
 return function()
-  -- Whoever dies of the dusk turns the colour of a lamp, instead of a white that outshines everything.
+  -- Fallen foes flash in the colour of a lamp, instead of a white that outshines everything.
   CS.GameDefine.g_WhiteColor2D = CS.Color(0.75, 0.7, 0.6, 1)
   for name, count in pairs(front) do
     pool:AddEffect(name, count, logic.g_EFFECT_FRONT, 0, false)

@@ -1,20 +1,20 @@
--- How a fight ends to be seen: everybody gets to their place beside the card, and poses or sits.
+-- The end of a fight: all four friends go to their places beside the result card, and pose or sit.
 local cast = require "Fight/cast"
 local steps = require "Fight/steps"
 
 local ending = {}
 
--- Where everybody is then: the feet, in pixels of a screen 1920 wide, and the depth.
+-- The places: the x of the feet in pixels of a screen 1920 wide, and the depth.
 local back, middle, near = -3.5, -8, -12.5
 local posing = { mira = { 290, middle }, wren = { 458, near }, tobo = { 1478, near }, ilse = { 1700, middle } }
 local sitting = { tobo = { 196, middle }, wren = { 452, near }, mira = { 1548, middle }, ilse = { 1768, near } }
 local winner = { 330, back }
 
-local gathering = 0.7 -- seconds, for any way there
-local fading = 0.25 -- seconds, out and in again
-local seated = 0.8 -- seconds, until whoever has just fallen sits
+local gathering = 0.7 -- seconds to run to a place, however far
+local fading = 0.25 -- seconds, for fading out and again for fading in
+local seated = 0.8 -- seconds until somebody who has just fallen sits
 
--- However near the camera still is: it will show the whole stage.
+-- Returns the point of the stage for a place on the screen, as the camera shows it once it has moved back to the whole stage.
 local function pointOf(feet)
   local stage, depth = CS.LoaderStage.g_StageInfo, CS.SceneFight.Instance.mCamera.Transform.Position.Z
   local size = math.abs(depth) * math.tan(math.rad(stage.mCameraFov / 2)) / math.cos(math.rad(stage.mCameraOffPos.X))
@@ -25,13 +25,13 @@ local function inward(point)
   return point.X < 0 and CS.GameDefine.RIGHT or CS.GameDefine.LEFT
 end
 
--- From now on that is where they belong.
+-- Makes a point the actor's own place.
 local function settleAt(actor, point)
   cast.leaving[actor] = nil
   actor.m_gameInfo.m_bornPos, actor.m_gameInfo.m_bornDir = CS.Vector3(point.X, 0, point.Z), inward(point)
 end
 
--- Runs there. Whoever was on call comes from the nearer edge.
+-- Lets an actor run to its place. The one on call comes from the nearer edge.
 local function gather(actor, point)
   local states = actor.m_stateManager
   if math.abs(actor.LogicTransform.Position.X) > cast.edge then
@@ -54,7 +54,7 @@ local function fade(actor, from, to)
   until share == 1
 end
 
--- Once everybody sits, it is gone from here and comes to be there.
+-- Once everybody sits, fades an actor out, moves it to its place and fades it in. unseen() is called in between.
 local function appearAt(actor, point, pose, unseen)
   steps.Pause(seated)
   fade(actor, 1, 0)
@@ -64,7 +64,7 @@ local function appearAt(actor, point, pose, unseen)
   fade(actor, 0, 1)
 end
 
--- Nobody else is left to be seen. Whoever has just fallen goes up in smoke a little earlier.
+-- Hides all actors but the four friends and "but". Foes that have just fallen vanish in smoke.
 local function clear(fight, but)
   local ours = {}
   for _, person in ipairs(fight.all) do
@@ -81,20 +81,20 @@ local function clear(fight, but)
   end
 end
 
--- Each of the four finds their place in their own way, all at the same time.
+-- Calls go(actor, point) for each of the four friends, all at the same time.
 local function each(fight, feet, go)
   local stage = CS.LoaderStage.g_StageInfo.mStageRect
   CS.LoaderStage.SetColliderTransform(stage.X, stage.Y, near - 1, stage.W)
   for _, person in ipairs(fight.all) do
     local actor, point = person.actor, pointOf(feet[person.name])
     settleAt(actor, point)
-    -- The nearer ones cover the others.
+    -- Those who stand nearer are drawn in front.
     actor.m_visual:SetActorRenderOrder(point.Z == near and 1 or 0)
     steps.Start(go, actor, point)
   end
 end
 
--- Whoever sat gets up, whoever was on call comes, too.
+-- After a victory: those who sat get up, the one on call comes in, and all pose.
 function ending.Cheer(fight)
   clear(fight)
   each(fight, posing, function(actor, point)
@@ -103,14 +103,14 @@ function ending.Cheer(fight)
       actor.m_stateManager:SendPoseCommand "rise"
       steps.Wait(function() return actor:IsActorStand() end, steps.now + 1)
     end
-    -- Whoever was just dashing could hardly be seen.
+    -- A dashing actor is almost transparent.
     actor.m_visual:SetAlpha(1)
     gather(actor, point)
     actor.m_stateManager:SendPoseCommand "winpose"
   end)
 end
 
--- All sit. Behind them, in the dusk, stands the foe that did it, if one did.
+-- After a defeat: all sit. The foe that has beaten them, if there was one, stands behind them in the dusk.
 function ending.GiveUp(fight, foe)
   clear(fight, foe and foe.actor)
   if foe then
@@ -130,7 +130,7 @@ function ending.GiveUp(fight, foe)
   end)
 end
 
--- Answers to the card that tells how it went. Without a choice nobody could show it, and nobody stays behind.
+-- Called with the player's answer to the result card. Without an answer the card could not be shown, so the fight ends here.
 function ending.GoHome(choice)
   if not choice then
     CS.FightBase.Instance:LeaveGameLua "SceneCity"

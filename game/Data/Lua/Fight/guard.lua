@@ -1,4 +1,5 @@
--- Wraps what a fight can't do without. When it fails, the fight has never happened: nothing is spent, and the player hears so back in town.
+-- Wraps a function without which a fight can't go on. If it fails, the fight is cancelled: nothing is used
+-- up, and the player is told back in town.
 local stages = require "Town/stages"
 local steps = require "Fight/steps"
 local text = require "Common/text"

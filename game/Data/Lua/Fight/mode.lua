@@ -1,4 +1,4 @@
--- With the pad whoever stands in front fights alone.
+-- With the pad, the first in line fights alone.
 local set = this:GetData "FightInitInfo"
 if set and set.pad then
   local config = this.Owner:Get(CS.FightConfig)

@@ -1,23 +1,23 @@
--- The numbers of fights that no table has. What they mean is written where they are used: Fight/rules.lua.
+-- The numbers for fights that are in no table. What they mean stands where they are used, in Fight/rules.lua.
 return {
-  -- copies: cards of each person in the stack.
+  -- copies: how many cards of each person are in the stack.
   hand = { start = 4, draw = 1, drawAfterOneCard = 2, most = 7, copies = 4 },
   lamp = { full = 6, perCard = 1 },
   clock = 150, -- seconds
 
   least = 0.2, spread = 0.05, critical = 0.1, criticalTimes = 1.5,
   brisk = 1.3,
-  grow = { Hp = 0.05, Attack = 0.1 }, -- of foes, for each level above the first
+  grow = { Hp = 0.05, Attack = 0.1 }, -- how much stronger foes are for each level above the first
 
-  -- What "By itself" thinks of a choice, in points of damage.
+  -- How "By itself" rates a choice, in points of damage.
   auto = { card = -60, lamp = -200, kill = 100, daze = 40, breath = 500, heal = 0.8, low = 1.5, lowBelow = 0.4, brisk = 30, light = 30 },
 
-  -- With the pad: powers of the three blows, whoever strikes them; foes lose "hits" of what they would take. A turn, and what lasts some turns, counts
-  -- "turn" seconds each. Foes show a sign for "sign" seconds, then strike, one at a time, with "hurt" of their damage. Each third blow that lands gives
-  -- "light" steps.
+  -- With the pad: "powers" of the three blows, for every person. Foes take only the share "hits" of the damage. A turn lasts
+  -- "turn" seconds, also for everything that lasts some turns. Foes show a sign for "sign" seconds before they strike, one at a
+  -- time, with the share "hurt" of their damage. Each third blow that lands lights "light" steps of the lamp.
   pad = { powers = { 1.0, 1.0, 1.6 }, turn = 3, sign = 0.7, hits = 0.6, hurt = 0.5, light = 2 },
 
-  -- By ActorConfig. "onCall" is the same person waiting to be called.
+  -- By their id in ActorConfig. "onCall" is the id of the same person while on call.
   people = {
     [1001] = { name = "mira", onCall = 1101, Hp = 950, Attack = 100, PhysicalDefense = 25, MagicalDefense = 15 },
     [1002] = { name = "tobo", onCall = 1102, Hp = 1200, Attack = 120, PhysicalDefense = 40, MagicalDefense = 15 },
@@ -25,17 +25,19 @@ return {
     [1004] = { name = "wren", onCall = 1104, Hp = 700, Attack = 80, PhysicalDefense = 10, MagicalDefense = 20 },
   },
 
-  -- By MonsterInfo. "count": turns until it first acts, one more for each of its own kind in front of it. "acts": what ActorCombo has for 1, 2, 3 cards,
-  -- over and over, each after "wait" turns. A breath can be seen while it counts, and a daze breaks it. "voice": a sound of Common/variants.lua.
-  -- "tall": units up to its eyes, if it can be hit higher than that.
+  -- By their id in MonsterInfo. "count": turns until the first act, plus one for each foe of the same kind in front.
+  -- "acts": the skills that ActorCombo has for 1, 2 and 3 cards, in turn, each "wait" turns after the last. "breath":
+  -- players see the foe draw breath while it counts down, and a daze interrupts it. "voice": a sound of
+  -- Common/variants.lua. "tall": the height of its eyes in units, if it can be hit above them.
   foes = {
     [2001] = { name = "dusk-moth", voice = "moth-speaks", Hp = 380, Attack = 150, PhysicalDefense = 0, MagicalDefense = 10, count = 2, acts = { { wait = 2 } } },
     [2002] = { name = "tin-crab", voice = "crab-speaks", tall = 2.6, Hp = 560, Attack = 300, PhysicalDefense = 40, MagicalDefense = 0, count = 3, acts = { { wait = 3 } } },
     [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { wait = 2 }, { wait = 2 }, { wait = 2, breath = true } } },
   },
 
-  -- By ActorSkill: the power of each blow, then what else it does. daze: acts so many turns later. toss: to the back, without its shell. finish: times
-  -- on the dazed. brisk: so many turns in step. draw: cards. light: steps in the lamp. heal: the weakest, or all.
+  -- By their id in ActorSkill: the power of each blow, then further effects. daze: the target acts so many turns later.
+  -- toss: the target goes to the back and loses its physical armour. finish: factor against dazed foes. brisk: so
+  -- many turns in step. draw: number of cards. light: steps of the lamp. heal: the weakest friend, or all.
   skills = {
     [100101] = { powers = { 0.6, 0.6, 0.8 }, light = 1 }, -- Three strokes
     [100102] = { powers = { 0.8, 0.8, 1.2, 1.4 }, finish = 1.4 }, -- And another

@@ -1,5 +1,5 @@
--- A fight with the pad: whoever stands in front fights alone, the clock runs, and a full lamp calls one of the others. Foes circle, and one at a time
--- shows a sign and strikes where the player stood.
+-- A fight with the pad: the first in line fights alone against the clock, and a full lamp calls one of the others. Foes
+-- circle the player, and one at a time shows a sign and strikes where the player stood.
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
@@ -13,24 +13,24 @@ local steps = require "Fight/steps"
 local numbers = book.numbers.pad
 local hero = 0 -- the player's team
 
-local circle, apart = 3, 1.4 -- units from the player, and from the next foe
-local restless = 0.7 -- seconds until a foe looks for a better place
-local wings = 1.5 -- cards aim at bodies, but here everything that touches a foe should hit
-local rush = 12 -- units a second, for a foe that strikes
-local warning, patience = 0.35, 1 -- seconds before it rushes off; how long it can be held up
-local lands = 0.45 -- seconds until what follows a breath has passed over the stage
+local circle, apart = 3, 1.4 -- units from the player, and from one foe to the next
+local restSeconds = 0.7 -- seconds until a foe looks for a better place
+local widthFactor = 1.5 -- factor on the width of foes: here everything that touches a foe should hit it
+local rushSpeed = 12 -- units a second, for a foe that strikes
+local warning, patience = 0.35, 1 -- seconds from aiming until the foe runs off; the longest time that it can be held up
+local lands = 0.45 -- seconds until the wave after a deep breath has crossed the stage
 local opening, arrival, afterLast = 1, 1.6, 1.6
-local ends = { player = 8.5, foes = 10.3 } -- units from the middle of the stage. Beyond them one fights under the stick and the buttons
-local touching, shoving = 1.3, 4 -- units from the player to a foe that is in the way, and how many of them in a second it gives way
-local ahead, turning = 2, 4 -- units from the player to where the camera looks, and how many of them in a second
+local ends = { player = 8.5, foes = 10.3 } -- units from the middle of the stage. Farther out, the stick and the buttons would cover the fighters
+local touching, pushSpeed = 1.3, 4 -- units from the player to a foe that is in the way, and the speed in units a second at which it is pushed
+local ahead, turning = 2, 4 -- units from the player to the point at which the camera looks, and its speed in units a second
 
--- The three blows of whoever it is.
+-- A skill that stands for the player's blows. "powers" changes with each blow.
 local blows = { armour = { "PhysicalDefense" }, powers = {} }
 
 local game, player, logic
-local striker -- the foe that strikes now: { foe, hurts, lucky, skill }
-local caller -- who has been called, while it acts
-local eye, lead = nil, 0 -- what the camera follows, and how far it is from the player
+local striker -- the foe that is striking: { foe, hurts, lucky, skill }
+local caller -- the person who was called, as long as they act
+local eye, lead = nil, 0 -- what the camera follows, and its distance from the player
 
 local function mover(who)
   return who.actor.m_stateManager
@@ -44,12 +44,12 @@ local function face(who, x)
   mover(who):RotateController(CS.Vector2(x < pointOf(who).X and -1 or 1, 0))
 end
 
-local function lies(foe)
+local function isDown(foe)
   return foe.hp <= 0 or not (foe.actor:IsActorStand() or mover(foe).mAutoMove)
 end
 
--- Nobody strikes a player who lies on the ground.
-local function isDown()
+-- Foes don't strike a player who lies on the ground.
+local function isPlayerDown()
   return mover(player).mLogicData.realname:find "^push" ~= nil
 end
 
@@ -65,20 +65,20 @@ local function go(foe, point, speed)
   states:SetAutoTarget(CS.Vector3(within(point.X, ends.foes), 0, math.max(math.min(point.Z, rect.W - 1), rect.Z + 1)), false)
 end
 
--- Whoever walks against a foe shoulders it aside. True as long as it gives way.
-local function shove(foe, passed)
+-- Pushes a foe aside if the player walks against it. Returns true while it is being pushed.
+local function push(foe, passed)
   local way, at, from = mover(player):GetMoveDirection(), pointOf(foe), pointOf(player)
   local x, z = at.X - from.X, at.Z - from.Z
   if math.abs(x) > touching or math.abs(z) > touching or x * way.X + z * way.Y <= 0 then
     return false
   end
-  local far = shoving * passed
+  local far = pushSpeed * passed
   mover(foe):StopAutoMove()
   mover(foe):MoveController(CS.Vector3(x < 0 and -far or far, 0, z < 0 and -far or far), passed, mover(foe).mLogicData.flyin)
   return true
 end
 
--- Around the player, each in another direction.
+-- Sends a foe to its place around the player. Each has another direction.
 local function wander(foe, seat)
   local at, middle = pointOf(foe), pointOf(player)
   local side = at.X < middle.X and -1 or 1
@@ -107,7 +107,7 @@ local function suffer()
   return { result = -hurt, critical = lucky, physical = -hurt }
 end
 
--- Wherever the player is now.
+-- Hits the player, wherever they are.
 local function reachEverywhere()
   local hit = suffer()
   if hit then
@@ -117,7 +117,8 @@ local function reachEverywhere()
   end
 end
 
--- While a sign can be seen, whoever turns the stick breaks off their own blow: so one can always step aside.
+-- While a sign shows, moving the stick in another direction breaks off the player's own blow, so that there
+-- is always a way to step aside.
 local function mayStepAside()
   local way = mover(player):GetMoveDirection()
   local turns = way ~= CS.Vector2.Zero and way ~= striker.way and (striker.way or way.Y ~= 0)
@@ -128,26 +129,26 @@ local function mayStepAside()
   end
 end
 
--- A sign, and a moment later it strikes where the player stood. Nobody can step aside from what follows a breath.
+-- A foe shows its sign, and a moment later strikes where the player stood. The blow after a deep breath can't be avoided.
 local function strike(foe)
   local act = actOf(foe)
   local move = mover(foe):GetInputKeyLogicData(CS.GameLogic.GetActorCmdList(act.skill.id)[0])
   screen.Sign(foe, true)
   cast.Breathe(foe, false)
   foe.breathes = false
-  -- From now on no blow holds it up.
+  -- From now on no blow interrupts it.
   flinch(foe, false)
-  -- So long it still turns after the player.
+  -- Until then it still aims at the player.
   steps.Pause(numbers.sign - warning)
   local there = pointOf(player)
   steps.Pause(warning)
   local began = steps.now
-  -- Whoever was just hit comes to itself first.
-  steps.Wait(function() return foe.hp <= 0 or not lies(foe) end, steps.now + patience)
-  if foe.hp > 0 and not lies(foe) then
+  -- If it was just hit, it recovers first.
+  steps.Wait(function() return foe.hp <= 0 or not isDown(foe) end, steps.now + patience)
+  if foe.hp > 0 and not isDown(foe) then
     local side = pointOf(foe).X < there.X and -1 or 1
     local near = math.min(math.abs(pointOf(foe).X - there.X), move.distance)
-    go(foe, CS.Vector3(there.X + side * near, 0, there.Z), rush)
+    go(foe, CS.Vector3(there.X + side * near, 0, there.Z), rushSpeed)
     steps.Wait(function() return not mover(foe).mAutoMove end, steps.now + 1)
     face(foe, there.X)
     striker.hurts, striker.lucky = rules.Blows(foe, act.skill, player, 1)
@@ -171,7 +172,7 @@ local function think(foe, seat, passed)
   if striker and striker.foe == foe or foe.hp <= 0 then
     return
   end
-  -- Time passes for whoever lies, too.
+  -- The time also runs while it lies on the ground.
   foe.left = math.max(foe.left - passed, 0)
   local breathes = rules.Breathes(foe) and foe.left <= 2 * numbers.turn
   if breathes ~= (foe.breathes or false) then
@@ -179,11 +180,11 @@ local function think(foe, seat, passed)
     cast.Breathe(foe, breathes)
     screen.Breath(foe, breathes)
   end
-  if foe.left <= 0 and not striker and not caller and not isDown() then
+  if foe.left <= 0 and not striker and not caller and not isPlayerDown() then
     striker = { foe = foe }
     steps.Start(strike, foe)
-  elseif not lies(foe) and not shove(foe, passed) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
-    foe.restsUntil = steps.now + restless
+  elseif not isDown(foe) and not push(foe, passed) and not mover(foe).mAutoMove and steps.now > (foe.restsUntil or 0) then
+    foe.restsUntil = steps.now + restSeconds
     face(foe, pointOf(player).X)
     wander(foe, seat)
   end
@@ -196,7 +197,7 @@ local function light(count)
   screen.Light(game.lamp)
 end
 
--- The third blow is the hardest. It lights the lamp, and nobody goes on breathing.
+-- The player hits a foe. The third blow in a row is the strongest: it also lights the lamp and breaks a deep breath.
 local function hit(foe)
   local third = mover(player).mLogicData.realname == "attack_3"
   blows.powers[1] = numbers.powers[third and 3 or 1]
@@ -218,7 +219,7 @@ function GetDamageResult(skill, action, team, seat, effects)
   if caller and skill == caller.call.id then
     return debts.Take(skill, action, team, seat)
   elseif team == hero then
-    -- Wren's drum reaches her, too.
+    -- Wren's drum also reaches herself.
     return skill ~= player.person.one.id and suffer() or nil
   end
   for _, foe in ipairs(game.foes) do
@@ -228,27 +229,27 @@ function GetDamageResult(skill, action, team, seat, effects)
   end
 end
 
--- Number keys begin any blow. Here each has to follow from the one before.
+-- Number keys can begin any blow, but each has to follow the one before.
 local follows = { attack_2 = "attack_1", attack_3 = "attack_2", fire = "attack_3" }
 local before
 local function keepOrder()
-  local now = mover(player).mLogicData.realname
-  if now ~= before and follows[now] and follows[now] ~= before then
+  local action = mover(player).mLogicData.realname
+  if action ~= before and follows[action] and follows[action] ~= before then
     player.actor.m_input:ClearInputCommand(true)
     mover(player):SendStandByActionCommand()
   else
-    before = now
+    before = action
   end
 end
 
--- One of the others runs in, and the lamp is dark again.
+-- Calls one of the others, which empties the lamp.
 local function call(person)
   caller = person
   local skill, actor = person.call, person.actor
   local turn = game:Play { skill = skill, by = person, cards = {}, isSpecial = true }
   screen.Light(game.lamp)
   screen.Play(turn)
-  -- Whoever falls by it stays in the line until it has been seen.
+  -- Foes that fall stay in the line until the blow has been seen.
   debts.Owe(turn.hits, turn.heals, skill)
   local line = ends.foes
   for _, foe in ipairs(game.foes) do
@@ -263,17 +264,17 @@ local function call(person)
   actor:InstallAITargetActor(target.actor)
   steps.Wait(function() return actor:IsActorActionEnd() end)
   debts.Settle()
-  for _, one in ipairs(turn.hits) do
-    one.target.left = one.target.count * numbers.turn
-    if one.falls then
-      cast.Fall(one.target, game.foes)
+  for _, result in ipairs(turn.hits) do
+    result.target.left = result.target.count * numbers.turn
+    if result.falls then
+      cast.Fall(result.target, game.foes)
     end
   end
   cast.RunOff(actor)
   caller = nil
 end
 
--- For the window: the number of the button, 1 to 3.
+-- Called by the window with the number of the button, 1 to 3.
 function Call(number)
   if game.lamp == book.numbers.lamp.full and not caller and player.hp > 0 then
     steps.Start(call, game.helpers[number])
@@ -287,7 +288,7 @@ local function stay()
   end
 end
 
--- The camera looks between the player and the foes: so nobody fights under the buttons.
+-- Moves the camera between the player and the foes, so that nobody fights behind the buttons.
 local function look(passed)
   local middle, wish = pointOf(player), 0
   for _, foe in ipairs(game.foes) do
@@ -299,14 +300,14 @@ local function look(passed)
   eye.Position = CS.Vector3(middle.X + lead, 0, 0)
 end
 
--- From the first wave to the end --
+-- The course of the fight --
 
 local function arrive()
   cast.Arrive(game)
   for _, foe in ipairs(game.foes) do
     foe.left = foe.count * numbers.turn
     local info = foe.actor.m_gameInfo
-    info.m_configHitW = info.m_configHitW * wings
+    info.m_configHitW = info.m_configHitW * widthFactor
     foe.actor:NotifyColliderEnabled()
   end
   screen.Foes(game.foes)
@@ -365,7 +366,7 @@ local function fight()
   end
 end
 
--- What the fight asks --
+-- The functions that C# calls --
 
 function InitLogicData() end
 function InitEffectData() end
@@ -411,13 +412,13 @@ function ActorEffect(actor) end
 local hasBegun = false
 
 function FixedStep(passed)
-  local now = CS.FightBase.Instance
-  if not logic or not logic.mGameStart or not now or now:IsRoomLeave() then
+  local base = CS.FightBase.Instance
+  if not logic or not logic.mGameStart or not base or base:IsRoomLeave() then
     return
   end
-  if not hasBegun and now:EnableInput() then
+  if not hasBegun and base:EnableInput() then
     hasBegun = true
-    steps.Start(guard(fight)) -- Perhaps it has just gone home again.
+    steps.Start(guard(fight)) -- It may have been cancelled already.
   elseif hasBegun then
     steps.Go(passed)
     if not game.isOver then

@@ -1,4 +1,5 @@
--- Plays out a fight with cards. The rules (Fight/rules.lua) say what happens, this says when: "fight" reads like a stage direction.
+-- Plays out a fight with cards. The rules (Fight/rules.lua) decide what happens, this script when it
+-- happens. Begin to read at the function "fight".
 local book = require "Fight/book"
 local cast = require "Fight/cast"
 local debts = require "Fight/debts"
@@ -15,30 +16,31 @@ local own, foes = 1, 2
 
 -- Seconds of the fight.
 local opening, arrival = 2, 1.6
-local sinking = 1.1 -- of the camera, down from the lamps
+local sinking = 1.1 -- for the camera, down from the lamps
 local beforeDusk, betweenActs = 0.35, 0.2
 local posing = 1.2
 local settling = 1
 
--- While cards are chosen, the scene stands higher: the nearer people stand, the more of them would lie behind the cards.
+-- While the player chooses cards, the camera is lower, so that the scene appears above the cards. The nearer the people
+-- stand, the more it has to move.
 local function raised()
   return 0.09 * CS.LoaderStage.g_StageInfo.mBornPoint.Z - 0.64
 end
 
--- So much higher it looks at the lamps.
+-- How much higher the camera is when it looks at the lamps.
 local lamps = 3
 
 local game, actors, logic, round
 local height -- of the camera
 local isChoosing, isActing = false, false
-local posers = {} -- who was touched, and until when they pose
+local posers = {} -- the actors that were touched, and when their pose ends
 
--- Shows something for as long as players need to see it.
+-- Calls a function of the screen and waits as long as players need to see it.
 local function show(name, ...)
   pause(screen[name](...) or 0)
 end
 
--- Everybody is told, and goes back to their places.
+-- Begins a round, and waits until everybody is back in place.
 local function beginRound()
   round:ChangeGameStateWrap(game.turn + 1, own)
   wait(function() return round:GetRoundStep() == step.RoundBuff end)
@@ -48,14 +50,14 @@ local function targetOf(actor, skill)
   return actors:GetRoundAITarget(actor, CS.GameLogic.GetSkillTarget(skill))
 end
 
--- Whoever has farther to go than this dashes.
+-- Whether an actor is so far from its target that it dashes there.
 local function isFar(actor, skill)
   local target = targetOf(actor, skill)
   local reach = actor.m_stateManager:GetInputKeyActionDistance(CS.GameLogic.GetActorCmdList(skill)[0])
   return target and math.abs(target.LogicTransform.Position.X - actor.LogicTransform.Position.X) - reach > CS.GameDefine.RUN_BLINK_DIS
 end
 
--- Somebody does what the cards say. Those who were hit get up in their own time. False when it took too long.
+-- Lets an actor carry out its skill. It doesn't wait for those who were hit to get up. Returns false if it took too long.
 local function act(team, actor, set)
   local till = steps.now + steps.longest
   isActing = true
@@ -72,12 +74,12 @@ local function act(team, actor, set)
     wait(function() return not actor.m_stateManager.mAutoMove end, till)
   end
   wait(function() return round.m_resourceTime == 0 end, till)
-  -- Whoever is meant may still move up: nobody runs into them.
+  -- The target may still be moving up. Nobody should run into it.
   local target = targetOf(actor, actor:GetCurrentSkillID())
   wait(function() return not target or not target:IsRoundRunBack() end, steps.now + settling)
   round:ExecuteActorCardCommand({ actor }, steps.delta, true)
   if set.link then
-    -- The fight has put it right onto its target.
+    -- C# has moved the actor onto its target.
     actor:ResetToBornPoint()
   end
   local isWhole = wait(function() return actor:IsActorActionEnd() end, till)
@@ -85,7 +87,7 @@ local function act(team, actor, set)
   return wait(function() return CS.BulletPoolManager.Instance:GetActiveBulletCount() == 0 end, till) and isWhole
 end
 
--- What was decided counts, whatever could be seen of it. Then everybody goes home.
+-- Ends an act: whatever could be seen of it, all damage that was decided is dealt.
 local function endAct(isWhole)
   debts.Settle()
   isActing = false
@@ -126,7 +128,7 @@ local function choose()
   return choice or game:Best()
 end
 
--- The other foes move up once whoever has fallen is gone, and nobody is busy with them.
+-- Lets the other foes move up once the fallen one has disappeared and no act is running.
 local function moveUp(fallen)
   local wave = game.wave
   wait(function() return fallen:IsDeadEnd() and not isActing end)
@@ -138,7 +140,7 @@ local function moveUp(fallen)
   end
 end
 
--- The cards fly while their owner already runs.
+-- Plays a choice. The cards fly while their owner is already running.
 local function play(choice)
   local turn = game:Play(choice)
   local set = { cards = #choice.cards }
@@ -170,7 +172,7 @@ local function play(choice)
   goHome()
 end
 
--- The bell's breath is told two turns ahead.
+-- Announces the deep breath of a bell two turns ahead.
 local function listen()
   for _, foe in ipairs(game.foes) do
     if rules.Breathes(foe) and foe.count == 2 then
@@ -179,23 +181,23 @@ local function listen()
   end
 end
 
--- A foe strikes, and whoever falls sits down behind those who stand. Gives how the last one fell.
-local function strike(one, standing)
-  cast.Breathe(one.foe, false)
-  show("Act", one)
-  debts.Owe(one.hits, {}, one.skill)
-  -- Whoever was thrown gets up and goes home first: the way home would end the blow.
-  local isHome = wait(function() return one.foe.actor:IsActorStand() and not one.foe.actor:IsRoundRunBack() end)
-  endAct(isHome and act(foes, one.foe.actor, { cards = one.number }))
-  screen.Acted(one.foe)
+-- A foe strikes. Friends that fall sit down behind those who stand. If nobody stands any more, it returns the reason.
+local function strike(foeAct, standing)
+  cast.Breathe(foeAct.foe, false)
+  show("Act", foeAct)
+  debts.Owe(foeAct.hits, {}, foeAct.skill)
+  -- A foe that was thrown first gets up and goes back: that would interrupt the blow.
+  local isHome = wait(function() return foeAct.foe.actor:IsActorStand() and not foeAct.foe.actor:IsRoundRunBack() end)
+  endAct(isHome and act(foes, foeAct.foe.actor, { cards = foeAct.number }))
+  screen.Acted(foeAct.foe)
   local reason
   -- From the back, so that nobody changes places without need.
-  for i = #one.hits, 1, -1 do
-    local hit = one.hits[i]
+  for i = #foeAct.hits, 1, -1 do
+    local hit = foeAct.hits[i]
     if hit.falls then
       cast.Leave(standing, hit.target)
       cast.Fall(hit.target, standing)
-      reason = #standing == 0 and { foe = one.foe, skill = one.skill } or nil
+      reason = #standing == 0 and { foe = foeAct.foe, skill = foeAct.skill } or nil
     end
   end
   cast.Line(standing, own)
@@ -205,7 +207,8 @@ local function strike(one, standing)
   return reason
 end
 
--- All numbers fall by one. Whoever is at 0 acts, from the front. Gives true for a fight that is won, or why it is lost.
+-- The end of a turn: all counts go down by one, and foes at 0 act, from the front. Returns true if the fight is won,
+-- the reason if it is lost, and otherwise nil.
 local function dusk()
   local standing = { table.unpack(game.friends) }
   local acts, won = game:Dusk()
@@ -222,8 +225,8 @@ local function dusk()
   end
   show("Counts")
   local reason
-  for _, one in ipairs(acts) do
-    reason = try(strike, one, standing) or reason
+  for _, foeAct in ipairs(acts) do
+    reason = try(strike, foeAct, standing) or reason
   end
   listen()
   return won == false and (reason or {}) or game.left <= 0 and "clock" or nil
@@ -248,7 +251,7 @@ local function arrive()
   end
 end
 
--- Lamps burn and everybody poses, or all sit down.
+-- The end of the fight: the lamps light up and everybody poses, or all sit down.
 local function finish(outcome)
   local won = outcome == true
   logic.mWinTeam = won and own or foes
@@ -294,7 +297,7 @@ local function fight()
   finish(outcome)
 end
 
--- What the fight asks --
+-- The functions that C# calls --
 
 function InitLogicData() end
 InitEffectData = require "Fight/effects"
@@ -331,7 +334,7 @@ end
 
 GetDamageResult = debts.Take
 
--- Whoever is touched while cards are chosen answers: friends pose, foes duck.
+-- Somebody was touched while the player chooses cards: friends pose, foes duck.
 function DoPoseAction(id)
   for _, line in ipairs { game.friends, game.foes } do
     for _, who in ipairs(line) do

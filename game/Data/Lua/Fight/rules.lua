@@ -1,13 +1,13 @@
--- The rules of a fight with cards, without a scene: what the hand can do, what a skill does to whom, when foes act. Whoever shows the fight asks here
--- and plays out what comes back; nothing here waits for it.
+-- The rules of a fight with cards, without a scene: which cards go together, what a skill does to whom, and when foes act. Each function
+-- returns at once what happens; Fight/round.lua then plays it out.
 --
 --   local fight = rules.New { waves = book.Waves(1), people = { tobo, mira, ilse }, onCall = wren }
 --   fight:Draw()                             -- a turn begins
 --   local turn = fight:Play(fight:Best())    -- or one of fight:Choices()
 --   local acts, won = fight:Dusk()           -- won is nil while the fight goes on
 --
--- Whoever stands in line has: hp, full (its limit), Attack, PhysicalDefense, MagicalDefense. Foes also: count (turns until they act), act (which one
--- comes next), dazed, tossed. The first in a line stands in front.
+-- Friends and foes have: hp, full (the most hp), Attack, PhysicalDefense, MagicalDefense. Foes also have: count (turns until they act), act (the
+-- number of their next act), dazed, tossed. The first in a line stands in front.
 local book = require "Fight/book"
 local numbers = book.numbers
 
@@ -33,7 +33,7 @@ local function shuffle(cards)
   end
 end
 
--- "ready": what was made ready in the bag, as in ItemInfo: health, light, cards, brisk.
+-- "ready": the effects of the items that the player has prepared, as in ItemInfo: health, light, cards, brisk.
 function rules.New(set)
   local ready = set.ready or {}
   local fight = setmetatable({
@@ -55,7 +55,7 @@ function rules.New(set)
   return fight
 end
 
--- The next wave lands. It counts from the next turn on.
+-- Begins the next wave. Its counts go down from the next turn on.
 function rules:Arrive()
   self.wave = self.wave + 1
   self.foes = {}
@@ -72,7 +72,7 @@ function rules:Arrive()
   end
 end
 
--- A turn begins: gives the cards that came to the hand.
+-- Begins a turn. Returns the cards that were drawn.
 function rules:Draw()
   self.turn = self.turn + 1
   local came = self:take(self.due)
@@ -97,7 +97,8 @@ function rules:take(count)
   return came
 end
 
--- What cards chosen from the hand are worth: a choice, or nil when they don't go together. One of each calls whoever waits.
+-- Returns the choice for some cards of the hand, or nil if they don't go together. One card of
+-- each friend calls the person on call.
 function rules:Choice(cards)
   local first, second, third = table.unpack(cards)
   if not first then
@@ -111,12 +112,12 @@ function rules:Choice(cards)
   return each and { skill = self.onCall.call, by = self.onCall, cards = cards, isCall = true } or nil
 end
 
--- The special of somebody who stands, for the whole lamp.
+-- Returns the special of a friend, or nil unless the lamp is full. It takes the whole lamp.
 function rules:Special(friend)
   return self.lamp >= numbers.lamp.full and { skill = friend.person.lamp, by = friend, cards = {}, isSpecial = true } or nil
 end
 
--- Everything that can be done now.
+-- Returns all choices that can be played now.
 function rules:Choices()
   local choices, each, counts = {}, {}, {}
   for _, card in ipairs(self.hand) do
@@ -147,8 +148,8 @@ function rules:friend(person)
   end
 end
 
--- Those in a line whom a skill means.
-local function meant(line, skill)
+-- Returns those in a line whom a skill reaches.
+local function targetsIn(line, skill)
   if skill.reach == "first" then
     return { line[1] }
   elseif skill.reach == "last" then
@@ -157,9 +158,9 @@ local function meant(line, skill)
   return line
 end
 
--- Whom the marks show: foes, and friends who are healed.
+-- Returns the foes that a choice hits, and the friends that it heals.
 function rules:Targets(choice)
-  return choice.skill.reach == "own" and {} or meant(self.foes, choice.skill), self:healed(choice.skill)
+  return choice.skill.reach == "own" and {} or targetsIn(self.foes, choice.skill), self:healed(choice.skill)
 end
 
 function rules:healed(skill)
@@ -177,7 +178,7 @@ function rules:healed(skill)
   return { weakest }
 end
 
--- One number for each blow of a skill on somebody. "even" leaves luck out.
+-- Returns the damage of each blow of a skill on somebody, and whether it was a lucky one. With "even" there is no luck.
 function rules.Blows(by, skill, target, strength, even)
   local hurts, lucky = {}, {}
   for blow, power in ipairs(skill.powers) do
@@ -206,7 +207,7 @@ function rules:strength(skill, foe)
   return (self.brisk > 0 and numbers.brisk or 1) * (foe.dazed and skill.finish or 1)
 end
 
--- A breath counts as long as it comes next.
+-- Whether the next act of a foe is one with a deep breath.
 function rules.Breathes(foe)
   return foe.kind.acts[foe.act].breath or false
 end
@@ -216,10 +217,10 @@ function rules.CountAnew(foe)
   foe.count = foe.kind.acts[foe.act].wait
 end
 
--- Lays the cards. Gives what happens, for those who show it:
---   hits: { target, hurts (one for each blow), lucky (alike), left (health), falls, dazed, broken (its breath), tossed }
+-- Plays a choice. Returns what happens:
+--   hits: { target, hurts (the damage of each blow), lucky (for each blow), left (health), falls, dazed, broken (its deep breath), tossed }
 --   heals: { target, points }
---   came: cards that the skill drew
+--   came: the cards that were drawn by the skill
 function rules:Play(choice)
   local skill, turn = choice.skill, { choice = choice, hits = {}, heals = {} }
   for _, card in ipairs(choice.cards) do
@@ -230,7 +231,7 @@ function rules:Play(choice)
   self.due = #choice.cards == 1 and numbers.hand.drawAfterOneCard or numbers.hand.draw
 
   if skill.reach ~= "own" then
-    for _, foe in ipairs { table.unpack(meant(self.foes, skill)) } do
+    for _, foe in ipairs { table.unpack(targetsIn(self.foes, skill)) } do
       table.insert(turn.hits, self:hit(choice.by, skill, foe))
     end
   end
@@ -268,8 +269,9 @@ function rules:hit(by, skill, foe)
   return hit
 end
 
--- The turn ends: all counts fall, and whoever is at 0 acts, from the front. Gives their acts, { foe, skill, number (of the act), hits = { { target, hurts, lucky, left, falls } } },
--- and whether the fight is won or lost. With no foe left, nothing falls: let the next wave arrive.
+-- Ends a turn: all counts go down by one, and foes at 0 act, from the front. Returns their acts, { foe, skill, number
+-- (of the act), hits = { { target, hurts, lucky, left, falls } } }, and true if the fight is won, false if it is lost,
+-- otherwise nil. If no foe is left, the counts stay: call rules:Arrive for the next wave.
 function rules:Dusk()
   local acts = {}
   if #self.foes == 0 then
@@ -292,7 +294,7 @@ end
 function rules:act(foe)
   local skill = foe.kind.acts[foe.act].skill
   local act = { foe = foe, skill = skill, number = foe.act, hits = {} }
-  for _, friend in ipairs { table.unpack(meant(self.friends, skill)) } do
+  for _, friend in ipairs { table.unpack(targetsIn(self.friends, skill)) } do
     local hit = { target = friend }
     hit.hurts, hit.lucky = rules.Blows(foe, skill, friend, 1)
     friend.hp = math.max(friend.hp - sum(hit.hurts), 0)
@@ -307,7 +309,7 @@ function rules:act(foe)
   return act
 end
 
--- Until the end; the cards go too.
+-- A friend has fallen, and their cards are removed for the rest of the fight.
 function rules:sitDown(friend)
   takeOut(self.friends, friend)
   for _, pile in ipairs { self.hand, self.stack, self.laid } do
@@ -315,7 +317,7 @@ function rules:sitDown(friend)
   end
 end
 
--- What "By itself" would do: whatever is worth most at this moment.
+-- Returns the best choice at this moment, as "By itself" plays it.
 function rules:Best()
   local best, most
   for _, choice in ipairs(self:Choices()) do
@@ -327,7 +329,7 @@ function rules:Best()
   return best
 end
 
--- In points of damage, without luck.
+-- Rates a choice in points of damage, without luck.
 function rules:Worth(choice)
   local skill, auto = choice.skill, numbers.auto
   local worth = #choice.cards * auto.card + (choice.isSpecial and auto.lamp or 0) + (skill.brisk or 0) * auto.brisk

@@ -1,10 +1,10 @@
--- What a player sees of a fight, for whoever plays it out. The windows "FightRound" and "FightMain" put their functions here. What nobody shows, or what
--- fails, is answered at once: so a fight goes on without pictures, too.
+-- The functions that show a fight to the player, for the scripts that play it out. The windows "FightRound" and "FightMain" set
+-- them. A function that isn't set, or that fails, calls back at once: so a fight also goes on without pictures.
 local shows = {}
 
-local function atOnce(...)
-  local words = table.pack(...)
-  local done = words[words.n]
+local function callBack(...)
+  local arguments = table.pack(...)
+  local done = arguments[arguments.n]
   if type(done) == "function" then
     done()
   end
@@ -12,7 +12,7 @@ end
 
 return setmetatable({}, {
   __index = function(_, name)
-    return shows[name] or atOnce
+    return shows[name] or callBack
   end,
   __newindex = function(_, name, show)
     shows[name] = show and function(...)
@@ -21,7 +21,7 @@ return setmetatable({}, {
         return table.unpack(results, 2, results.n)
       end
       CS.GameDebug.LogWarning("GamePlay", results[2])
-      return atOnce(...)
+      return callBack(...)
     end
   end,
 })

@@ -1,4 +1,5 @@
--- What a fight asks is answered by Fight/round.lua, or with the pad by Fight/pad.lua.
+-- The script that C# calls in a fight. It loads Fight/round.lua, or Fight/pad.lua for a fight
+-- with the pad, which define the functions.
 local guard = require "Fight/guard"
 local steps = require "Fight/steps"
 
@@ -13,7 +14,7 @@ InitGameLogic = guard(function()
 end)
 LoadGameEnd = guard(LoadGameEnd)
 
--- Whoever was in the fight is forgotten as it is left. Their pictures would stay until the next one.
+-- Called when the fight is left: forgets its actors. Otherwise their pictures would stay in memory until the next fight.
 function SetWebSocketState(isOpen)
   if not isOpen then
     steps.Begin()

@@ -1,5 +1,5 @@
--- Which fight was asked for, by "FightInitInfo": { stage = 1, line = { 1002, 1001, 1003, 1004 }, ready = …, seed = …, pad = true }. The last in line is
--- on call; what is left out is as in a first fight.
+-- Reads from "FightInitInfo" which fight to begin: { stage = 1, line = { 1002, 1001, 1003, 1004 }, ready = …, seed = …,
+-- pad = true }. The last in line is on call. Without a line it is that of a new player.
 local book = require "Fight/book"
 
 return function(component)

@@ -1,4 +1,4 @@
--- Loads the sounds of a fight, so that none is loaded in the middle of a blow.
+-- Loads the sounds of a fight in advance, so that none is loaded in the middle of a blow.
 local variants = require "Common/variants"
 
 local function load(name)
@@ -8,7 +8,7 @@ local function load(name)
   end
 end
 
--- What windows and kites let be heard.
+-- The sounds of windows and of kites.
 local others = {
   "back", "bell-breath", "bell-speaks", "call-fourth", "card-choose", "card-deal", "card-lay", "card-refuse", "coin", "count-fall", "count-zero",
   "countdown-tick", "crab-speaks", "healed", "kite-hit", "kite-throw", "lamp", "lamp-full", "lamp-spent", "last-blow", "moth-speaks", "wave-arrives",
@@ -26,7 +26,7 @@ function sounds.OfWindows()
   end
 end
 
--- What somebody's actions let be heard.
+-- Loads the sounds of an actor's actions.
 function sounds.Of(actions)
   for _, action in pairs(actions) do
     for _, sound in pairs(action.mData.Audio) do

@@ -1,14 +1,15 @@
--- Lets a fight be written down in the order in which it happens. Each step of the fight goes on with everything that has been started here.
+-- Runs the routines of a fight, so that scripts can be written in the order in which things happen. Each step of the
+-- fight continues all routines that were started here.
 local steps = { now = 0, delta = 0 } -- seconds of the fight
 
--- Whatever somebody does: after so long the fight goes on without it.
+-- The longest wait for an actor. After that the fight goes on without it.
 steps.longest = 8
 
 local running = {}
 
--- A mistake spoils only the moment in which it happens.
-function steps.Try(moment, ...)
-  local isWhole, result = xpcall(moment, debug.traceback, ...)
+-- Calls a function. An error is logged, and the fight goes on.
+function steps.Try(f, ...)
+  local isWhole, result = xpcall(f, debug.traceback, ...)
   if isWhole then
     return result
   end
@@ -19,7 +20,7 @@ function steps.Begin()
   steps.now, running = 0, {}
 end
 
--- Runs f until it waits, and goes on with the next steps.
+-- Starts a routine: runs f until it first waits. The next steps continue it.
 function steps.Start(f, ...)
   local words = table.pack(...)
   local thread = coroutine.create(function() steps.Try(f, table.unpack(words, 1, words.n)) end)
@@ -39,10 +40,10 @@ function steps.Go(passed)
   end
 end
 
--- Waits until it is so, but not for ever: false when it took too long.
-function steps.Wait(isSo, till)
+-- Waits until the condition is true. Returns false if that took too long.
+function steps.Wait(condition, till)
   till = till or steps.now + steps.longest
-  while not isSo() do
+  while not condition() do
     if steps.now > till then
       return false
     end
@@ -58,7 +59,7 @@ function steps.Pause(seconds)
   end
 end
 
--- The same beside everything else: f comes after so long.
+-- Calls f after some seconds, without waiting for it.
 function steps.Later(seconds, f)
   steps.Start(function()
     steps.Pause(seconds)

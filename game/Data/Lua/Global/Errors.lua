@@ -1,10 +1,10 @@
--- Lies beside the manager of requests and says what the servers refuse. A reply names its reason by the key of a text:
--- {"notify": {"code": "Error_PasswordDoNotMatch"}}, or "kick" in place of "notify".
+-- Tells the player why a server has refused a request. Runs on the object of the request manager. A reply gives the
+-- reason as the key of a text: {"notify": {"code": "Error_PasswordDoNotMatch"}}, or "kick" instead of "notify".
 
 local signOut = require "Town/signOut"
 local explain = require "Town/explain"
 
-local banner = 509
+local hintStatus = 509 -- with this HTTP status the reason is only a hint
 
 this:RegisterGameEvent("HandleBrannockError", function(arguments)
   local status, reply = arguments[0], arguments[1]
@@ -13,5 +13,5 @@ this:RegisterGameEvent("HandleBrannockError", function(arguments)
   end
   local notice = reply.notify or {}
   local why = explain(notice.code, "Error_default", notice.banReason, notice.banTime)
-  this:BroadcastGameEvent(status == banner and "ShowHintText" or "ShowMessageOK", why)
+  this:BroadcastGameEvent(status == hintStatus and "ShowHintText" or "ShowMessageOK", why)
 end)

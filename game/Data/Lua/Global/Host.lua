@@ -1,17 +1,17 @@
--- Tells players what the host around the game has reported: the telephone, or what stands in for it.
+-- Tells the player what the host of the game has reported: the telephone, or what stands in for it.
 
 local json = require "quibbet"
 local arrival = require "Town/arrival"
 local text = require "Common/text"
 
--- The player's data card is one with which the game costs no traffic.
+-- With the player's data card, the game's traffic is free of charge.
 this:RegisterGameEvent("GetDolmenStatus", function(arguments)
   if arguments[0] then
     this:BroadcastGameEvent("ShowHintText", text "Host_DataCard")
   end
 end)
 
--- The disk is full, or the game may not write there. Once is enough.
+-- The disk is full, or the game may not write there. The player is told once.
 local isTold = false
 this:RegisterGameEvent("HostKeepsNothing", function()
   if not isTold then
@@ -20,12 +20,13 @@ this:RegisterGameEvent("HostKeepsNothing", function()
   end
 end)
 
--- The files of the server on this machine were damaged. They were put aside, and it has begun new ones.
+-- The files of the server on this machine were damaged. It has put them aside and begun new ones.
 this:RegisterGameEvent("HostHasLost", function()
   this:BroadcastGameEvent("ShowMessageOK", text "Host_HasLost")
 end)
 
--- {"window": "News"}: a link outside the game, which anybody may have written. It may open the same windows as one in a letter.
+-- The player has followed a link outside the game, such as {"window": "News"}. Anybody may have written it, so it can
+-- open only the windows that a link in a letter can open.
 this:RegisterGameEvent("YandleMesssageListener", function(arguments)
   local isRead, link = pcall(json.decode, arguments[0])
   if isRead and type(link) == "table" then
@@ -33,7 +34,7 @@ this:RegisterGameEvent("YandleMesssageListener", function(arguments)
   end
 end)
 
--- The host answers with the data card, and with the link if there was one.
+-- In reply, the host reports the data card, and the link if there was one.
 arrival(this, function()
   CS.NativeInterface.External_ReportWorldId(tostring(this:GetData "worldId"))
 end)

@@ -1,4 +1,5 @@
--- What the game server knows of the player, in the data table. A list ("zvk/mail") is the summary of its items ("zvk/mail/3").
+-- Keeps in the data table what the game server knows of the player. A list such as "zvk/mail" contains the same records
+-- that also have paths of their own, such as "zvk/mail/3".
 
 local function find(summary, key, id)
   for i, record in ipairs(summary) do
@@ -15,15 +16,15 @@ function DBUpdateImpl(summary, key, record)
 end
 
 function DBRemoveImpl(summary, key, id)
-  local place = summary and find(summary, key, id)
-  if place then
-    table.remove(summary, place)
+  local index = summary and find(summary, key, id)
+  if index then
+    table.remove(summary, index)
   end
   return summary
 end
 
--- For things that the player has many of: each under its own name, then the list once.
-local function keeper(collection, key)
+-- Returns a function for records of one kind: it stores each at its own path, and then the whole list once.
+local function storeIn(collection, key)
   return function(records)
     local summary = this:GetData(collection)
     for _, record in ipairs(records or {}) do
@@ -34,11 +35,11 @@ local function keeper(collection, key)
   end
 end
 
-UpdateActors = keeper("zvk/actor", "uid")
-UpdateEquips = keeper("zvk/equip", "uid")
-UpdateItems = keeper("zvk/item", "id")
+UpdateActors = storeIn("zvk/actor", "uid")
+UpdateEquips = storeIn("zvk/equip", "uid")
+UpdateItems = storeIn("zvk/item", "id")
 
--- What came as a whole: each resource and each thing lies under a name of its own as well, where "ResourceChangeListener" looks.
+-- Also gives each resource and item of a complete reply its own path, where ResourceChangeListener looks for it.
 function Start()
   this:Bind("zvk/baseresource", function(reply)
     for _, resource in ipairs(reply and reply.result or {}) do

@@ -1,16 +1,16 @@
--- What the player has chosen. Everybody reads it at "config/gamePreferences"; to change it, change the table and hand it to
+-- The player's settings. Scripts read them at "config/gamePreferences". To change them, change the table and pass it to
 -- CS.ConfigDataManager.Instance.SetPreferences, which also saves it.
 
 local path = CS.ResourceManager.Instance:GetWritablePath("Preferences")
 local preferences
 
--- Chinese where it is spoken, else English.
+-- Chinese in the countries where it is spoken, otherwise English.
 local function systemLanguage()
   local country = CS.NativeInterface.External_GetLocaleCountryCode()
   return (country == "CN" or country == "TW" or country == "HK") and "zh" or "en"
 end
 
--- What somebody has who has chosen nothing.
+-- The settings of a new player.
 local function defaultPreferences()
   local language = systemLanguage()
   return {
@@ -24,16 +24,16 @@ local function defaultPreferences()
   }
 end
 
--- Another version of the game may have kept less, or something else under the same name.
-local function complete(kept, defaults)
+-- Replaces settings that are missing or of the wrong type: another version of the game may have saved the file.
+local function complete(saved, defaults)
   for name, default in pairs(defaults) do
-    if type(kept[name]) ~= type(default) then
-      kept[name] = default
+    if type(saved[name]) ~= type(default) then
+      saved[name] = default
     elseif type(default) == "table" then
-      complete(kept[name], default)
+      complete(saved[name], default)
     end
   end
-  return kept
+  return saved
 end
 
 local function publish()
@@ -56,7 +56,7 @@ function SetPreferences(changed)
   publish()
 end
 
--- Keeps the fetched configuration from being edited by accident. It hides nothing.
+-- Masks the saved configuration, against accidental changes only. It is no secret.
 function GetSalt()
   return 0x1A47E12
 end

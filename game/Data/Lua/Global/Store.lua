@@ -1,5 +1,5 @@
--- Buying for money. The game server hears what is wanted and may refuse it, the store takes the money, the game server hands over
--- the goods, and only then may the store forget the order: what was interrupted on the way comes again with the player's next visit.
+-- Purchases for real money. The game server is told first and may refuse, the store takes the money, the game server delivers the
+-- goods, and only then the store may finish the order. If the game ends in between, the store reports the order again at the next start.
 --
 -- "store/products" in the data table is what the store has, each with "id" and "price". The event "BuyProduct" (id) buys one.
 
@@ -24,27 +24,27 @@ local function say(key)
   this:BroadcastGameEvent("ShowMessageOK", text(key))
 end
 
--- However often the server hears of an order, it gives its goods once.
+-- Lets the game server deliver an order. It does so only once, however often it is asked.
 local function deliver(order)
   local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order, tradeData = order.trade }
   this:GameRequest("zvk/purchasedelevery"):ResetGameWhenFailed(false):Post(paid, function()
     store:Finish(json.encode { order = order.order })
-    local came = {}
+    local received = {}
     for i, resource in ipairs(tables.PurchaseInfo[order.product].purchaseRes) do
-      came[i] = { baseRes = { type = resource.type, id = resource.id, count = resource.count, countDelta = resource.count } }
+      received[i] = { baseRes = { type = resource.type, id = resource.id, count = resource.count, countDelta = resource.count } }
     end
-    goods.Receive(came)
+    goods.Receive(received)
   end, function()
     say "Store_Later"
     return true
   end)
 end
 
-local function listen(event, hear)
-  this:RegisterGameEvent(event, function(arguments) hear(json.decode(arguments[0])) end)
+local function listen(event, handle)
+  this:RegisterGameEvent(event, function(arguments) handle(json.decode(arguments[0])) end)
 end
 
--- The store may have more than this version of the game knows.
+-- The store may offer products that this version of the game doesn't know.
 listen("IAPRemoteProduct", function(reply)
   local known = {}
   for _, product in ipairs(reply.products) do

@@ -1,12 +1,12 @@
--- What players press and where they go is written down for those who run the game, and sent to them with the next visit: if the
--- feature is switched on, and only of players whom the servers ask for it.
+-- Records which buttons players click and which windows they open. At the next visit the records are sent to the
+-- operators of the game, if the feature is switched on and the servers ask for those of this player.
 
 local arrival = require "Town/arrival"
 
--- Seconds between two looks at what has gathered.
+-- How often, in seconds, the records are written to the disk.
 local interval = 10
 
--- "AccountSwitch" has the features that can be switched, by name. The server tells them by their TempEntranceSwitchType.
+-- The names in "AccountSwitch" of features that servers can switch, by the TempEntranceSwitchType that servers use.
 local features = { [101] = "Share", [301] = "UILogReport" }
 local forceIPv4 = 203 -- has a place of its own
 

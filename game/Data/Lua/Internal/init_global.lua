@@ -1,9 +1,9 @@
--- The first script of every start. It returns a function that gives the host what only the scripts' side can do.
+-- The first script that runs. It returns a function that gives the host the functions that only a script can provide.
 
 local json = require "quibbet"
 local pb = require "pb"
 
--- What scripts print goes the way of all other lines of the game.
+-- Scripts print to the game's log.
 function print(...)
   local words = table.pack(...)
   for i = 1, words.n do
@@ -12,10 +12,10 @@ function print(...)
   CS.Log.Info(table.concat(words, "\t"))
 end
 
--- What everything else is made of stays loaded: a window that comes later shares the pictures of those that are there.
+-- Keeps the shared pictures and fonts loaded, so that a new window uses the same ones as those that are open.
 CS.ResourceManager.Instance:AddPersistentResource "/dependencies/"
 
--- Compiled scripts by path. Each run makes a function of its own from them, so that no two share their globals.
+-- Compiled scripts by path. Each run creates a new function from them, so that no two runs share their globals.
 local compiled = {}
 
 local function compile(manager, path)
@@ -23,7 +23,7 @@ local function compile(manager, path)
   return string.dump(assert(load(text, "=" .. path, "t")))
 end
 
--- A sandbox reads the common globals and keeps its own.
+-- A sandbox can read the common globals, but writes only its own.
 local sandbox = { __index = _G }
 
 return function(types, manager)
@@ -44,7 +44,8 @@ return function(types, manager)
     return setmetatable({}, sandbox)
   end
 
-  -- Whoever still holds the sandbox keeps nothing alive with it. "this" stays, so that late callbacks can ask it IsNull().
+  -- Empties the sandbox, so that somebody who still refers to it keeps nothing else alive. "this" stays,
+  -- because late callbacks ask it IsNull().
   function manager.DestroySandbox(used)
     for name in pairs(used) do
       if name ~= "this" then

@@ -1,4 +1,5 @@
--- The quay can be dragged aside. Its layers go at their own speeds, each with what moves on it, and each joins itself at the edges.
+-- The quay, which the player can drag aside. Each layer has its own speed, a picture that repeats at its edges, and an
+-- object with everything that moves in it: { speed, picture, object }.
 
 local layers = {
   { 0.2, "Sky", "SkyMoves" }, { 0.35, "Far", "FarMoves" }, { 0.7, "Town", "TownMoves" },
@@ -6,7 +7,7 @@ local layers = {
 }
 local width = 2560
 
--- How quickly it follows a finger and glides back, and how gently it comes to rest when somebody arrives.
+-- The speeds at which it follows a finger, glides back after a drag, and comes to rest when a player arrives.
 local following, returning, arriving = 12, 4, 1.5
 
 local quay = this.Owner
@@ -25,13 +26,13 @@ local function show()
   people.Transform.LocalPosition = CS.Vector3(pan - middle, 0, 0)
 end
 
--- Begins with another part of the quay in the middle.
+-- Shows another part of the quay in the middle.
 function LookAt(x)
   middle = x
   show()
 end
 
--- While something covers it, it needn't be drawn, but can still be dragged.
+-- Stops drawing the quay while something covers it. It can still be dragged.
 function Cover(isCovered)
   if isHidden == isCovered then
     return
@@ -42,7 +43,7 @@ function Cover(isCovered)
   end
 end
 
--- Whoever has dragged it aside sees it glide back.
+-- From now on the quay glides back after a drag.
 function Return()
   CS.EventListener.Get(quay).onDragEnd = function() goal, speed = 0, returning end
 end
@@ -51,7 +52,7 @@ function IsAside()
   return math.abs(pan) > 0.2
 end
 
--- Glides a little, so that one sees that it can be dragged.
+-- Glides a little, to show that it can be dragged.
 function Arrive()
   pan, goal, speed = 110, 0, arriving
   show()
@@ -59,9 +60,9 @@ end
 
 function Create()
   show()
-  CS.EventListener.Get(quay).onDrag = function(_, way)
-    local most = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
-    goal = math.max(-most, math.min(most, goal + way.X))
+  CS.EventListener.Get(quay).onDrag = function(_, movement)
+    local limit = (width - CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect) / 2
+    goal = math.max(-limit, math.min(limit, goal + movement.X))
     speed = following
   end
 end

@@ -1,15 +1,15 @@
--- The quay behind the login card, alive. The film is drawn for the place to which the quay has glided: it fades in over the quay, and is gone
--- as long as somebody drags that aside.
+-- Plays a film of the quay behind the login card. It was drawn for the position to which the quay glides back, so it
+-- fades in over the quay and hides while the player drags the quay aside.
 
 local tables = require "Common/tables"
 
--- In seconds.
+-- Seconds in which the film fades in.
 local appearing = 0.4
 
--- Beside the music.
+-- The volume of the film, compared with other sounds.
 local loudness = 0.8
 
--- Out of sight, but drawn: a film that nobody draws rests, and would have to catch up.
+-- This alpha is invisible, but the film is still drawn: otherwise it would pause and have to catch up.
 local hidden = 0.004
 
 local screen = this.Owner:Get(CS.TextureWidget)
@@ -18,13 +18,13 @@ local film = this.Owner:Get(CS.VideoPlayer)
 local quay = this.Owner.Transform.Parent.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox
 local volume, heard = 0, 0
 
-local function named(kind)
+local function configured(kind)
   local row = tables.LaunchConfig[kind]
   return row and row.values[1]
 end
 
 function Begin()
-  local path = named(CS.LaunchConfigType.LoginVideo)
+  local path = configured(CS.LaunchConfigType.LoginVideo)
   if not path then
     return
   end
@@ -40,16 +40,16 @@ end
 function Create()
   film:add_Prepared(function() screen.mainTexture = film.Texture end)
   this:Bind("config/gamePreferences", function(preferences)
-    volume = named(CS.LaunchConfigType.LoginSound) == named(CS.LaunchConfigType.LoginVideo) and preferences.audioSetting.sfxVolume * loudness or 0
+    volume = configured(CS.LaunchConfigType.LoginSound) == configured(CS.LaunchConfigType.LoginVideo) and preferences.audioSetting.sfxVolume * loudness or 0
   end, true)
 end
 
--- Wide windows show more of the quay than the film does: there its edges fade into it.
+-- Whether the window shows more of the quay than the film does. The film then fades out at its edges.
 local function isWide()
   return screen.width < CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect - 1
 end
 
--- Another window may have hidden this one.
+-- Also runs when a window that has hidden this one closes.
 function Enable()
   screen.alpha, heard = 0, 0
   quay.Cover(false)

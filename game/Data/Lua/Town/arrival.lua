@@ -1,5 +1,5 @@
--- Calls f once, as soon as the servers know who has come into town, with their "zvk/baseinfo". For scripts that live as long as
--- a visit.
+-- Calls f once with the player's "zvk/baseinfo", as soon as the player has signed in and the server has sent it. For
+-- scripts that live until the player signs out.
 return function(component, f)
   component:Bind("zvk/baseinfo", function(info)
     if info and f then

@@ -1,9 +1,9 @@
--- The cartoon of the first evening, in a scene of its own.
+-- Plays the cartoon of the first evening, in a scene of its own.
 local settings = require "Town/settings"
 
 local cartoon = {}
 
--- Its number in the table CartoonConfig.
+-- Its id in the table CartoonConfig.
 cartoon.FirstEvening = 1
 
 local function go(scene)
@@ -15,7 +15,7 @@ function cartoon.Show()
   go "SceneCartoon"
 end
 
--- Whoever comes for the first time sees the cartoon on the way.
+-- Goes to the town. A new player sees the cartoon first.
 function cartoon.EnterTown()
   if CS.ConfigDataManager.Instance.Preferences.firstEvening then
     go "SceneCity"
@@ -24,7 +24,7 @@ function cartoon.EnterTown()
   end
 end
 
--- Remembers that it has been seen.
+-- Goes on to the town, and remembers that the player has seen the cartoon.
 function cartoon.Leave()
   settings.Change(function(preferences) preferences.firstEvening = true end)
   go "SceneCity"

@@ -1,6 +1,6 @@
--- What is said in town. It comes over the push connection and stands in the data table, at "town/chat", "town/whispers" and
--- "town/notices": lists of { who, words, face, isOwn, isKey }, to be read with chat.Who and chat.Words, since the player may choose
--- another language meanwhile. Old lines go once there are too many; "gone" is how many have.
+-- The chat. Lines arrive over the push connection and are kept in the data table, at "town/chat", "town/whispers" and
+-- "town/notices", as lists of { who, words, face, isOwn, isKey }. Read them with chat.Who and chat.Words, because the
+-- player may change the language. The oldest lines are removed when there are too many; "gone" is how many were.
 local text = require "Common/text"
 local signOut = require "Town/signOut"
 
@@ -10,8 +10,8 @@ local chat = {
   notices = { path = "town/notices", channel = 2 },
 }
 local push = CS.WebSocketTag.PushService
-local mostLines = 5000
-local listens = false
+local maxLines = 5000
+local isSignedIn = false
 
 local byChannel = {}
 for _, place in pairs { chat.town, chat.whispers, chat.notices } do
@@ -20,7 +20,8 @@ for _, place in pairs { chat.town, chat.whispers, chat.notices } do
   place.read = 0
 end
 
--- The townsfolk speak the player's language: the server sends the keys of their texts. Players speak their own.
+-- For the townsfolk, the server sends the keys of texts in the player's language. Lines of
+-- players are shown as they were written.
 function chat.Words(line)
   return line.isKey and text(line.words) or line.words
 end
@@ -45,7 +46,7 @@ function chat.Hear(message)
     face = message.senderId,
     isOwn = isOwn,
   })
-  if #lines > mostLines then
+  if #lines > maxLines then
     table.remove(lines, 1)
     lines.gone = lines.gone + 1
   end
@@ -55,7 +56,7 @@ function chat.Hear(message)
   publish(place)
 end
 
--- Lines that nobody has looked at yet.
+-- The number of unread lines.
 function chat.New(place)
   return #place.lines + place.lines.gone - place.read
 end
@@ -64,20 +65,20 @@ function chat.Read(place)
   place.read = #place.lines + place.lines.gone
 end
 
--- Goes on as long as the component does. What was said before is told once, at the first coming in.
+-- Receives lines as long as the component lives. The first time it also signs in, and the server then sends the earlier lines.
 function chat.Listen(component)
   component:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
-  if listens then
+  if isSignedIn then
     return publish(chat.town)
   end
-  listens = true
+  isSignedIn = true
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
     signOut(connection.DisconnectReason, connection.BanReason, connection.BanTime)
   end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 
--- A whisper goes to whoever whispered last.
+-- Sends a line. A whisper goes to the player who whispered last.
 function chat.Say(component, words, place)
   component:GameRequest("zvk/chat"):SyncInput(false):Post(
     { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" }, nil, nil)

@@ -1,4 +1,4 @@
--- How long ago something was, as people in town count it.
+-- Says how many days ago something was: "today", "yesterday" or the number of days.
 local text = require "Common/text"
 
 local days = {}

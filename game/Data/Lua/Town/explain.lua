@@ -1,5 +1,5 @@
--- What a server's code means, in words. Servers know more codes than the game has texts; those are told by another text. A ban may bring a reason
--- in the server's own words, and the time when it ends, in seconds since 1970.
+-- Returns the text for a server's error code. If the game has none for it, "otherwise" is the key of the text to return. A ban
+-- can add a reason in the server's own words, and the time when it ends, in seconds since 1970.
 local text = require "Common/text"
 
 return function(code, otherwise, ban, ends)

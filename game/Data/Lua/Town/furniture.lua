@@ -1,11 +1,11 @@
--- Furniture on the floor of a room: where each piece stands, what is drawn before what, and which tiles are free.
--- Tiles count x to the lower right and y to the upper right. Servers, like the drawings, count y from the far corner down.
+-- Furniture on the floor of a room: where each piece stands, which piece is drawn in front, and which tiles are free. x runs to
+-- the lower right and y to the upper right. On servers, as in the drawings, y begins at the far corner and runs the other way.
 local tables = require "Common/tables"
 local window = require "Common/window"
 
-local lifted = 16
+local liftHeight = 16
 local liftTime, setTime, shakeTime = 0.12, 0.15, 0.2
-local tiles, aloft = 2000, 8000
+local standingDepth, liftedDepth = 2000, 8000
 
 -- How far above and below its cells a piece can be touched.
 local touchHeight = 12
@@ -13,7 +13,7 @@ local touchHeight = 12
 local furniture = {}
 furniture.__index = furniture
 
--- On an object with an IsometricRoot and an IsometricBoard.
+-- Creates the furniture of a floor, an object with an IsometricRoot and an IsometricBoard.
 function furniture.On(floor)
   local root = floor:Get(CS.IsometricRoot)
   local self = setmetatable({ floor = floor, root = root, size = root.size, board = floor:Get(CS.IsometricBoard), ground = CS.MovableBoard() }, furniture)
@@ -35,12 +35,12 @@ function furniture:Clear()
   end
 end
 
--- Where the left corner of a tile is drawn.
+-- Returns where the left corner of a tile is drawn.
 function furniture:At(x, y)
   return CS.IsometricTools.IsoToCart(self.root.unitSize, CS.Vector3(x, y, 0))
 end
 
--- A new piece at the left corner of a tile; in the air until it is told to stand somewhere.
+-- Creates a piece. It has no tile until Stand or Put gives it one.
 function furniture:Bring(id, flip)
   local place = window.Add("Furniture/" .. tables.ItemInfo[id].icon:match "%.(.*)$", self.floor)
   local box, picture = place:Get(CS.IsometricBox), place:Child "Picture"
@@ -67,7 +67,7 @@ function furniture:Remove(piece)
   self:Sort()
 end
 
--- The picture hangs on the far corner of the tiles, which stays where it is when the piece is mirrored.
+-- Places the picture relative to the far corner of the piece's tiles, which doesn't move when the piece is mirrored.
 function furniture:Dress(piece)
   local far, flip = self:At(0, piece.box.bound.Y), piece.box.flip
   piece.widget.flip = flip and CS.SpriteFlip.X or CS.SpriteFlip.None
@@ -75,7 +75,7 @@ function furniture:Dress(piece)
   piece.picture.Transform.LocalPosition = far + CS.Vector3((flip and -piece.home.X or piece.home.X) + shake, piece.home.Y + piece.height, 0)
 end
 
--- The tile nearest to a place of the drawing on which the whole piece is inside the room.
+-- Returns the tile nearest to a point of the drawing at which the whole piece is inside the room.
 function furniture:Nearest(piece, point)
   local tile, size = CS.IsometricTools.CartToIso(self.root.unitSize, point), piece.box.bound
   local function inside(at, most)
@@ -84,7 +84,7 @@ function furniture:Nearest(piece, point)
   return inside(tile.X, self.size.X - size.X), inside(tile.Y, self.size.Y - size.Y)
 end
 
--- Somebody who lives here, on a tile of the floor.
+-- Adds somebody who lives in the room, on a tile of the floor.
 function furniture:Invite(template, x, y)
   local place = window.Add(template, self.floor)
   self.guest = { place = place, box = place:Get(CS.IsometricBox) }
@@ -93,7 +93,7 @@ function furniture:Invite(template, x, y)
   place.Transform.LocalPosition = self:At(x, y)
 end
 
--- The guest steps aside when something has been put where they stood.
+-- Moves the guest to the nearest free tile, if a piece was put on theirs.
 function furniture:MakeWay()
   self:Survey()
   local at = self.guest.box.isoPosition
@@ -113,7 +113,8 @@ function furniture:MakeWay()
   end
 end
 
--- What stands elsewhere is in the way, except for rugs, and rugs are in nobody's. Call it when a piece is lifted.
+-- Finds the tiles that are taken by other pieces than this one. Rugs take none, and fit anywhere.
+-- Call it when a piece is lifted.
 function furniture:Survey(piece)
   local others = {}
   for _, other in ipairs(self.pieces) do
@@ -144,7 +145,7 @@ function furniture:Fits(piece, left, bottom)
   return true
 end
 
--- The free tile nearest to the middle of the room where the piece fits, or nothing.
+-- Returns the free tile nearest to the middle of the room where the piece fits, or nothing.
 function furniture:FindRoom(piece)
   local best, x, y = math.huge, nil, nil
   for left = 0, math.floor(self.size.X) - 1 do
@@ -159,7 +160,7 @@ function furniture:FindRoom(piece)
   return x, y
 end
 
--- Lets the piece stand on a tile; it glides there.
+-- Gives the piece a tile, to which it glides.
 function furniture:Stand(piece, x, y)
   piece.box.isoPosition = CS.Vector3(x, y, 0)
   piece.goal = self:At(x, y)
@@ -167,7 +168,7 @@ function furniture:Stand(piece, x, y)
   self:Sort()
 end
 
--- The same at once.
+-- The same, without gliding.
 function furniture:Put(piece, x, y)
   self:Stand(piece, x, y)
   piece.place.Transform.LocalPosition = piece.goal
@@ -175,7 +176,7 @@ function furniture:Put(piece, x, y)
 end
 
 function furniture:Lift(piece, up)
-  piece.goalHeight = up and lifted or 0
+  piece.goalHeight = up and liftHeight or 0
   self.moving[piece] = true
 end
 
@@ -184,7 +185,7 @@ function furniture:Shake(piece)
   self.moving[piece] = true
 end
 
--- Gives everything its place in the drawing. A piece that can't stand where it is held comes before all others.
+-- Updates what is drawn in front of what. If a lifted piece is held where it can't stand, it is drawn in front of all others.
 function furniture:Sort()
   local sorted = self.root:SortBox(self.root.borderList, self.root.boxList)
   if sorted and (#sorted == 0 or sorted[#sorted - 1]) then
@@ -192,19 +193,19 @@ function furniture:Sort()
     for i = 0, #sorted - 1 do
       local box = sorted[i]
       self.board:AddBox(box)
-      box.Owner:Child("Picture"):Get(CS.Widget).depth = box.term == CS.BoxTerm.Carpet and i or tiles + i
+      box.Owner:Child("Picture"):Get(CS.Widget).depth = box.term == CS.BoxTerm.Carpet and i or standingDepth + i
     end
     return
   end
   for _, piece in ipairs(self.pieces) do
     if piece.goalHeight > 0 then
-      piece.widget.depth = aloft
+      piece.widget.depth = liftedDepth
     end
   end
 end
 
--- The piece whose picture is at a place of the drawing, else the rug there. The cells of something narrow meet only in a corner, so those above
--- and below count too.
+-- Returns the piece whose picture is at a point of the drawing, otherwise the rug there. It also looks a little above
+-- and below, because the cells of a narrow piece meet only in a corner.
 function furniture:Find(point)
   local rug
   for _, aside in ipairs { 0, -touchHeight, touchHeight } do
@@ -223,7 +224,7 @@ function furniture:Find(point)
   return rug
 end
 
--- Brings an object closer to its goal. True when it is there.
+-- Moves an object closer to its goal. Returns true when it has arrived.
 local function approach(thing, part)
   local at, goal = thing.place.Transform.LocalPosition, thing.goal
   local x, y = goal.X - at.X, goal.Y - at.Y
@@ -237,19 +238,20 @@ function furniture:Update(seconds)
     self.guest.goal = nil
   end
   for piece in pairs(self.moving) do
-    local way = piece.goalHeight - piece.height
-    local step = lifted * seconds / (way > 0 and liftTime or setTime)
-    piece.height = piece.height + math.max(-step, math.min(step, way))
+    local heightLeft = piece.goalHeight - piece.height
+    local step = liftHeight * seconds / (heightLeft > 0 and liftTime or setTime)
+    piece.height = piece.height + math.max(-step, math.min(step, heightLeft))
     piece.shake = math.max(0, piece.shake - seconds)
     self:Dress(piece)
 
-    if approach(piece, math.min(1, seconds * 25)) and way == 0 and piece.shake == 0 then
+    if approach(piece, math.min(1, seconds * 25)) and heightLeft == 0 and piece.shake == 0 then
       self.moving[piece] = nil
     end
   end
 end
 
--- Builds a room from what the server keeps. What has been sold since is gone, and what has no place any more waits in the tray.
+-- Builds a room from the arrangement that the server has saved. Pieces that were sold since are left out, and those
+-- that no longer fit wait in the tray.
 function furniture:Read(arrangement, owned)
   self:Clear()
   for _, kept in ipairs(arrangement and arrangement.furnitures or {}) do

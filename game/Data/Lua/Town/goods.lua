@@ -1,4 +1,4 @@
--- Money and things: how they are called and drawn, and what happens when they change hands.
+-- Money and items: their names and icons, and what happens when the player receives or spends them.
 local routine = require "Common/routine"
 local tables = require "Common/tables"
 local text = require "Common/text"
@@ -13,8 +13,8 @@ local money = {
   [goods.Coins] = { name = "money_coins_name", price = "Price_Coins", icon = "Interface.icons/coin" },
 }
 
--- Seconds in which an amount runs to the new one.
-local counting = 0.5
+-- How many seconds a shown amount takes to count up or down to a new one.
+local countSeconds = 0.5
 
 function goods.Name(resource)
   return text(money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name")
@@ -24,23 +24,23 @@ function goods.Icon(resource)
   return money[resource.type] and money[resource.type].icon or tables.ItemInfo[resource.id].icon
 end
 
--- On a "Widgets/Gift", or something else with an icon and a count.
+-- Shows a resource on a "Widgets/Gift", or on another object with an Icon and a Count.
 function goods.Show(place, resource, size)
   window.Draw(place:Child("Icon"), goods.Icon(resource), size or 80)
   window.Write(place:Child("Count"), goods.Count(resource.count))
 end
 
--- 12480 reads 12,480.
+-- Writes a number with separators: 12480 as "12,480".
 function goods.Count(number)
   return (tostring(number):reverse():gsub("(%d%d%d)", "%1,"):reverse():gsub("^,", ""))
 end
 
--- What something costs, as one says it: "60 lamp pennies".
+-- Returns a price in words: "60 lamp pennies".
 function goods.Price(price)
   return text(money[price.type].price, goods.Count(price.count))
 end
 
--- Money that comes or goes is seen to do so.
+-- Counts the number on a label up or down to a new one.
 local counts = setmetatable({}, { __mode = "k" })
 local function runTo(place, number)
   local label = place:Get(CS.Label)
@@ -54,14 +54,14 @@ local function runTo(place, number)
     local begun = CS.Clock.UnscaledTime
     local part = 0
     while part < 1 and counts[place] == number do
-      part = math.min(1, (CS.Clock.UnscaledTime - begun) / counting)
+      part = math.min(1, (CS.Clock.UnscaledTime - begun) / countSeconds)
       label.text = goods.Count(math.floor(from + (number - from) * part + 0.5))
       wait()
     end
   end)
 end
 
--- On two "Widgets/Amount" named "Coins" and "Glass", from the reply of "zvk/baseresource".
+-- Shows the player's money on two "Widgets/Amount" named "Coins" and "Glass", from the reply of "zvk/baseresource".
 function goods.ShowPurse(place, reply)
   local held = {}
   for _, resource in ipairs(reply and reply.result or {}) do
@@ -78,32 +78,33 @@ function goods.ShowPurse(place, reply)
   return held
 end
 
--- Takes over what a reply says has changed.
+-- Updates the data table with the changes that a server has reported.
 function goods.Mirror(changes)
   local mirror = CS.DataBindingManager.Instance
   for _, change in ipairs(changes or {}) do
-    local now = change.baseRes
-    local isThing = now.type == goods.Thing
-    if isThing and now.count == 0 then
-      mirror:HandleRemoteDeleted("zvk/item/" .. now.id)
+    local resource = change.baseRes
+    local isThing = resource.type == goods.Thing
+    if isThing and resource.count == 0 then
+      mirror:HandleRemoteDeleted("zvk/item/" .. resource.id)
     else
-      mirror:HandleRemoteChanged(isThing and "zvk/item/" .. now.id or "zvk/baseresource", false)
+      mirror:HandleRemoteChanged(isThing and "zvk/item/" .. resource.id or "zvk/baseresource", false)
     end
   end
 end
 
--- Tells the player what came in. Replies that belong together share a table for it.
+-- Tells the player what has been received. For replies that belong together, pass the same table
+-- as "came": they are told in one line.
 function goods.Tell(changes, came)
   came = came or {}
   local sound = "reward"
   for _, change in ipairs(changes or {}) do
-    local now = change.baseRes
-    if now.type == goods.Experience then
+    local resource = change.baseRes
+    if resource.type == goods.Experience then
       -- The town shows it by itself.
-    elseif now.countDelta > 0 then
-      local name = goods.Name(now)
+    elseif resource.countDelta > 0 then
+      local name = goods.Name(resource)
       came[#came + 1] = not came[name] and name or nil
-      came[name] = (came[name] or 0) + now.countDelta
+      came[name] = (came[name] or 0) + resource.countDelta
     else
       sound = "coin-" .. math.random(variants.coin)
     end

@@ -1,4 +1,4 @@
--- The lamplighters by their numbers.
+-- The names and faces of the lamplighters, by their ids.
 local text = require "Common/text"
 
 local people = {}
@@ -8,12 +8,12 @@ function people.Name(id)
   return text("lamplighters_" .. keys[id] .. "_name")
 end
 
--- In the atlas Faces.
+-- Returns the name of the face in the atlas Faces.
 function people.Face(id)
   return keys[id]
 end
 
--- The same for anybody in town, by who they are for the server. Whoever isn't from here is a keeper, too.
+-- The same for anybody in the chat, by their id on the server. All players have the face of the keeper.
 function people.Portrait(id)
   return CS.ResourceManager.Instance:GetUIAtlas("Faces"):GetSprite(id) and id or "keeper"
 end

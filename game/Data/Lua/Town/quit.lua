@@ -1,4 +1,4 @@
--- Ends the game, if the player means it.
+-- Asks the player whether to end the game, and ends it.
 local text = require "Common/text"
 
 local quit = {}

@@ -1,7 +1,7 @@
--- Who has signed in. "Stay signed in" keeps the token of the session for the next start, never the password.
+-- Remembers who has signed in. "Stay signed in" saves the token of the session for the next start, never the password.
 local session = {}
 
--- The folder is the user's own: nobody else can read what lies there.
+-- The file lies in the user's own folder, where nobody else can read it.
 local function file()
   return CS.ResourceManager.Instance:GetWritablePath("Session")
 end

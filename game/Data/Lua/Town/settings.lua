@@ -1,4 +1,4 @@
--- What the player has chosen, where windows let them choose.
+-- Functions for windows in which players change their settings.
 local text = require "Common/text"
 
 local settings = {}
@@ -11,7 +11,7 @@ function settings.Change(change)
   manager.SetPreferences(preferences)
 end
 
--- The list chooses among the languages of the game; what stands in the window follows at once.
+-- Fills a PopupList with the languages of the game. When the player chooses one, the texts in the window change at once.
 function settings.BindLanguage(list, owner)
   local items, codes = {}, {}
   for code, name in pairs(CS.LocaleManager.Instance:GetLanguages()) do
@@ -29,7 +29,7 @@ function settings.BindLanguage(list, owner)
   end)
 end
 
--- What players agree to when they come in.
+-- Shows the rules to which players agree when they sign in.
 function settings.ShowRules()
   local rules = CS.DataBindingManager.Instance:GetData "UserAgreement"
   CS.GameEvent.Instance:Broadcast("ShowMessageOK", rules and rules:match "^(.-)%s*$" or text "Page_NotFound")

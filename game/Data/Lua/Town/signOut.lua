@@ -1,4 +1,4 @@
--- Ends the player's session: says why, by the key of a text or the number of a kick, and begins again at the first scene.
+-- Ends the player's session: shows the reason, which is the key of a text or the number of a kick, and restarts the game.
 local session = require "Town/session"
 local explain = require "Town/explain"
 
@@ -9,7 +9,7 @@ local kicks = {
   [2000] = "NeedLoginAgain", [2035] = "FixDataError",
 }
 
--- After these the token of the session is still good: whoever stays signed in comes back without a password.
+-- After these kicks the session's token is still valid: a player who chose to stay signed in needs no password.
 local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true }
 
 return function(reason, ban, ends)

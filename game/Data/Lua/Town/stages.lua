@@ -1,5 +1,5 @@
--- The six stages of the dusk: who has won which, the way there, and what it brings. Requests belong to the window manager, which outlives every
--- scene: whoever leaves before the server has answered gets the reward all the same.
+-- The six stages of the game: which of them are won, how a fight begins, and its reward. Requests are sent by the
+-- window manager, which outlives every scene: a player who leaves before the server has answered still gets the reward.
 local goods = require "Town/goods"
 local settings = require "Town/settings"
 local tables = require "Common/tables"
@@ -13,19 +13,20 @@ function stages.Place(number)
   return places[tables.DungeonReward[number].displayType]
 end
 
--- From the reply of "records".
+-- Whether a stage is won. "reply" is what the server answers at stages.records.
 function stages.IsWon(reply, number)
   local record = reply and reply.recordDungeons and reply.recordDungeons[number]
   return record ~= nil and record.finished
 end
 
--- The stage that has to be won before this one, if it hasn't been.
+-- Returns the stage that has to be won before this one, or nil if that is done.
 function stages.Lock(reply, number)
   local before = tables.DungeonReward[number].preDungeonId
   return before > 0 and not stages.IsWon(reply, before) and before or nil
 end
 
--- Things made ready in the bag, one of each kind: { [101] = true }. They stay so, whatever happens, until a fight has ended with them.
+-- Returns the items that the player has prepared for a fight, at most one of each: { [101] = true }. They stay prepared
+-- until a fight with them has ended.
 function stages.Ready()
   local ready = {}
   for _, id in ipairs((manager:GetData("config/gamePreferences").ready or {})[CS.BrannockManager.Instance:GetOpenId()] or {}) do
@@ -51,7 +52,7 @@ function stages.MakeReady(id)
   keep(ready)
 end
 
--- Calls go(ready) with those that the player still has.
+-- Calls go(ready) with the prepared items that the player still owns.
 local function pack(go)
   local ready = stages.Ready()
   if not next(ready) then
@@ -77,7 +78,7 @@ local function effects(ready)
   return all
 end
 
--- Seats 1 to 3 fight, seat 4 is on call.
+-- Returns who is in the line-up, by seat. Seats 1 to 3 fight, seat 4 is on call.
 local function line()
   local ids, seats = {}, {}
   for _, actor in ipairs(manager:GetData "zvk/actor") do
@@ -89,7 +90,8 @@ local function line()
   return seats
 end
 
--- Off to the fight, with cards or with the pad. failed(), if given, hears that the server won't have it; the player is told in any case.
+-- Begins a fight, with cards or with the pad. failed(), if given, is called if the server
+-- refuses. The player is told in any case.
 function stages.Go(number, withPad, failed)
   pack(function(ready)
     local used = {}
@@ -108,12 +110,12 @@ function stages.Go(number, withPad, failed)
   end)
 end
 
--- What the server calls the fight that goes on; nil for one that it knows nothing of.
+-- Returns the server's id for the current fight; nil if the server doesn't know it.
 function stages.Run()
   return (manager:GetData "FightInitInfo" or {}).run
 end
 
--- The same fight once more, or home.
+-- Begins the same fight again. If the server refuses, it goes back to the town.
 function stages.Again()
   if stages.Run() then
     local last = manager:GetData "FightInitInfo"
@@ -123,7 +125,7 @@ function stages.Again()
   end
 end
 
--- Leaves the fight that goes on: for the server it never began.
+-- Cancels the current fight: for the server it has never begun.
 function stages.Leave()
   local run = stages.Run()
   if run then
@@ -131,11 +133,12 @@ function stages.Leave()
   end
 end
 
--- Seconds until a result that nobody has answered is told again.
-local patience = 10
+-- Seconds until a result is sent again if the server hasn't answered.
+local retrySeconds = 10
 
--- Results that no server has answered yet, { ["7"] = true } for a fight that was won: they outlive the game, whatever ends it.
-local function change(f)
+-- Changes the saved results of fights that no server has confirmed yet, such as { ["7"] = true } for a fight that was
+-- won. They are saved because the game may end before the server answers.
+local function changeResults(f)
   settings.Change(function(preferences)
     local id = CS.BrannockManager.Instance:GetOpenId()
     preferences.results[id] = preferences.results[id] or {}
@@ -143,16 +146,16 @@ local function change(f)
   end)
 end
 
--- Those that a server has been told of since the game began.
+-- The fights whose results were sent since the game began.
 local reported = {}
 
--- Tells the server how a fight ended until it answers, wherever the player has gone meanwhile; settled(balance) hears once what came of it. Gives a
--- function that asks again at once.
+-- Sends the result of a fight until the server has answered, wherever the player is by then. settled(balance) is then
+-- called once with the reward. Returns a function that sends the result again at once.
 local function report(run, won, settled)
   local isOver, ask = false
   reported[run] = true
   local function forget()
-    change(function(results) results[run] = nil end)
+    changeResults(function(results) results[run] = nil end)
   end
   local function send(path, verb, body, go)
     local request, isAnswered = manager:GameRequest("zvk/dungeon/" .. run .. path):SyncInput(false):ResetGameWhenFailed(false), false
@@ -163,10 +166,10 @@ local function report(run, won, settled)
           go(reply)
         end
       end, function(refusal)
-        -- A server that fails for a moment is asked again. A refusal with a reason ends it, and the player is told.
+        -- If the server fails for a moment, the request is repeated. A refusal with a reason ends it, and the player is told.
         local isTold = refusal and (refusal.kick or refusal.notify)
         isOver = isOver or isTold
-        -- After a kick the result is kept: the player signs in again, and then it is told once more.
+        -- After a kick the result stays saved. It is sent again once the player has signed in.
         if refusal and refusal.notify then
           forget()
         end
@@ -185,25 +188,25 @@ local function report(run, won, settled)
       settled(reply.balanceInfo)
     end)
   end)
-  local function insist()
+  local function retry()
     if not isOver then
       ask()
-      manager:DelayInvokeInSeconds(patience, insist)
+      manager:DelayInvokeInSeconds(retrySeconds, retry)
     end
   end
-  manager:DelayInvokeInSeconds(patience, insist)
+  manager:DelayInvokeInSeconds(retrySeconds, retry)
   return function() ask() end
 end
 
--- The fight that goes on has ended. What was made ready for it is used up.
+-- Ends the current fight and sends its result. The prepared items are used up.
 function stages.Settle(won, settled)
   keep {}
   local run = tostring(stages.Run())
-  change(function(results) results[run] = won end)
+  changeResults(function(results) results[run] = won end)
   return report(run, won, settled)
 end
 
--- What the last visit has left over, because the game ended too soon.
+-- Sends results that are left over from the last visit, because the game has ended too soon.
 function stages.SettleOld()
   for run, won in pairs(manager:GetData("config/gamePreferences").results[CS.BrannockManager.Instance:GetOpenId()] or {}) do
     if not reported[run] then

@@ -1,4 +1,4 @@
--- What the keeper carries, and a closer look at one thing.
+-- Shows the player's items, and details of one of them.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -18,7 +18,7 @@ local function showThing()
   thing:Child("Use").Active, thing:Child("Ready").Active = isForFights and not isReady, isReady
 end
 
--- It stays in the bag until the next fight has ended.
+-- Prepares the item for the next fight. It stays in the bag until that has ended.
 local function use()
   stages.MakeReady(open)
   showThing()

@@ -1,12 +1,12 @@
--- The buttons below a web page. The scene holds the page and hears of them by events.
+-- The buttons below a web page. The scene shows the page and listens to the events of the buttons.
 
 local window = require "Common/window"
 local text = require "Common/text"
 
 local state = this.Owner:Child("State")
 
--- A page that comes covers these words; one that doesn't leaves them to be read.
-local longest = 6
+-- Seconds until the text says that the page can't be found. A page that loads covers the text.
+local timeout = 6
 
 function SetupWindow()
   for button, event in pairs { Back = "BrowserGoBack", Forward = "BrowserGoForward", Again = "BrowserRefresh" } do
@@ -17,5 +17,5 @@ end
 
 function InitWindow()
   window.Write(state, text "Page_Loading")
-  this:DelayInvokeInSeconds(longest, function() window.Write(state, text "Page_NotFound") end)
+  this:DelayInvokeInSeconds(timeout, function() window.Write(state, text "Page_NotFound") end)
 end

@@ -1,5 +1,5 @@
--- Starts the cartoon, lets the town's comments fly over it, and goes to the town afterwards. The clips bring their own buttons; the
--- one here holds everything still.
+-- Plays the cartoon with the comments of the townsfolk, and then goes on to the town. The clips have their
+-- own buttons to skip; the one here pauses.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -8,18 +8,18 @@ local cartoon = require "Town/cartoon"
 local hold = this.Owner:Child("Corner/Pause")
 local sign = this.Owner:Child("Paused")
 
-local function show(stands)
-  sign.Active = stands
-  hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = stands and "icons/play" or "icons/pause"
+local function show(isPaused)
+  sign.Active = isPaused
+  hold:Child("Icon"):Get(CS.SpriteWidget).spriteName = isPaused and "icons/play" or "icons/pause"
 end
 
--- A comment flies off every so many seconds, and lanes get free by so many letters meanwhile: Chinese ones are twice as wide.
+-- Seconds between two comments, and how many characters a lane gets free by in this time. Chinese characters are twice as wide.
 local pause = 1.2
-local letters = 4
+local characters = 4
 
 local waiting = {}
 
-local function begin(clip)
+local function beginComments(clip)
   local comments = CS.DanmukuManager.Instance
   local view = CS.World.Find "Danmu"
   view:Get(CS.UIDanmuku):Execute()
@@ -31,7 +31,7 @@ local function begin(clip)
     table.insert(waiting, text(key .. #waiting))
   end
   local first = waiting[1] or ""
-  letters = #first > 2 * utf8.len(first) and 2 or 4
+  characters = #first > 2 * utf8.len(first) and 2 or 4
 end
 
 local function sendNext()
@@ -39,7 +39,7 @@ local function sendNext()
   local lanes = comments.DanmuPoolReady
   local isFree = false
   for i = 0, lanes and #lanes - 1 or -1 do
-    lanes[i] = math.max(lanes[i] - letters, 0)
+    lanes[i] = math.max(lanes[i] - characters, 0)
     isFree = isFree or lanes[i] == 0
   end
   if isFree and #waiting > 0 then
@@ -54,7 +54,8 @@ function SetupWindow()
   end)
 end
 
--- The last clip ends in the dark, and there it stays until the town has come: without a button that does nothing any more.
+-- The last clip ends in the dark, and the screen stays dark until the town appears. The pause button would
+-- do nothing any more, so it hides.
 local function leave()
   this.Owner:Child("Corner").Active = false
   this.Owner:Child("Night").Active = true
@@ -63,11 +64,11 @@ end
 
 function InitWindow()
   show(false)
-  -- Comments end with each clip, and the next one begins with this.
+  -- The comments stop at the end of each clip. This event begins the next one.
   this:RegisterGameEvent("TutorialMervy", function(arguments)
     local clip = arguments[0]:match "^startScene(%d+)$"
     if clip then
-      begin(clip)
+      beginComments(clip)
     end
   end)
   this:RepeatInvokeInScaledSeconds(pause, sendNext, -1)
@@ -76,10 +77,10 @@ function InitWindow()
   end
 end
 
--- A skipped clip lets the time go on, too.
+-- Skipping a clip also ends the pause.
 function UpdateWindow()
-  local stands = CS.Clock.TimeScale == 0
-  if stands ~= sign.Active then
-    show(stands)
+  local isPaused = CS.Clock.TimeScale == 0
+  if isPaused ~= sign.Active then
+    show(isPaused)
   end
 end

@@ -1,5 +1,5 @@
--- What is said in town, the newest line below. A few objects show all of it. Who reads old lines stays there while others talk;
--- who stands at the end sees the new ones come.
+-- The chat, with the newest line at the bottom. A few objects show all lines. While the player reads old lines, they
+-- keep their place; at the end, the list follows the new ones.
 
 local window = require "Common/window"
 local signs = require "Common/signs"
@@ -22,11 +22,11 @@ local own = card:Child("Write/Own"):Get(CS.InputField)
 local tabs = { chat.town, chat.whispers, chat.notices }
 
 local open = chat.town
-local shown = {}       -- by object: the number of its line
-local gone = 0         -- old lines that had gone when the list was last laid out
+local shown = {} -- for each object: the index of its line
+local gone = 0 -- how many old lines had been removed when the list was last laid out
 local atEnd = true
-local new = 0
-local risen = 1        -- how far the lines of another tab have come up
+local unread = 0
+local risen = 1 -- from 0 to 1: how far the lines of a new tab have risen into place
 
 local function fillLine(place, _, item)
   local line = open.lines[item + 1]
@@ -63,26 +63,26 @@ local function showNew()
     count.Active = chat.New(place) > 0
     window.Write(count:Child("Text"), math.min(chat.New(place), 99))
   end
-  window.Write(toTheEnd:Child("Button/Text"), new > 0 and text("Chat_New", new) or text "Chat_Latest")
+  window.Write(toTheEnd:Child("Button/Text"), unread > 0 and text("Chat_New", unread) or text "Chat_Latest")
 end
 
-local function lay()
-  gone, new, atEnd = open.lines.gone, 0, true
+local function layOut()
+  gone, unread, atEnd = open.lines.gone, 0, true
   card:Child("None").Active = #open.lines == 0
   list:SetDataCount(#open.lines)
   list:ResetPosition(false)
   showNew()
 end
 
--- The object in the middle of what can be seen.
+-- Returns the object nearest to the middle of the view.
 local function middleRow()
   local middle = view.panel.clipCenter.Y + view.panel.clipOffset.Y
-  local found, way
+  local found, distance
   for i = 0, #items.Children - 1 do
     local place = items.Children[i]
     local off = math.abs(place.Transform.LocalPosition.Y - place:Get(CS.Widget).height / 2 - middle)
-    if place.Active and (not way or off < way) then
-      found, way = place, off
+    if place.Active and (not distance or off < distance) then
+      found, distance = place, off
     end
   end
   return found
@@ -92,17 +92,17 @@ local function glide()
   local last = items.Children[list.lastActiveIndex]
   local panel = view.panel
   local edge = panel.clipCenter.Y + panel.clipOffset.Y - panel.clipSize.Y / 2 + panel.clipSoftness.Y
-  local way = edge - last.Transform.LocalPosition.Y + last:Get(CS.Widget).height
-  if way > 0 then
-    CS.SpringPanel.Begin(talk, talk.Transform.LocalPosition + CS.Vector3(0, way, 0), 15)
+  local distance = edge - last.Transform.LocalPosition.Y + last:Get(CS.Widget).height
+  if distance > 0 then
+    CS.SpringPanel.Begin(talk, talk.Transform.LocalPosition + CS.Vector3(0, distance, 0), 15)
   end
 end
 
--- Somebody has spoken. What is being read keeps its place, whatever that does to the list.
-local function grow()
+-- Adds a new line. The line that the player is reading keeps its place, whatever happens to the list.
+local function addLine()
   local lines = open.lines
   if #lines < 2 or not items.Active then
-    return lay()
+    return layOut()
   end
   local dropped = lines.gone - gone
   gone = lines.gone
@@ -117,7 +117,7 @@ local function grow()
   if atEnd then
     glide()
   else
-    new = new + 1
+    unread = unread + 1
   end
   showNew()
 end
@@ -128,7 +128,7 @@ local function switchTo(place)
   end
   open = place
   card:Child("Write").Active = place ~= chat.notices
-  lay()
+  layOut()
   risen = 0
 end
 
@@ -152,7 +152,7 @@ function SetupWindow()
   card:Child("Tabs"):Get(CS.UIToggleGroup):Init(function(tab)
     switchTo(tabs[tab.SiblingIndex + 1])
   end)
-  window.Press(toTheEnd:Child("Button"), lay)
+  window.Press(toTheEnd:Child("Button"), layOut)
   for _, name in ipairs(signs) do
     local sign = window.Add("Widgets/SignButton", card:Child("Write/Signs"))
     sign:Get(CS.SpriteWidget).spriteName = "text/" .. name
@@ -161,25 +161,25 @@ function SetupWindow()
 end
 
 function InitWindow()
-  lay()
+  layOut()
   own.isSelected = card:Child("Write").Active
   for _, place in ipairs(tabs) do
     this:Bind(place.path, function()
       if place == open then
-        grow()
+        addLine()
       else
         showNew()
       end
     end)
   end
-  this:Bind("config/gamePreferences", lay)
+  this:Bind("config/gamePreferences", layOut)
 end
 
 function UpdateWindow(seconds)
   local spring = talk:Get(CS.SpringPanel)
   if not (spring and spring.Enabled) then
     atEnd = #open.lines == 0 or shown[items.Children[list.lastActiveIndex]] == #open.lines - 1 and list:IsLastActiveTransInView()
-    new = atEnd and 0 or new
+    unread = atEnd and 0 or unread
   end
   if risen < 1 then
     risen = math.min(1, risen + seconds / fadeTime)

@@ -1,4 +1,4 @@
--- The town: people who speak when they are tapped, the keeper's purse, and a button to every other window.
+-- The town: people who speak when they are tapped, the player's money, and buttons for all other windows.
 
 local window = require "Common/window"
 local signs = require "Common/signs"
@@ -15,32 +15,32 @@ local people = this.Owner:Child("Quay/People")
 local speech = people:Child("Speech")
 local talk = this.Owner:Child("Talk/Chat")
 
--- Speaks over somebody's head until the next one does, or until it has been read.
+-- Shows a speech bubble above somebody until it has been read, or until somebody else speaks.
 local silence
 local function say(place, height, words)
   this:StopRoutine(silence)
   speech.Active = true
-  local high = window.Speak(speech, words)
-  -- No wider than its words; its tail stays at the mouth.
+  local bubbleHeight = window.Speak(speech, words)
+  -- The bubble is as wide as its text. Its tail stays at the speaker's mouth.
   local width = math.ceil(speech:Child("Text"):Get(CS.Label).printedSize.X) + 90
   speech:Get(CS.SpriteWidget).width = width
-  local at = place.Transform.LocalPosition + CS.Vector3(width / 2 - 30, height + high / 2, 0)
-  -- However far the quay is dragged, the whole bubble stays in the picture.
+  local at = place.Transform.LocalPosition + CS.Vector3(width / 2 - 30, height + bubbleHeight / 2, 0)
+  -- The whole bubble stays in the picture, however far the quay is dragged.
   local pan = people.Transform.LocalPosition.X
-  local most = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - width / 2 - 10
-  at.X = math.max(-most, math.min(most, at.X + pan)) - pan
+  local limit = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - width / 2 - 10
+  at.X = math.max(-limit, math.min(limit, at.X + pan)) - pan
   speech.Transform.LocalPosition = at
   speech:Get(CS.TweenScale):ResetToBeginning()
   speech:Get(CS.TweenScale):PlayForward()
   silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
 end
 
--- Where words begin over somebody's head. Mira's stay above the sign of the letters.
+-- The height of the speech bubble above somebody's feet. Mira's is above the sign of the letters.
 local heights = { Tobo = 340, Mira = 350, Ilse = 330, Wren = 240 }
 
--- Everybody has ten things to say, and never says the same twice in a row.
+-- Lets somebody speak when an object is tapped. Everybody has ten lines, and never says the same twice in a row.
 local last = {}
-local function speaks(place, who, height)
+local function letSpeak(place, who, height)
   window.Press(place, function()
     local next = math.random(0, 8)
     last[who] = next >= (last[who] or 9) and next + 1 or next
@@ -48,7 +48,7 @@ local function speaks(place, who, height)
   end)
 end
 
--- They stand around in what they wear.
+-- Dresses somebody as in the line-up.
 local lamplighters = { [1001] = "Mira", [1002] = "Tobo", [1003] = "Ilse", [1004] = "Wren" }
 local function dress(actor)
   people:Child(lamplighters[actor.id] .. "/Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
@@ -60,7 +60,7 @@ local function stroke()
   say(people:Child("Cat"), 60, text(strokes % 4 == 0 and "Town_CatTooMuch" or "Town_CatStroked"))
 end
 
--- The dragon over the sea looks at whoever calls it, one after the other, and drifts on.
+-- The dragon over the sea greets a player who taps it, once at a time, and drifts on.
 local function call(dragon)
   local paper = dragon:Child("Paper"):Get(CS.EffectGenerator)
   local clips = paper.m_effectInstance:Get(CS.ClipAnimation)
@@ -78,7 +78,7 @@ local function call(dragon)
   end)
 end
 
--- Each level takes a hundred more than the one before.
+-- Shows the player's name, level and money. Each level needs 100 more experience than the one before.
 local function showKeeper()
   local info = this:GetData("zvk/baseinfo")
   local held = goods.ShowPurse(this.Owner:Child("Corner"), this:GetData("zvk/baseresource"))
@@ -112,15 +112,15 @@ function SetupWindow()
     dress { id = id }
   end
   for who, height in pairs(heights) do
-    speaks(people:Child(who), who, height)
+    letSpeak(people:Child(who), who, height)
   end
-  speaks(people:Child("Kites"), "Ilse", heights.Ilse)
-  speaks(people:Child("Drum"), "Wren", heights.Wren)
+  letSpeak(people:Child("Kites"), "Ilse", heights.Ilse)
+  letSpeak(people:Child("Drum"), "Wren", heights.Wren)
   window.Press(people:Child("Cat"), stroke)
-  -- Whoever drags the sky may begin at the dragon.
+  -- The quay can also be dragged at the dragon.
   local dragon = this.Owner:Child("Quay/FarMoves/Dragon")
   window.Press(dragon, call, "empty")
-  CS.EventListener.Get(dragon).onDrag = function(_, way) CS.EventListener.Get(this.Owner:Child("Quay")).onDrag(dragon, way) end
+  CS.EventListener.Get(dragon).onDrag = function(_, movement) CS.EventListener.Get(this.Owner:Child("Quay")).onDrag(dragon, movement) end
 
   for place, name in pairs {
     [people:Child("Letters")] = "Letters", [this.Owner:Child("Corner/Letters")] = "Letters", [people:Child("Bakery")] = "Shop",
@@ -132,18 +132,18 @@ function SetupWindow()
     window.Press(this.Owner:Child("Ways/" .. name), function() window.Open(name) end)
   end
   window.Press(this.Owner:Child("Ways/Fight"), function() window.Open "Map" end)
-  local function alone(f)
+  local function onTop(f)
     return function()
       if CS.UIWindowManager.Instance:WindowStackOnTop().Name == "City" then
         f()
       end
     end
   end
-  window.OnKey(talk, CS.Key.Enter, alone(function() window.Open "Chat" end))
-  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, alone(function() quit.Ask(this) end))
+  window.OnKey(talk, CS.Key.Enter, onTop(function() window.Open "Chat" end))
+  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, onTop(function() quit.Ask(this) end))
 end
 
--- Once a visit, when the town can be seen, Mira looks up.
+-- Mira greets the player once after signing in, as soon as the town can be seen.
 local function greet()
   if this:GetData "town/isGreeted" == false then
     this:SetData("town/isGreeted", true)
@@ -167,11 +167,11 @@ function InitWindow()
   chat.Listen(this)
   changes.Listen(this)
   stages.SettleOld()
-  -- Fetched ahead, so that the windows are filled when they open.
+  -- Requested in advance, so that the windows are filled when they open.
   for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
-  -- So are the largest pictures: the town would stand still while the first click waits for them.
+  -- The largest pictures are loaded in advance as well. Otherwise the first click would have to wait for them.
   for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Town", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
     CS.ResourceManager.Instance:Preload(path, nil)
   end

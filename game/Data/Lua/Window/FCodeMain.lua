@@ -1,4 +1,4 @@
--- Puts fight codes together. The scene asks the three functions below whenever a dragged block has moved.
+-- An editor for fight codes. The scene calls the three functions below whenever a block was dragged.
 
 local card = this.Owner:Child("Card")
 local output, first, last = card:Child("Output"), card:Child("Begin"), card:Child("End")
@@ -17,7 +17,7 @@ local function find(block)
   end
 end
 
--- All but the block in the player's hand take their places between the fixed commands.
+-- Places all blocks between the fixed commands, except the one that is being dragged.
 local function arrange(held)
   local start = first.Transform.LocalPosition
   for i, block in ipairs(code) do
@@ -28,14 +28,14 @@ local function arrange(held)
   move(last, start.X + (#code + 1) * step, start.Y)
 end
 
-local function lies(block)
+local function isInArea(block)
   return math.abs(block.Transform.LocalPosition.Y - output.Transform.LocalPosition.Y) < output:Get(CS.SpriteWidget).height / 2
 end
 
--- A block that leaves the area leaves the code.
+-- A block that is dragged out of the area is removed from the code.
 function CheckIntersectOutputArea(block)
   local index = find(block)
-  if lies(block) then
+  if isInArea(block) then
     return true
   end
   if index then
@@ -45,9 +45,9 @@ function CheckIntersectOutputArea(block)
   return false
 end
 
--- Its place among the others, as far as it was dragged to the right.
+-- Moves a block to its new place among the others. Returns true if the order has changed.
 function CheckIndexChanged(block)
-  if not lies(block) then
+  if not isInArea(block) then
     return false
   end
   local before, index = find(block), 1
@@ -67,7 +67,7 @@ function CheckIndexChanged(block)
   return true
 end
 
--- Nothing comes before the first command or after the last.
+-- Keeps a block between the first and the last command. Returns true if it had to be moved.
 function IntersectWithFixedCommand(block)
   local x = block.Transform.LocalPosition.X
   local left, right = first.Transform.LocalPosition.X + step, last.Transform.LocalPosition.X - step
@@ -85,9 +85,9 @@ function SetupWindow()
     listener.onDragStart = function()
       CS.EditFCode.Instance.mOnDragObj = block
     end
-    listener.onDrag = function(_, way)
+    listener.onDrag = function(_, movement)
       local place = block.Transform.LocalPosition
-      move(block, place.X + way.X, place.Y + way.Y)
+      move(block, place.X + movement.X, place.Y + movement.Y)
     end
     listener.onDragEnd = function()
       CS.EditFCode.Instance.mOnDragObj = nil

@@ -1,4 +1,5 @@
--- A fight with the pad, as the player sees it. It fills Fight/screen.lua for Fight/pad.lua, and says where the stick lies.
+-- The window for a fight with the pad. It sets the functions of Fight/screen.lua that Fight/pad.lua calls,
+-- and tells the stick where to appear.
 
 local health = require "Fight/Hud/health"
 local names = require "Fight/Hud/names"
@@ -10,16 +11,16 @@ local window = require "Common/window"
 
 local owner = this.Owner
 local friends, corner, right, top = owner:Child("Friends"), owner:Child("Corner"), owner:Child("Right"), owner:Child("Time")
-local player, meant = friends:Child("Player"), corner:Child("Meant")
+local player, targetBar = friends:Child("Player"), corner:Child("Meant")
 
 local stickSize = 280
-local lighting, sitting = 1.3, 1.4 -- seconds in which the end is only seen
-local holding = 0.25 -- seconds, until whoever keeps the large button down strikes on
+local lighting, sitting = 1.3, 1.4 -- seconds before the result card: the lamps light up, or the friends sit down
+local holding = 0.25 -- seconds until holding down the large button repeats the blow
 
 local fight, heads, lamp, banner, scenery, ways
-local pressedAt -- when the large button went down
+local pressedAt -- when the large button was pressed
 
-local function meet(row, who)
+local function showBar(row, who)
   row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
   window.Write(row:Child("Name"), names.Of(who))
   health.Show(row, who.hp, who.full)
@@ -32,17 +33,17 @@ local function showCalls()
   end
 end
 
--- What Fight/pad.lua can ask for --
+-- The functions that Fight/pad.lua calls --
 
 local shows = {}
 
-function shows.Begin(its, _, camera)
-  fight = its
+function shows.Begin(newFight, _, camera)
+  fight = newFight
   heads:Begin(camera)
   scenery:Begin(camera)
   ways.Prepare()
   heads:Stand(fight.friends, false)
-  meet(player, fight.friends[1])
+  showBar(player, fight.friends[1])
   lamp:Show(fight.lamp)
   showCalls()
 end
@@ -55,7 +56,7 @@ function shows.Foes(foes)
   window.Write(top:Child("Wave/Text"), text("Fight_Wave", fight.wave, #fight.waves))
 end
 
--- It strikes in a moment.
+-- Announces that a foe will strike.
 function shows.Sign(foe, on)
   local head = heads.known[foe]
   if head then
@@ -67,7 +68,7 @@ function shows.Sign(foe, on)
   end
 end
 
--- True while one of them still stands.
+-- Whether any of the foes is still standing.
 local function stands(foes)
   for _, foe in ipairs(foes) do
     if foe.hp > 0 then
@@ -80,18 +81,18 @@ end
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
   local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and who.hp)
-  if who.kind and not meant.Active then
-    meant.Active = true
+  if who.kind and not targetBar.Active then
+    targetBar.Active = true
   end
   if who.kind then
-    meet(meant, who)
+    showBar(targetBar, who)
     heads:Mean({ who }, {})
   end
-  health.Change(who.kind and meant or player, left, who.full)
+  health.Change(who.kind and targetBar or player, left, who.full)
   if isLast and hit.falls then
     heads:Mean({}, {})
     heads:Fall(who)
-    meant.Active = false
+    targetBar.Active = false
     if who.kind and fight.wave == #fight.waves and not stands(fight.foes) then
       sound "last-blow"
     end
@@ -164,7 +165,8 @@ function InitWindow()
   this:Bind("FightUI/HudText", function(number) heads:PopUp(number) end)
 end
 
--- The stick follows its place in the window, whatever the size of the screen. The picture takes its shape a little later.
+-- Moves the stick to its place in the window whenever the screen changes. The picture takes its
+-- new shape a little later than the screen.
 local lastWidth, lastHeight, lastShape
 local function placeStick()
   local shape = CS.UIBaseProcess.AdaptedAspect

@@ -1,4 +1,4 @@
--- While the fight stands still: how it goes, and the ways on and out.
+-- The pause of a fight: explains how to play, and lets the player go on or leave.
 
 local text = require "Common/text"
 local window = require "Common/window"
@@ -30,7 +30,7 @@ function SetupWindow()
   window.OnKey(this.Owner:Child("Shade"), CS.Key.Escape, goOn)
 end
 
--- "help" is the key of the text that says how it goes. answered("go on" or "leave").
+-- "help" is the key of the text that explains how to play. callback is called with "go on" or "leave".
 function Show(help, callback)
   answered = callback
   window.Write(card:Child("Help"), text(help))

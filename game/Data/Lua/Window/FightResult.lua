@@ -1,4 +1,4 @@
--- How a fight has ended, and what it brought.
+-- Shows how a fight has ended, and its reward.
 
 local goods = require "Town/goods"
 local motion = require "Common/motion"
@@ -12,15 +12,15 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local won, lost, waiting = card:Child("Won"), card:Child("Lost"), card:Child("Waiting")
 
--- Seconds without an answer before anything is said, and until the player can ask again.
-local silence, patience = 0.7, 10
+-- Seconds without an answer of the server until the window says so, and until the player can send the result again.
+local waitingDelay, retryDelay = 0.7, 10
 
 local answered, main, again
 local isSettled
-local shown -- counts the results, since one may be settled when the next is here
+local shown -- counts the results, because an answer may come when the next result already shows
 
 local function answer(word)
-  -- A reward that hasn't come is asked for once more on the way.
+  -- If the reward hasn't arrived, the result is sent once more.
   if waiting.Active then
     again()
   end
@@ -29,7 +29,7 @@ local function answer(word)
   answered(word)
 end
 
--- The one thing to press is ember, and the key Enter means it.
+-- Makes one button the main one: it has the colour of embers, and Enter presses it.
 local function offer(name)
   main = name
   for _, button in ipairs { "Again", "Town" } do
@@ -48,7 +48,7 @@ local function showLevel(level, experience)
   won:Child("Bar"):Get(CS.ProgressBar).value = experience / whole
 end
 
--- Rewards come one after the other, each with its sound.
+-- Shows the rewards one after the other, each with its sound.
 local function showRewards(balance)
   isSettled = true
   waiting.Active, won.Active = false, true
@@ -84,9 +84,9 @@ end
 
 local function settle(isWon)
   isSettled = false
-  local now = shown
+  local number = shown
   again = stages.Settle(isWon, function(balance)
-    if this:IsNull() or not this.Owner.Active or now ~= shown then
+    if this:IsNull() or not this.Owner.Active or number ~= shown then
       goods.Tell(balance.resChange)
     elseif isWon then
       showRewards(balance)
@@ -95,10 +95,10 @@ local function settle(isWon)
   if not isWon then
     return
   end
-  this:DelayInvokeInSeconds(silence, function() waiting.Active = not isSettled end)
+  this:DelayInvokeInSeconds(waitingDelay, function() waiting.Active = not isSettled end)
   local retry = waiting:Child("Retry")
   retry.Active = false
-  this:DelayInvokeInSeconds(patience, function() retry.Active = true end)
+  this:DelayInvokeInSeconds(retryDelay, function() retry.Active = true end)
   window.PressAnew(retry, again)
 end
 
@@ -109,14 +109,14 @@ function SetupWindow()
   window.OnKey(card, CS.Key.Enter, function() answer(main) end)
 end
 
--- Somebody did it, or the lamp is out of oil.
+-- Shows who has beaten the player, or that the time was up.
 local function showReason(reason)
   local foe = reason ~= "clock" and reason and reason.foe
   lost:Child("Ring"):Get(CS.SpriteWidget).spriteName = foe and "face-" .. foe.kind.name or "lamp-dark"
   window.Write(lost:Child("Reason"), foe and text("Fight_Felled", names.Of(foe), names.Skill(reason.skill)) or text "Fight_TimeUp")
 end
 
--- "reason" for a fight that was lost: { foe =, skill = }, or "clock". answered("Again" or "Town").
+-- "reason" is why the fight was lost: { foe =, skill = }, or "clock". callback is called with "Again" or "Town".
 function Show(isWon, reason, callback)
   answered, shown = callback, (shown or 0) + 1
   window.Write(card:Child("Title"), text(isWon and "Fight_Won" or "Fight_Lost"))

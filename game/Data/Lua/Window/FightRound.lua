@@ -1,4 +1,4 @@
--- A fight with cards, as the player sees and touches it. It fills Fight/screen.lua, by which whoever plays the fight out speaks to it.
+-- The window for a fight with cards. It sets the functions of Fight/screen.lua that Fight/round.lua calls.
 
 local motion = require "Common/motion"
 local names = require "Fight/Hud/names"
@@ -13,47 +13,47 @@ local window = require "Common/window"
 
 local owner = this.Owner
 local top, corner, right = owner:Child("Time"), owner:Child("Corner"), owner:Child("Right/Tray")
-local ember, meant = right:Child("Strike"), corner:Child("Meant")
+local ember, targetBar = right:Child("Strike"), corner:Child("Meant")
 local ground = owner:Child("Low/Tray/Ground"):Get(CS.SpriteWidget)
 local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:Child("Hand/Tray") }
 
--- How far the lower pieces sink while blows fall.
-local deep = -340
+-- How far the trays at the bottom sink while an act is running.
+local sunkenY = -340
 
--- Seconds in which the end is only seen: lamps light up, or all sit down.
+-- Seconds before the result card: the lamps light up, or the friends sit down.
 local lighting, sitting = 1.3, 1.4
 
-local fight, stage -- as the rules know it, and its number
+local fight, stage -- the fight of the rules, and the number of the stage
 local hand, lamp, heads, bars, banner, scenery, ways
-local answer -- what the player's choice is told to
-local turn = 0 -- counts whoever begins to choose, so that what was meant for an earlier choice is known
-local isNew = false -- the first stage hasn't been won yet
-local hasOffered = false -- the specials of this lamp have come up once
+local answer -- the function that gets the player's choice; nil while there is nothing to choose
+local turn = 0 -- counts the choices, so that delayed calls for an earlier choice can be ignored
+local isNew = false -- the player hasn't won the first stage yet
+local hasOffered = false -- the specials were shown once since the lamp is full
 
-local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself", "faster": they stay on for the next fight
+local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself" and "faster" are saved for the next fight
 
 local function line(who, moment)
   heads:Say(who, names.Line(who, moment))
 end
 
--- Any of those who stand.
+-- Returns one of the friends who are standing.
 local function anybody()
   return fight.friends[CS.Chance.Below(#fight.friends) + 1]
 end
 
 -- Choosing --
 
--- Small pictures on the button.
+-- The icon on the button for each person.
 local signs = { mira = "lantern", tobo = "bread", ilse = "kite", wren = "drum" }
 
-local function signOf(now)
-  if now.kind == "Fight_FullLamp" then
+local function signOf(selection)
+  if selection.kind == "Fight_FullLamp" then
     return "flame"
   end
-  return now.by and signs[now.by.name]
+  return selection.by and signs[selection.by.name]
 end
 
--- Picture and words stand in the middle of the button together.
+-- Centres the icon and the text together on the button.
 local function writeButton(words, icon)
   local picture, label = ember:Child("Icon"), ember:Child("Text")
   label:Get(CS.Label).width = icon and 256 or 320
@@ -68,8 +68,8 @@ local function writeButton(words, icon)
   label.Transform.LocalPosition = CS.Vector3(aside, 6, 0)
 end
 
--- Until the first stage has been won, somebody shows where to touch in the first turn: two alike, then the button; and later the third card
--- of "one of each", without which the button stays grey. Nil ends it.
+-- Until the first stage is won, an effect shows the player where to touch in the first turn: two cards alike, then the
+-- button. Later it shows only the third card of "one of each", without which the button stays grey. Nil ends the help.
 local pointer
 local function guide(canPlay)
   hand:Guide(false)
@@ -84,32 +84,32 @@ local function guide(canPlay)
   if canPlay and not hasLike then
     pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", ember:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
-    local now = turn
+    local askedTurn = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
-      if answer and now == turn and (hasLike or not hand:Chosen().choice) then
+      if answer and askedTurn == turn and (hasLike or not hand:Chosen().choice) then
         hand:Guide(true)
       end
     end)
   end
 end
 
--- What the button says, who is meant, and whose cards are chosen.
+-- Updates the text on the button, the rings of the targets, and the owners of the chosen cards.
 local function showChosen()
-  local now = hand:Chosen()
-  window.Write(right:Child("Kind"), text(now.kind))
-  writeButton(now.skill and names.Skill(now.skill) or text "Button_Strike", signOf(now))
-  ember:Get(CS.ImageButton).isEnabled = now.choice ~= nil
+  local selection = hand:Chosen()
+  window.Write(right:Child("Kind"), text(selection.kind))
+  writeButton(selection.skill and names.Skill(selection.skill) or text "Button_Strike", signOf(selection))
+  ember:Get(CS.ImageButton).isEnabled = selection.choice ~= nil
   local foes, own = {}, {}
-  if now.skill then
-    foes, own = fight:Targets { skill = now.skill, by = now.by }
+  if selection.skill then
+    foes, own = fight:Targets { skill = selection.skill, by = selection.by }
     bars:Meet(foes)
   elseif answer then
     bars:Meet {}
   end
   heads:Mean(foes, own)
   heads:Light(hand:Owners())
-  window.Write(top:Child "About", now.skill and names.About(now.skill) or "")
-  guide(now.choice ~= nil)
+  window.Write(top:Child "About", selection.skill and names.About(selection.skill) or "")
+  guide(selection.choice ~= nil)
 end
 
 local function giveAnswer(choice)
@@ -129,12 +129,12 @@ local function press()
   end
 end
 
--- Its cards lift as well, so that one can learn by watching.
+-- Plays by itself. The chosen cards rise as well, so that the player can learn from it.
 local function chooseByItself()
-  local now = turn
+  local askedTurn = turn
   local function later(seconds, f)
     steps.Later(seconds, function()
-      if answer and chosen.byItself and now == turn then
+      if answer and chosen.byItself and askedTurn == turn then
         f()
       end
     end)
@@ -142,7 +142,7 @@ local function chooseByItself()
   later(hand:UntilReady(), function()
     local isWhole, choice = pcall(fight.Best, fight)
     if not isWhole then
-      return giveAnswer(nil) -- The fight finds out itself, and ends.
+      return giveAnswer(nil) -- Fight/round.lua runs into the same error, and ends the fight.
     end
     hand:Choose(choice)
     later(0.5, function() giveAnswer(choice) end)
@@ -186,26 +186,26 @@ end
 local function switchPace()
   local was = pace()
   switch "faster"
-  -- A slow last blow stays slow.
+  -- The slow motion of the last blow stays.
   if CS.GameTime.timeScale == was then
     CS.GameTime.timeScale = pace()
   end
 end
 
--- The lower pieces sink and come back together --
+-- The trays at the bottom --
 
 local function sink(on, seconds)
   for _, tray in ipairs(trays) do
-    motion.Move(tray, 0, on and deep or 0, seconds)
+    motion.Move(tray, 0, on and sunkenY or 0, seconds)
   end
 end
 
--- What whoever plays the fight out can ask for. Some give the seconds that it takes to be seen --
+-- The functions that Fight/round.lua calls. Some return how many seconds it takes to see them --
 
 local shows = {}
 
-function shows.Begin(its, number, camera)
-  fight, stage = its, number
+function shows.Begin(newFight, number, camera)
+  fight, stage = newFight, number
   hand:Begin(fight)
   heads:Begin(camera)
   scenery:Begin(camera)
@@ -231,7 +231,7 @@ function shows.Friends(standing)
   heads:Stand(standing, false)
 end
 
--- Somebody was touched while cards are chosen.
+-- Somebody was touched while the player chooses cards.
 function shows.Touch(who)
   if who.kind then
     heads:Say(who, text("Fight_Count", who.count))
@@ -252,7 +252,7 @@ function shows.Deal()
   local isFull = fight.lamp == numbers.lamp.full
   local offers = not hasOffered
   if chosen.byItself then
-    offers = fight:Best().isSpecial -- only what it will take
+    offers = fight:Best().isSpecial -- only if it will play one
   end
   hand:Deal(isFull and offers or false)
   hasOffered = isFull
@@ -266,7 +266,7 @@ function shows.Choose(say)
   showChosen()
 end
 
--- Whoever is called is announced first.
+-- Announces a skill. A person who was called is announced before.
 local function announce(choice)
   local skill = names.Skill(choice.skill)
   if choice.isCall then
@@ -281,11 +281,11 @@ local function announce(choice)
   end
 end
 
-function shows.Play(its)
+function shows.Play(played)
   lamp:Pulse(false)
   local wasDark = not lamp:IsFull()
   hand:Play(function(isLast)
-    if its.choice.isSpecial then
+    if played.choice.isSpecial then
       lamp:Spend()
     else
       lamp:Light()
@@ -298,12 +298,12 @@ function shows.Play(its)
         banner:Tell("News", text "Fight_LampIsFull")
       end
       sink(true, 0.25)
-      announce(its.choice)
+      announce(played.choice)
     end
   end)
 end
 
--- Slow motion begins with the last blow of a fight: from then on nothing can be switched.
+-- With the last blow of a fight, slow motion begins, and nothing can be switched any more.
 local function endSwitches()
   local isWon = #fight.foes == 0 and fight.wave == #fight.waves
   if isWon then
@@ -316,7 +316,7 @@ local function endSwitches()
   end
 end
 
--- Friends say so when they are badly hurt, and when they sit down.
+-- Lets friends speak when they are badly hurt, and when they sit down.
 local wounded = {}
 local function complain(friend, left)
   if left == 0 then
@@ -379,7 +379,7 @@ function shows.Act(act)
   return 0.3
 end
 
--- It counts anew.
+-- A foe has acted, and its count begins again.
 function shows.Acted(foe)
   heads:Count(foe, foe.count)
 end
@@ -396,7 +396,7 @@ function shows.Wave()
   return 0.25
 end
 
--- They pose, or sit down; then the card tells how it went.
+-- Everybody poses or sits down. Then the result card opens.
 function shows.End(won, reason, done)
   for _, name in ipairs { "Friends", "Time", "Corner", "Banner", "Heads/Signs", "Heads/Numbers" } do
     owner:Child(name).Active = false
@@ -428,7 +428,7 @@ function SetupWindow()
       shows.Breath(nil, true)
     end
   end)
-  bars = require("Fight/Hud/bars").New(owner:Child("Friends"), meant)
+  bars = require("Fight/Hud/bars").New(owner:Child("Friends"), targetBar)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   scenery = require("Fight/Hud/scenery").New(this)
   window.Press(ember, press, "empty")
@@ -450,7 +450,7 @@ function InitWindow()
   this:Bind("FightUI/HudText", function(number) heads:PopUp(number) end)
 end
 
--- The last seconds can be seen and heard.
+-- The clock changes its colour at "low" seconds, and ticks from "last" seconds on.
 local low, last = 20, 10
 local seconds
 local function showClock(left)
@@ -464,12 +464,12 @@ local function showClock(left)
   end
 end
 
--- Where the clock leaves no room beside it, whoever will be hit comes below the three buttons.
+-- In a narrow window there is no room beside the clock, so the plate of the target goes below the three buttons.
 local wide = 1840
 local function resize(width)
   hand:Resize(width)
   scenery:Resize()
-  meant.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
+  targetBar.Transform.LocalPosition = width > wide and CS.Vector3(-800, -18, 0) or CS.Vector3(-448, -150, 0)
   if pointer then
     showChosen()
   end

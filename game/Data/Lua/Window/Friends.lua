@@ -1,12 +1,12 @@
--- Who nods to the keeper, and above them who would like to.
+-- Shows the player's friends, and above them those who would like to be.
 
 local window = require "Common/window"
 local text = require "Common/text"
-local folk = require "Town/people"
+local townsfolk = require "Town/people"
 
 local card = this.Owner:Child("Card")
 
--- A greeting is meant once, however often the hand says it.
+-- Whose request was accepted already: further clicks do nothing.
 local greeted = {}
 
 local function greet(row, person)
@@ -39,7 +39,7 @@ local function show()
   window.Fill(card:Child("List/Items"), "Window/Friends/Friend", people, function(row, person)
     local who = person.who
     local name = text(who.name)
-    row:Child("Icon"):Get(CS.SpriteWidget).spriteName = folk.Portrait(who.playerId)
+    row:Child("Icon"):Get(CS.SpriteWidget).spriteName = townsfolk.Portrait(who.playerId)
     window.Write(row:Child("Text"), name)
     window.Write(row:Child("Level"), text("Map_Level", who.level))
     row:Child("Level").Transform.LocalPosition = CS.Vector3(row:Child("Text"):Get(CS.Label).printedSize.X - 372, 22, 0)

@@ -1,4 +1,4 @@
--- Everything that windows are made of. The pages are templates; here they learn to do something.
+-- Shows all widgets. The pages are templates; this script gives them their functions.
 
 local window = require "Common/window"
 
@@ -27,7 +27,7 @@ local function fillIcons(path, count, ...)
   end
 end
 
--- Mira stands far away, in front of a camera of her own.
+-- Mira stands outside of the scene, in front of a camera of her own.
 local rig
 local frame = pages:Child("Puppets/Frame/Picture")
 
@@ -56,12 +56,12 @@ function SetupWindow()
   end
   fillLetters()
   fillIcons("Lists/Bag/Items", 60)
-  -- What is clicked comes to the middle.
+  -- A clicked icon moves to the middle.
   fillIcons("Lists/Page/People", 12, CS.CenterOnClick)
   showPuppet()
 end
 
--- The picture is no widget: it lies on those of its panel.
+-- The picture is a renderer, not a widget, so it needs the panel's sorting order.
 function UpdateWindow()
   frame:Get(CS.MeshRenderer).SortingOrder = this.Owner:Get(CS.Panel).sortingOrder
 end

@@ -1,4 +1,5 @@
--- Comments fly over the quay, a lantern is hit and healed, and a hand of cards is dealt, locked and played.
+-- A page of the gallery: comments fly over the quay, a lantern is hit and healed, and a hand of
+-- cards is dealt, locked and played.
 
 local window = require "Common/window"
 
@@ -18,8 +19,9 @@ local skills = { mira = "Three strokes", tobo = "Flat of the peel", wren = "Shor
 
 local scene
 
--- Comments. A lane gets free again as its last comment gets on.
-local laneTime = 0.35
+-- Comments --
+
+local laneTime = 0.35 -- seconds until the countdown of each lane goes down by one
 local mine = {}
 local untilLane, untilBatch, said = 0, 0, 0
 
@@ -27,7 +29,7 @@ local function color(hex)
   return CS.Color(tonumber(hex:sub(1, 2), 16) / 255, tonumber(hex:sub(3, 4), 16) / 255, tonumber(hex:sub(5, 6), 16) / 255, 1)
 end
 
--- What the keeper wrote lies on a plate of its own.
+-- Comments of the player have a plate of their own.
 local function mark()
   for i = 0, #comments.Children - 1 do
     local carrier = comments.Children[i]
@@ -72,7 +74,8 @@ local function say()
   end
 end
 
--- Numbers over the lantern.
+-- Numbers over the lantern --
+
 local damage, healing = page:Child("Numbers/Texts/Damage"):Get(CS.HUDText), page:Child("Numbers/Texts/Healing"):Get(CS.HUDText)
 local untilBlow, blows = 0, 0
 
@@ -90,12 +93,13 @@ local function strike(seconds)
   end
 end
 
--- Cards.
+-- Cards --
+
 local cards = {}
 local chosen = {}
 local size = 5
 
--- Cards like the chosen one glow in its colour, those that go with it in another.
+-- Cards like the chosen one glow in its colour, and those that go with it in another.
 local function glow()
   local first = next(chosen)
   for _, info in ipairs(cards) do
@@ -185,7 +189,7 @@ function Create()
   window.Press(page:Child("Buttons/Play"), play)
 end
 
--- The window's paper makes way for the scene.
+-- Hides the window's paper, so that the scene behind it shows.
 local function showPaper(on)
   local owner = page:GetAbove(CS.UILuaWindow).Owner
   owner:Child("Card"):Get(CS.SpriteWidget).Enabled = on
@@ -209,7 +213,7 @@ function Enable()
 end
 
 function Frame(seconds)
-  -- By now the hand's panel has its place among the others, above which the effects lie.
+  -- The cards' effects lie above the hand's panel, so its depth must be known first.
   if #cards == 0 and hand:Get(CS.Panel).depth > 0 then
     deal()
   end
@@ -221,7 +225,7 @@ end
 
 function Disable()
   manager:StopDanmuRoutine()
-  -- First, or it would shine through the paper's blurred edge.
+  -- This comes first: otherwise the scene would shine through the blurred edge of the paper.
   scene.Active = false
   showPaper(true)
 end

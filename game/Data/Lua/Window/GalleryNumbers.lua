@@ -1,4 +1,4 @@
--- Numbers that run, a bar that fills several times, and tabs that a script answers.
+-- A page of the gallery: numbers that count up, a bar that fills several times, and tabs with a callback.
 
 local window = require "Common/window"
 

@@ -1,4 +1,4 @@
--- A line that shows for a moment. A new one takes the place of the last. Opened by Messages.lua.
+-- Shows a line for a moment. A new one replaces the last. Opened by Messages.lua.
 
 local window = require "Common/window"
 
@@ -7,9 +7,9 @@ local label = paper:Child("Text"):Get(CS.Label)
 
 local marginX, marginY = 44, 15
 local top = 531
-local leave
+local closing
 
--- The middle of a sheet that high. Where it would hide half of a window's title, it hides all of it.
+-- Returns the y of the paper's middle. If it would cover half of a window's title, it covers all of it.
 local function middleFor(height)
   local below = CS.UIWindowManager.Instance:WindowStackOnTop()
   local title = below and below.Owner:Child "Card/Title"
@@ -18,7 +18,7 @@ local function middleFor(height)
 end
 
 function Show(words)
-  this:StopRoutine(leave)
+  this:StopRoutine(closing)
   label.text = words
   local sheet = paper:Get(CS.SpriteWidget)
   sheet.width = math.ceil(label.printedSize.X) + 2 * marginX
@@ -28,5 +28,5 @@ function Show(words)
     tween:ResetToBeginning()
     tween:PlayForward()
   end
-  leave = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.Close("Hint") end)
+  closing = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.Close("Hint") end)
 end

@@ -1,4 +1,4 @@
--- Letters to read, and what is enclosed in them to take.
+-- Shows letters, and lets the player take what is enclosed.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -11,7 +11,7 @@ local letter = card:Child("Page")
 local letters = {}
 local open
 
--- What has been asked for, while the list doesn't know of it yet: nothing is taken out twice.
+-- Changes that were sent to the server and don't show in the list yet, so that nothing is taken twice.
 local asked = {}
 
 local function tellServer(record, what, came)
@@ -30,7 +30,7 @@ local function tellServer(record, what, came)
   end)
 end
 
--- The seal breaks when something is taken out; a letter that was emptied before has none.
+-- The seal breaks when the player takes something out. A letter that was emptied before has no seal.
 local function showSeal(isAnother)
   for _, kind in ipairs { CS.TweenScale, CS.TweenAlpha } do
     local tween = letter:Child("Seal"):Get(kind)
@@ -45,7 +45,7 @@ end
 local function showLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
   window.Write(letter:Child("Subject"), text(open.titleEx.key))
-  -- A name that somebody gave themselves must not bring marks of its own.
+  -- Players choose their names, so these must not contain tags.
   local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
   window.Write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.Write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
@@ -61,7 +61,7 @@ local function showLetter(isAnother)
   end)
 end
 
--- A letter that lies open has been read.
+-- Opens a letter, which marks it as read.
 local function openLetter(record)
   open = record
   if not record.read then
@@ -86,7 +86,7 @@ local function showList()
   end, "page")
 end
 
--- The newest first. The open one stays open when something in it has changed.
+-- Shows the letters, the newest first. The open letter stays open even if the list has changed.
 local function show(all)
   letters = { table.unpack(all or {}) }
   table.sort(letters, function(a, b) return a.createTime > b.createTime or (a.createTime == b.createTime and a.id > b.id) end)

@@ -1,4 +1,5 @@
--- Who stands where. Touch a seat or somebody, then another, or drag one to the other: they change places. Nothing counts before it is saved.
+-- The line-up. The player touches a seat or a person and then another one, or drags one to the other, and they change
+-- places. Nothing changes in the game before it is saved.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -10,11 +11,11 @@ local health, strength = 1, 3
 local card = this.Owner:Child("Card")
 
 local actors = {}
--- Who sits on which seat, by their uid.
+-- The uid of the person on each seat.
 local seats = {}
--- A seat, or somebody without one.
+-- The number of a seat, or a person without a seat.
 local chosen
--- Who was seen on each seat last.
+-- The uid of the person that each seat showed last.
 local seen = {}
 local changed = false
 
@@ -28,7 +29,8 @@ local function seatOf(actor)
   end
 end
 
--- Two seats change their people. Who had none takes the seat of who has to leave. Touched twice in haste, something stays chosen.
+-- Touches a seat or a person. If another one was chosen before, the two change places. A hasty
+-- double click doesn't undo the choice.
 local function touch(touched)
   local other = chosen
   if touched == other and CS.EventCamera.IsHandOn(card) then
@@ -48,7 +50,7 @@ local function touch(touched)
   show()
 end
 
--- A seat, or somebody, can be dragged to another as well.
+-- Lets a seat or a person be dragged to another.
 local function letDrag(place, touched)
   local listener = CS.EventListener.Get(place)
   listener.onDragStart = function()
@@ -60,8 +62,8 @@ end
 
 local function showSeat(index)
   local seat, actor = card:Child("Seats/Seat" .. index), nil
-  for _, it in ipairs(actors) do
-    actor = it.uid == seats[index] and it or actor
+  for _, other in ipairs(actors) do
+    actor = other.uid == seats[index] and other or actor
   end
   for part, shown in pairs { Empty = not actor, Who = not actor, Figure = actor, Name = actor, Star = actor } do
     seat:Child(part).Active = shown and true or false
@@ -103,7 +105,7 @@ function show()
   window.Fill(card:Child("People"), "Window/LineUp/Person", actors, showPerson, function(actor) touch(seatOf(actor) or actor) end)
 end
 
-local function meet()
+local function refresh()
   local all, group = this:GetData "zvk/actor", this:GetData(resource)
   if not all or not group then
     return
@@ -148,6 +150,6 @@ function SetupWindow()
 end
 
 function InitWindow()
-  this:BindRemote(this:GameRequest("zvk/actor"), meet)
-  this:BindRemote(this:GameRequest(resource), meet, true)
+  this:BindRemote(this:GameRequest("zvk/actor"), refresh)
+  this:BindRemote(this:GameRequest(resource), refresh, true)
 end

@@ -1,5 +1,5 @@
--- Signs the player in. First the directory says where the servers are; then a name and a password do, or the token of the session that was
--- kept from last time.
+-- Signs the player in. First the directory server tells where the other servers are. Then the player signs in with name
+-- and password, or with the token that was saved by the last session.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -14,20 +14,20 @@ local password = card:Child("Password"):Get(CS.InputField)
 local stay = card:Child("Stay"):Get(CS.Toggle)
 local enter = card:Child("Enter")
 
--- Seconds before each new try when the account server doesn't answer, and before the directory is asked again.
+-- Seconds before each new attempt if the account server doesn't answer, and before the directory is asked again.
 local pauses = { 1, 3, 9 }
 local directoryPause = 5
 
--- What a server says of a token that has expired. After any other failure it is kept.
+-- The status and the codes with which a server refuses an expired token. After any other failure the token stays saved.
 local unauthorised = 401
 local refusals = { Error_TokenVerifyFailed = true, Error_KickReason_NeedLoginAgain = true }
 
--- The token that is being tried, and how often nobody has answered.
+-- The token of the present attempt, and the number of attempts without an answer.
 local tried, failures = nil, 0
 
 local isWaiting = false
 
--- The scene stays hidden while a kept token is tried: most often it is good, and the player goes straight to the town.
+-- Shows the scene. It is hidden while a saved token is tried, because that mostly succeeds and leads straight to the town.
 local function reveal()
   this:SetData("LoginContext/TriesToken", false)
 end
@@ -38,7 +38,7 @@ local function wait(waits)
   window.Write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
--- The pages lie on the account server, whose address only the directory knows.
+-- Whether the address of the account server's web pages is known. Only the directory has it.
 local function knowsPages()
   local knows = CS.BrannockManager.Instance.AccountWebServerUrl ~= ""
   if not knows then
@@ -53,13 +53,13 @@ local function register()
   end
 end
 
--- The text is selected, so that typing replaces it.
+-- Selects the text of a field, so that typing replaces it.
 local function correct(field)
   field.isSelected = true
   field:SelectAll()
 end
 
--- Says why a name and a password were refused. False for reasons that the game itself explains.
+-- Explains why a name and a password were refused. Returns false for reasons that the game itself explains.
 local function explainRefusal(reply)
   wait(false)
   local code = ((reply or {}).notify or {}).code
@@ -79,14 +79,14 @@ local function explainRefusal(reply)
   return true
 end
 
-local function hasExpired(error)
+local function isExpired(error)
   local reply = error.LuaErrorRaw or {}
   return error.Status == unauthorised or refusals[(reply.kick or reply.notify or {}).code]
 end
 
 local try
 
--- The account server gave no answer, or none that can be used.
+-- The account server has not answered, or its answer can't be used: tries again later.
 local function tryLater()
   reveal()
   failures = failures + 1
@@ -132,7 +132,7 @@ function try(token)
   wait(true)
   tried = token
   this:AccountRequest("Auth/" .. token):GetCS(function(reply) enterTown(reply.LuaResource) end, function(error)
-    if hasExpired(error) then
+    if isExpired(error) then
       session.Forget()
       wait(false)
       reveal()
@@ -168,29 +168,29 @@ local function signIn()
   this:AccountRequest("Auth"):Post({ __prototype = "ApiAuthInfo", entry = name.value, password = password.value }, enterTown, explainRefusal)
 end
 
--- What to do when the server that was asked last can't be reached.
-local onSilence = reveal
+-- Called when the server that was asked last can't be reached.
+local onNoAnswer = reveal
 
--- Asks the directory until it gives an answer that "use" can read.
+-- Asks the directory server until it gives an answer that use(reply) can read.
 local function askDirectory(resource, use)
-  onSilence = function()
+  onNoAnswer = function()
     reveal()
     window.Hint(text "Login_NobodyAnswers")
     this:DelayInvokeInSeconds(directoryPause, function() askDirectory(resource, use) end)
     return true
   end
   this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
-    -- An answer that doesn't say where the servers are is as good as none.
+    -- An answer without the servers' addresses counts as none.
     local isWhole, mistake = xpcall(use, debug.traceback, reply)
     if not isWhole then
       CS.GameDebug.LogWarning("Login", mistake)
-      onSilence()
+      onNoAnswer()
     end
-  end, onSilence)
+  end, onNoAnswer)
 end
 
 local function useAccountServers(reply)
-  onSilence = tryLater
+  onNoAnswer = tryLater
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   wait(false)
@@ -212,7 +212,7 @@ local function useWorld(reply)
   askDirectory("DirAccount", useAccountServers)
 end
 
--- The title before shows the quay and the logo in the middle. Once it has faded, both glide aside and make room for the card.
+-- The title screen shows the quay and the logo in the middle. Once that has faded, both glide aside to make room for the card.
 local gliding = 0.8
 local glided = 0
 local function glide(part)
@@ -246,7 +246,7 @@ function SetupWindow()
   password.onSubmit:Add(signIn)
   local languages = corner:Child("Language"):Get(CS.PopupList)
   settings.BindLanguage(languages, this.Owner)
-  -- After choosing a language the player goes on with the name.
+  -- After choosing a language, the player continues with the name.
   languages.onChange:Add(function() name.isSelected = true end)
 end
 
@@ -259,10 +259,10 @@ function InitWindow()
       askDirectory("Dir", useWorld)
     end
   end, true)
-  -- The page for new players hands over a token of its own.
+  -- The page on which new players register returns a token.
   this:RegisterGameEvent("OnSignupSuccess", function(arguments)
     name.value = arguments[0].entry
     signInWithToken(arguments[0].token)
   end)
-  this:RegisterGameEvent("NetworkErrorNotResetGame", function() onSilence() end)
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function() onNoAnswer() end)
 end

@@ -1,4 +1,4 @@
--- Where the lamplighters can go: six lamps, one after the other, and the first evening once more.
+-- The map: six stages, each a lamp that the player lights by winning it, and the cartoon of the first evening.
 
 local cartoon = require "Town/cartoon"
 local stages = require "Town/stages"
@@ -8,7 +8,7 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local places = { Map_Quay = card:Child("Quay"), Map_Breakwater = card:Child("Breakwater") }
 
--- The lamps of each place in their order.
+-- The object of each stage's lamp.
 local lamps = {}
 local count = {}
 for number = 1, stages.count do
@@ -28,7 +28,7 @@ local function touch(number)
   end
 end
 
--- Whoever touches a place means its next lamp.
+-- A tap on a place chooses its next stage.
 local function touchPlace(name)
   local meant
   for number = 1, stages.count do
@@ -46,7 +46,7 @@ local function show(reply)
     local isWon, isLocked = stages.IsWon(won, number), stages.Lock(won, number) ~= nil
     lamp:Get(CS.SpriteWidget).spriteName = isWon and "lamp-full" or isLocked and "lamp-dark" or "lamp-next"
     lamp:Get(CS.SpriteWidget).alpha = isLocked and 0.45 or 1
-    -- The next one to light breathes.
+    -- The next lamp to light pulses.
     lamp:Get(CS.TweenScale).Enabled = not isWon and not isLocked
     if not isWon and not isLocked then
       CS.EventCamera.selectedObject = lamp

@@ -1,11 +1,11 @@
--- One message with its buttons. Opened by Messages.lua.
+-- Shows one message with its buttons. Opened by Messages.lua.
 
 local window = require "Common/window"
 
 local card = this.Owner:Child("Card")
 local answered
 
--- One question has one answer.
+-- Closes the message and calls back, only once.
 local function answer(word)
   return function()
     local tell = answered

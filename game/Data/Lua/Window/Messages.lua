@@ -1,6 +1,5 @@
--- Lies beside the window manager and puts what the game has to say before the player, one after the other:
--- "ShowMessageOK" (text, callback) and "ShowMessageYesNo" (text, callback). The callback, if there is one, gets "OK",
--- "YES" or "NO".
+-- Runs on the object of the window manager. Shows messages one after the other, for the events "ShowMessageOK" (text,
+-- callback) and "ShowMessageYesNo" (text, callback). The callback is optional and gets "OK", "YES" or "NO".
 
 local window = require "Common/window"
 
@@ -33,15 +32,16 @@ end
 listen("ShowMessageOK", false)
 listen("ShowMessageYesNo", true)
 
--- A line that needs no answer: "ShowHintText" (text).
+-- "ShowHintText" (text) shows a line that disappears by itself.
 this:RegisterGameEvent("ShowHintText", function(arguments)
   window.Open("Hint", arguments[0])
 end)
 
--- What takes longer to load shows how far it is.
+-- A longer load shows its progress.
 this:RegisterGameEvent("LoadingDetailStart", function() window.Open "Loading" end)
 
--- While the game waits for a server, a scene or a purchase, nothing can be pressed. The fade has a cover of its own.
+-- While the game waits for a server, a scene or a purchase, the player can't press anything. The
+-- fade covers the screen by itself.
 this:Bind("LockInputFlags", function(flags)
   if (flags or 0) & ~CS.LockInputFlag.Fade ~= 0 then
     if not isWaiting then

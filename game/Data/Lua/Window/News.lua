@@ -1,4 +1,4 @@
--- What the harbour office has to say. The town's scene fetches it.
+-- Shows the news. The scene of the town downloads them.
 
 local json = require "quibbet"
 local window = require "Common/window"
@@ -18,7 +18,7 @@ local function showHead(place, article, width, height)
   window.Write(place:Child("Days"), days.Since(article.time))
 end
 
--- The others keep their order, and show their first words.
+-- Shows one article on the page, and the beginnings of the others in the list.
 local function show(open)
   local others = {}
   for _, article in ipairs(news) do

@@ -1,5 +1,5 @@
--- What players see before everything else: is there anything new, and how far has it come? The scene gives the steps, this
--- script says when each begins. The town lies in the dark and lights up once; then it stays lit until the next picture.
+-- The first window that players see: it looks for patches and shows their progress. The scene provides the steps as callbacks,
+-- and this script calls each at the right moment. The town is dark, lights up once, and stays lit until the next scene appears.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -12,27 +12,28 @@ local button = card:Child("Button")
 
 local darkest = 0.72
 
--- All lamps go on in so many seconds, if nothing keeps them. The first ones do while the harbour is asked for news.
+-- Seconds in which all lamps light up, if nothing delays them; and the share of them that is lit
+-- while the game looks for patches.
 local lighting, asking = 0.2, 0.6
 
--- Less than this comes without a question.
-local unasked = 2^20
+-- Patches smaller than this, in bytes, are downloaded without asking.
+local silentSize = 2^20
 
--- What patches need on the disk, by their size as they come: themselves, and what lies in them.
-local unpacked, offered = 3, 0
+-- The disk space that patches need, as a multiple of their download size; and the size that the server offers.
+local spaceFactor, offered = 3, 0
 
--- Both from 0 to 1: how much has come, and how much of it the town already shows.
-local come, shown = 0, 0
+-- From 0 to 1: the real progress, and how much of it the lamps show already.
+local progressed, shown = 0, 0
 if CS.GameGlobal.Instance.HasStartedOver then
-  come, shown = 1, 1
-  card.Active = false -- until there is something to say after all
+  progressed, shown = 1, 1
+  card.Active = false -- hidden until there is something to say
 end
 
 local isDone = false
 local check, download, retry, enter
 local pressed
 
--- Below the text there is the progress, a button, or nothing.
+-- Shows the progress, the button, or nothing below the text.
 local function showBelow(thing)
   card.Active = card.Active or thing ~= nil
   progress.Active = thing == progress
@@ -40,7 +41,7 @@ local function showBelow(thing)
   card:Child("Text").Transform.LocalPosition = CS.Vector3(0, thing and 56 or 0, 0)
 end
 
--- Asks the player for the next step, which the button names.
+-- Asks the player to begin the next step, with this name on the button.
 local function ask(question, name, step)
   UpdateText(question)
   window.Write(button:Child("Text"), text(name))
@@ -53,7 +54,7 @@ function UpdateText(words)
 end
 
 function UpdateProgress(fraction)
-  come = math.max(come, asking + (1 - asking) * fraction)
+  progressed = math.max(progressed, asking + (1 - asking) * fraction)
   progress:Get(CS.ProgressBar).value = fraction
 end
 
@@ -63,7 +64,7 @@ end
 
 function SetPublisherCallback(step)
   check = step
-  come = math.max(come, asking)
+  progressed = math.max(progressed, asking)
   check()
 end
 
@@ -80,7 +81,7 @@ function SetEnterGame(step)
 end
 
 function SetupWindow()
-  -- A [Localize] would write it again whenever the card comes back, over what stands there by then.
+  -- Not by a [Localize] in the template: that would write it again whenever the card is activated, over a later text.
   UpdateText(text "ScenePatch_CheckPatchInfo")
   window.Press(button, function()
     showBelow(nil)
@@ -89,13 +90,13 @@ function SetupWindow()
 end
 
 function InitWindow()
-  -- The next scene has come, behind the cover of the fade.
+  -- The next scene has loaded, while the fade covers the screen.
   this:RegisterGameEvent("SceneAwake", function()
     window.Close("Patch")
   end)
   this:RegisterGameEvent("RecvUpdateNotify", function(arguments)
     offered = arguments[0]
-    if offered < unasked then
+    if offered < silentSize then
       download()
     else
       ask(text("Patch_Offer", CS.GameUtility.ToHumanreadable(offered)), "Button_Fetch", download)
@@ -103,12 +104,12 @@ function InitWindow()
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
     if arguments[0] == 0 then
-      come, isDone = 1, true
+      progressed, isDone = 1, true
     else
-      local room = math.max(unasked, unpacked * offered)
+      local room = math.max(silentSize, spaceFactor * offered)
       local fits = CS.ResourceManager.Instance:HasRoomFor(room)
       ask(fits and text "Patch_Failed" or text("Patch_NoRoom", CS.GameUtility.ToHumanreadable(room)), "Button_Retry", retry)
-      -- What fails twice may no longer be what the server has: ask it anew.
+      -- If it fails again, the server may have other patches by now: look for them again.
       retry = check
     end
   end)
@@ -129,13 +130,13 @@ function InitWindow()
 end
 
 function UpdateWindow(delta)
-  shown = math.min(come, shown + delta / lighting)
+  shown = math.min(progressed, shown + delta / lighting)
   night.alpha = darkest * (1 - shown)
   for i = 0, #lights.Children - 1 do
     lights.Children[i]:Get(CS.TextureWidget).alpha = math.max(0, math.min(1, shown * #lights.Children - i))
   end
   if isDone and shown == 1 then
-    -- One frame after the card has gone: the lit town stays until the next picture.
+    -- Goes on one frame after the card was hidden, because the last picture stays on the screen until the next scene appears.
     if card.Active then
       card.Active = false
     else

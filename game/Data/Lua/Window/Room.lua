@@ -1,4 +1,5 @@
--- The keeper's room. "Arrange" brings up the tray; then pieces are dragged, turned and put away until they are saved.
+-- The player's room. The button "Arrange" opens the tray with furniture; then pieces can be dragged, turned
+-- and put away until the room is saved.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -18,25 +19,25 @@ local arranging = false
 local changed = false
 local page = 0
 
--- The piece that was touched last, and where it may go back to: nowhere when it has just come out of the tray.
+-- The piece that was touched last, and where it stood before: nil if it has just come out of the tray.
 local hand, home
--- While a finger holds it: from the finger to the piece.
-local grip
--- Where it is held, when the keys do it.
-local steered
+-- While a finger holds the piece: the offset from the finger to the piece.
+local gripOffset
+-- The position of the piece while it is moved with the keys.
+local keyPosition
 
--- The tiles that lie in the way of each key.
-local ways = { [CS.Key.Up] = { 0, 1 }, [CS.Key.Right] = { 1, 0 }, [CS.Key.Down] = { 0, -1 }, [CS.Key.Left] = { -1, 0 } }
+-- The direction of each arrow key, in tiles.
+local directions = { [CS.Key.Up] = { 0, 1 }, [CS.Key.Right] = { 1, 0 }, [CS.Key.Down] = { 0, -1 }, [CS.Key.Left] = { -1, 0 } }
 
 local function sound(name, count)
   CS.SoundManager.Instance:PlaySound("Sound/furniture-" .. name .. (count and "-" .. math.random(count) or ""))
 end
 
 local function pointer()
-  return steered or floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
+  return keyPosition or floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
 end
 
--- What the keeper owns and has not put into the room, with the piece that has just been taken from there.
+-- Returns the furniture that the player owns and hasn't put into the room, and the piece that was just taken from there.
 local function listWaiting()
   local placed, waiting = {}, {}
   for _, piece in ipairs(room.pieces) do
@@ -81,7 +82,7 @@ local function turn(by)
   showTray()
 end
 
--- The tiles below the piece in hand, free or taken. False when it can't stand on all of them.
+-- Shows the tiles below the held piece, free or taken. Returns false if it can't stand on all of them.
 local function showTiles(x, y)
   local place, count, fits = floor:Child "Tiles", 0, true
   if hand then
@@ -103,9 +104,9 @@ local function showTiles(x, y)
   return fits
 end
 
--- In a row below the piece, but never under the tray.
+-- Shows the buttons for the touched piece in a row below it, but never behind the tray.
 local function showButtons()
-  buttons.Active = hand ~= nil and grip == nil
+  buttons.Active = hand ~= nil and gripOffset == nil
   if not buttons.Active then
     return
   end
@@ -116,7 +117,7 @@ local function showButtons()
 end
 
 local function letGo()
-  hand, home, grip, steered = nil, nil, nil, nil
+  hand, home, gripOffset, keyPosition = nil, nil, nil, nil
   showTiles()
   showButtons()
   showTray()
@@ -127,9 +128,9 @@ local function take(piece, cameFrom)
   room:Survey(piece)
 end
 
--- Follows the finger; the tiles show where it would stand.
+-- Moves the held piece with the finger, and shows the tiles on which it would stand.
 local function move()
-  local at = pointer() + grip
+  local at = pointer() + gripOffset
   local x, y = room:Nearest(hand, at)
   hand.box.isoPosition = CS.Vector3(x, y, 0)
   room:Sort()
@@ -140,14 +141,14 @@ end
 
 local function hold(piece, cameFrom, from)
   take(piece, cameFrom)
-  grip = from
+  gripOffset = from
   room:Lift(piece, true)
   sound("lift", 3)
   move()
   showButtons()
 end
 
--- Rolls away from both edges that can be seen.
+-- Lets dust roll away from the two visible edges of the piece.
 local function raiseDust(x, y, size)
   local dust = floor:Child "Dust"
   dust.Active = true
@@ -186,14 +187,14 @@ local function refuse(reason)
   window.Hint(text(reason))
 end
 
--- Where it was lifted, there it lands again, unless the new place is free.
+-- Sets the held piece down. If the tiles are taken, it goes back to where it was lifted.
 local function drop()
-  if not grip then
+  if not gripOffset then
     return
   end
   local fits, x, y = move()
-  local isBelow = not steered and this.Owner.Transform:ToLocal(CS.EventCamera.pointerPosition).Y < trayTop
-  grip, steered = nil, nil
+  local isBelow = not keyPosition and this.Owner.Transform:ToLocal(CS.EventCamera.pointerPosition).Y < trayTop
+  gripOffset, keyPosition = nil, nil
   if isBelow then
     return putAway()
   elseif fits then
@@ -219,21 +220,21 @@ local function homeOf(piece)
   return { x = math.floor(at.X), y = math.floor(at.Y), flip = piece.box.flip }
 end
 
--- Enter lifts a piece and sets it down, the arrows carry it, and Back returns it.
+-- Moves a piece with the keys: Enter lifts it and sets it down, arrows move it, Back returns it.
 local function steer(piece, key)
-  local at, way = homeOf(piece), ways[key]
+  local at, direction = homeOf(piece), directions[key]
   if key == CS.Key.Enter or key == CS.Key.Space then
-    if grip then
+    if gripOffset then
       drop()
     else
-      steered = room:At(at.x, at.y)
+      keyPosition = room:At(at.x, at.y)
       hold(piece, at, CS.Vector3.Zero)
     end
-  elseif steered and way then
-    steered = room:At(room:Nearest(piece, room:At(at.x + way[1], at.y + way[2])))
+  elseif keyPosition and direction then
+    keyPosition = room:At(room:Nearest(piece, room:At(at.x + direction[1], at.y + direction[2])))
     move()
-  elseif steered and key == CS.Key.Escape then
-    steered = room:At(home.x, home.y)
+  elseif keyPosition and key == CS.Key.Escape then
+    keyPosition = room:At(home.x, home.y)
     drop()
   else
     return
@@ -241,7 +242,7 @@ local function steer(piece, key)
   CS.EventCamera.Use(key)
 end
 
--- Wherever a finger comes down, it finds the piece that it means.
+-- Listens to touches on an object. A touch lifts the piece whose picture is at that point.
 local function listen(place)
   local listener = CS.EventListener.Get(place)
   listener.onPress = function(_, down)
@@ -256,11 +257,11 @@ local function listen(place)
       letGo()
     end
   end
-  listener.onDrag = function() if grip then move() end end
+  listener.onDrag = function() if gripOffset then move() end end
   return listener
 end
 
--- Lets the keys get to a piece, in the middle of its tiles.
+-- Lets the keyboard reach a piece, by a collider in the middle of its tiles.
 local function reach(piece)
   local place, size = piece.place, piece.box.bound
   local area = place:Get(CS.BoxCollider2D) or place:Add(CS.BoxCollider2D)
@@ -270,7 +271,7 @@ local function reach(piece)
   listener.onClick = function() end
   listener.onKey = function(_, key) steer(piece, key) end
   listener.onSelect = function(_, on)
-    if steered and not on then
+    if keyPosition and not on then
       drop()
     end
   end
@@ -282,7 +283,7 @@ local function bring(id)
   return piece
 end
 
--- A touch that is no drag: the room itself finds a place for it.
+-- A slot was tapped, not dragged: the piece goes to a free place of the room.
 local function placeAnywhere(id)
   local piece = bring(id)
   take(piece, nil)
@@ -298,7 +299,7 @@ local function placeAnywhere(id)
   showTray()
 end
 
--- Mirrored, its sides change places; at a wall it moves in as far as it must.
+-- Mirrors the touched piece. That swaps its sides, so at a wall it moves in as far as it has to.
 local function turnPiece()
   local at = homeOf(hand)
   hand.box.flip = not at.flip
@@ -330,7 +331,7 @@ local function send(f)
   this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, f, nil)
 end
 
--- What is still in the air lands first.
+-- Saves the room. A piece that is still held is set down first.
 local function save()
   drop()
   send(function()
@@ -341,7 +342,7 @@ local function save()
   end)
 end
 
--- Whoever closes the game itself finds the room as it was then.
+-- When the player closes the game, unsaved changes are saved first.
 local function mayClose()
   drop()
   if changed then
@@ -377,7 +378,7 @@ local function leave()
   end)
 end
 
--- A piece can be dragged out of its slot, or touched. A slot whose last piece is in hand has nothing to give.
+-- Lets a piece be dragged out of its slot, or tapped. An empty slot does nothing.
 local function serve(slot)
   local listener = CS.EventListener.Get(slot)
   listener.onClick = function()
@@ -396,7 +397,7 @@ local function serve(slot)
     hold(piece, nil, CS.Vector3.Zero - room:At(size.X / 2, size.Y / 2))
     showTray()
   end
-  listener.onDrag = function() if grip then move() end end
+  listener.onDrag = function() if gripOffset then move() end end
   listener.onDragEnd = drop
 end
 

@@ -1,4 +1,4 @@
--- What the player can choose. Each change counts at once and is kept.
+-- The settings. Each change takes effect at once and is saved.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -8,7 +8,7 @@ local quit = require "Town/quit"
 
 local card = this.Owner:Child("Card")
 
--- The preferences hold which item of the list was chosen, from 0 on. More of them may follow the same choice.
+-- Connects a list to a setting, which stores the index of the chosen item. Further settings may get the same value.
 local function bindChoice(row, name, ...)
   local names = { name, ... }
   local list = card:Child(row .. "/Choice"):Get(CS.PopupList)
@@ -16,14 +16,14 @@ local function bindChoice(row, name, ...)
   list.selectedIndex = CS.ConfigDataManager.Instance.Preferences.runtimeSettings[name]
   list.onChange:Add(function()
     settings.Change(function(preferences)
-      for _, it in ipairs(names) do
-        preferences.runtimeSettings[it] = list.selectedIndex
+      for _, setting in ipairs(names) do
+        preferences.runtimeSettings[setting] = list.selectedIndex
       end
     end)
   end)
 end
 
--- Heard while it still moves, by hand or by keys.
+-- Connects a slider to a volume. While it moves, a sound lets the player hear the new volume.
 local function bindVolume(row, name)
   local slider = card:Child(row .. "/Slider"):Get(CS.Slider)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
@@ -54,12 +54,12 @@ local function signOut()
   end)
 end
 
--- Texts that no template has follow the language too.
+-- Writes the texts that are in no template. Also runs when the language changes.
 local function write()
   card:Child("Picture/Choice"):Get(CS.PopupList).items = { text "Settings_QualityPlain", text "Settings_QualityFine" }
-  -- Glowing lights and smooth edges cost as much as a larger picture.
+  -- These two effects need as much power as a larger picture, so they follow the same choice.
   bindChoice("Picture", "resolution", "postEffect", "antiAlias")
-  -- What follows the dash names the build's own content.
+  -- The part after the dash only names the content of the build.
   local version = CS.ResourceManager.Instance.VersionInfo
   window.Write(card:Child("Version"), text("Settings_Version", version.AppVersion:match "^[^-]*" .. "." .. version.PatchVersion))
 end

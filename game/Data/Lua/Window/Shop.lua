@@ -1,4 +1,4 @@
--- What the town sells, for lamp pennies or sea glass, and lamp pennies for money.
+-- The shop: goods for lamp pennies or sea glass, and lamp pennies for real money.
 
 local window = require "Common/window"
 local tables = require "Common/tables"
@@ -11,7 +11,7 @@ local card = this.Owner:Child("Card")
 
 local held = {}
 
--- What was bought hops into the bag, in so many seconds and so high.
+-- The seconds in which a bought item hops into the bag, and the height of the hop.
 local hopTime, hopHeight = 0.55, 190
 local bag, hopping = card:Child("Bag"), card:Child("Hop/Thing")
 local hop
@@ -40,7 +40,7 @@ function UpdateWindow(seconds)
   end
 end
 
--- The baker.
+-- The baker, by his id in ActorConfig.
 local seller = CS.XlsxDataManager.Data.ActorConfig:Get(1002).SkeletonRes[0]
 local tobo
 
@@ -49,7 +49,7 @@ local function sell()
   this:DelayInvokeInSeconds(2.2, function() tobo.Move = "waiting" end)
 end
 
--- With how many of it there are for the price.
+-- The name of an item, with its number if there are several for the price.
 local function name(good)
   return goods.Name(good) .. (good.count > 1 and " × " .. goods.Count(good.count) or "")
 end
@@ -87,7 +87,7 @@ local function show(reply)
   end)
 end
 
--- For money the store asks its own price.
+-- Shows what can be bought for real money. The store sets these prices.
 local function showProducts(products)
   window.Fill(card:Child("Products/Items"), "Window/Shop/Product", products or {}, function(place, product)
     local info = tables.PurchaseInfo[product.id]

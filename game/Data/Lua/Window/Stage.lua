@@ -1,4 +1,4 @@
--- One stage of the dusk, before somebody goes there.
+-- Shows one stage before the fight: its foes and rewards.
 
 local book = require "Fight/book"
 local goods = require "Town/goods"
@@ -10,7 +10,7 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local number
 
--- Each kind of foe once, the most dangerous last.
+-- Returns each kind of foe once, with its number, the most dangerous last.
 local function foes()
   local kinds = {}
   for _, wave in ipairs(book.Waves(number)) do

@@ -1,4 +1,4 @@
--- Shows the places of fights, with the cameras of a fight but nobody in it.
+-- For developers: shows the stages with the cameras of a fight, but without fighters.
 
 local window = require "Common/window"
 
@@ -11,12 +11,12 @@ local look = this:GetData("stages/look") or { place = 1, lighter = false, fog = 
 local bar = this.Owner:Child("Bar")
 local eye
 
--- Frames one point on the ground, at a share of the usual angle.
+-- Points the camera at a place on the ground, with a share of the usual angle.
 local function frame(x, angle)
   eye:SetParamList({}, {}, angle, 0, x, 0, 0, true, 1)
 end
 
--- Cameras that are made after their scene find the game's picture only if somebody tells them.
+-- Cameras that are created after their scene have to be connected to the game's picture.
 local function show(cameras)
   cameras:SetParent(CS.SceneBaseImpl.CurrentScene.Owner)
   CS.GameGlobal.Instance:AssignCameraRenderTexture(cameras:Get(CS.Camera))
@@ -43,7 +43,7 @@ local function build()
   eye:InitCamera()
 end
 
--- Each look has a scene of its own: a stage goes only with the scene that it stands in.
+-- Changes a setting and loads the scene again: a stage is removed only together with its scene.
 local function change(name, value)
   look[name] = value
   this:SetData("stages/look", look)
@@ -51,7 +51,7 @@ local function change(name, value)
   CS.GameGlobal.Instance:ChangeLevel("SceneBalance")
 end
 
--- From one side of a wall in the middle of the floor to the other.
+-- Returns a path from one side of a wall to the other, for testing.
 function FindWay()
   local wall = CS.SceneObject("Wall")
   wall.Layer = CS.LoaderScene.g_SceneWallMask

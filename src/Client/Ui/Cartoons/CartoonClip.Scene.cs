@@ -13,10 +13,10 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-// What a clip is put together from. Parts that a template leaves out are done without.
+// Builds the overlay and the scene of a clip. Parts that the overlay's template lacks are skipped.
 public sealed partial class CartoonClip
 {
-    /// <summary>Above all windows, below what the game itself has to say.</summary>
+    /// <summary>The depth of a cartoon's panels: above all windows, below the game's own messages.</summary>
     private const int RootDepth = 9000;
     private const int SceneDepth = RootDepth + 10;
     private const int LabelDepth = RootDepth + 20;
@@ -69,7 +69,7 @@ public sealed partial class CartoonClip
         Owner.Child("Todo")?.Active = false;
         if (_scenePanel is not { } panel)
             return;
-        // Put below the panel only when it stands: it keeps its size in the world then.
+        // Gets its parent only now, so that it keeps its size in the world.
         var scene = template.Instantiate(panel.Transform.Position, panel.Transform.Rotation);
         scene.Name = template.Name;
         scene.SetParent(panel.Owner);
@@ -85,15 +85,15 @@ public sealed partial class CartoonClip
             _attachers.Add(attacher);
         }
         if (scene.Child("Camera")?.Get<Camera>() is { } camera)
-            SeeBy(camera, scene);
+            SetUpCameras(camera, scene);
         else
             GameUtility.SetRenderLayer(scene, GameLogic.g_LayerUINormal);
         if (!GameGlobal.g_EditMode)
             SetData("CartoonName", template.Name);
     }
 
-    /// <summary>The scene is drawn first, then the subtitles, then the interface with the buttons.</summary>
-    private void SeeBy(Camera camera, SceneObject scene)
+    /// <summary>Sets up the cameras: the scene is drawn first, then the subtitles, then the interface with the buttons.</summary>
+    private void SetUpCameras(Camera camera, SceneObject scene)
     {
         var depth = UIBaseProcess.Instance?.GetCamera()?.Depth ?? 0;
         if (_labelPanel is { } labels)
@@ -107,12 +107,14 @@ public sealed partial class CartoonClip
         (camera.CullingMask, camera.Enabled, camera.Depth) = (1 << Layers.Find(GameLogic.g_LayerParticleBack), true, depth - 3);
         camera.Clear = ClearKind.Depth;
         GameGlobal.Instance?.AssignCameraRenderTexture(camera);
-        // As wide as the widest screen, and seen from behind: what hangs on it turns back.
+        // As wide as the widest screen. The half turn shows its back, so whatever lies below it has to be turned as well.
         if (scene.Child("BG")?.Transform is { } background)
             (background.LocalPosition, background.LocalEuler, background.LocalScale) = (default, new(0, 180, 0), new(4.45f, 2.01f, 1));
     }
 
-    /// <summary>Who waits for taps has a speech bubble for the words, all others a line below the picture.</summary>
+    /// <summary>
+    /// Chooses where the text shows: in a speech bubble if the clip waits for taps, otherwise in a line below the picture.
+    /// </summary>
     private void ShowTalk()
     {
         if (!IsBlock())

@@ -16,39 +16,39 @@ using Zvk.Widgets.Screens;
 namespace Zvk.Client.Ui.Cartoons;
 
 /// <summary>
-/// One clip of a cartoon: a scene below an overlay with subtitles, speech and buttons. It runs on game time, which a pause stops
-/// and a skipped line hurries.
+/// One clip of a cartoon: a scene below an overlay with subtitles, speech and buttons. It runs on game time, which stops when it
+/// is paused and runs faster when a line is skipped.
 /// </summary>
 public sealed partial class CartoonClip : DelegatedBehaviour
 {
-    private enum Cover
+    private enum CoverFade
     {
-        GoesAway = -1,
-        Rests = 0,
-        Comes = 1,
+        Out = -1,
+        None = 0,
+        In = 1,
     }
 
-    /// <summary>A scene begins, or is skipped: its name behind "start" or "stop".</summary>
+    /// <summary>Broadcast when a scene begins or is skipped, with its name after "start" or "stop".</summary>
     internal static readonly NamedEvent<string> Tutorial = new("TutorialMervy");
 
     private const float ShortestTime = 1;
 
-    /// <summary>Seconds that are left of a clip when it is skipped.</summary>
+    /// <summary>How many seconds of a clip are left to play when it is skipped.</summary>
     private const float Remainder = 0.001f;
 
     /// <summary>How much the cover's alpha changes in a second.</summary>
     private const float FadeSpeed = 2.5f;
 
-    /// <summary>Empty leaves the music as it is.</summary>
+    /// <summary>The music of the clip; empty keeps the music that is playing.</summary>
     public string m_BGM = "";
 
     /// <summary>The length of the clip in seconds, without the time in which it waits for a tap.</summary>
     public float m_Time = 2;
 
-    /// <summary>Begins under a black cover.</summary>
+    /// <summary>Whether the clip begins under a black cover, which fades out.</summary>
     public bool m_FadeOut = true;
 
-    /// <summary>Ends under a black cover.</summary>
+    /// <summary>Whether a black cover fades in at the end of the clip.</summary>
     public bool m_FadeIn = true;
 
     public Template? m_EffectTemplate;
@@ -58,7 +58,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     private readonly List<EffectAttacher> _attachers = [];
 
     private Action? _end;
-    private Cover _coverMoves;
+    private CoverFade _coverFade;
     private float _coverAlpha;
     private float _timeLeft;
     private float _cueTime;
@@ -81,7 +81,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
             BuildScene(scene);
         ShowTalk();
         if (m_FadeOut)
-            SetCover(Cover.GoesAway, 1);
+            SetCover(CoverFade.Out, 1);
         else
             StartCues();
     }
@@ -98,7 +98,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
             foreach (var attacher in _attachers)
                 attacher.UpdateInCartoon(time);
         }
-        Live(time);
+        AdvanceCues(time);
     }
 
     public void ClipEnd()
@@ -107,7 +107,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         Owner.DestroyNow();
     }
 
-    /// <summary>True when the clip stands still now, or is over.</summary>
+    /// <summary>Pauses the clip or resumes it. Returns true if it is paused now, or over.</summary>
     public bool SetPlayOrPause()
     {
         if (_isOver)
@@ -118,10 +118,12 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         return _isPaused;
     }
 
-    /// <summary>Whether it waits for taps between its lines.</summary>
+    /// <summary>Whether the clip waits for a tap before each line.</summary>
     public bool IsBlock() => m_EmoteActor.Alive() is { mBlock: true };
 
-    /// <summary>Shows a text by its key, which may stand behind the speaker and a comma. An empty one fades the last away.</summary>
+    /// <summary>
+    /// Shows the text with this key as subtitle. The speaker and a comma may stand before the key. An empty string fades the subtitle out.
+    /// </summary>
     public void ShowSubtitle(string? txt)
     {
         if (_label is not { } label)
@@ -143,7 +145,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         _voices.Clear();
     }
 
-    /// <summary>Nobody else would let the time go on.</summary>
+    /// <summary>A paused clip has stopped the game's time, so it starts it again.</summary>
     protected override void OnDestroyed()
     {
         if (_isPaused)
@@ -164,7 +166,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         sign.SetNativeSize();
     }
 
-    /// <summary>Switches anchors on once there is something to follow.</summary>
+    /// <summary>Enables the anchors in the first update, when all that they are anchored to exists.</summary>
     private void FixAnchors()
     {
         if (_anchorsAreFixed)
@@ -174,29 +176,29 @@ public sealed partial class CartoonClip : DelegatedBehaviour
             anchor.Enabled = true;
     }
 
-    /// <summary>False when the clip is over with it.</summary>
+    /// <summary>Fades the cover in or out. Returns false if that has ended the clip.</summary>
     private bool Fade(float delta)
     {
-        if (_coverMoves == Cover.Rests)
+        if (_coverFade == CoverFade.None)
             return true;
-        SetCover(_coverMoves, _coverAlpha + FadeSpeed * (int)_coverMoves * delta);
-        if (_coverMoves == Cover.Comes && _coverAlpha >= 1)
+        SetCover(_coverFade, _coverAlpha + FadeSpeed * (int)_coverFade * delta);
+        if (_coverFade == CoverFade.In && _coverAlpha >= 1)
         {
-            _coverMoves = Cover.Rests;
+            _coverFade = CoverFade.None;
             End();
             return false;
         }
-        if (_coverMoves == Cover.GoesAway && _coverAlpha <= 0)
+        if (_coverFade == CoverFade.Out && _coverAlpha <= 0)
         {
-            _coverMoves = Cover.Rests;
+            _coverFade = CoverFade.None;
             StartCues();
         }
         return true;
     }
 
-    private void SetCover(Cover direction, float alpha)
+    private void SetCover(CoverFade direction, float alpha)
     {
-        (_coverMoves, _coverAlpha) = (direction, alpha);
+        (_coverFade, _coverAlpha) = (direction, alpha);
         UIWindowHelp.ChangeWidgetAlpha(_cover, alpha);
     }
 
@@ -208,7 +210,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         _voices.Clear();
     }
 
-    private void Live(float time)
+    private void AdvanceCues(float time)
     {
         if (_timeLeft == 0)
             return;
@@ -216,28 +218,28 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         _cueTime += time;
         if (_timeLeft > 0)
         {
-            // One a frame at the most.
+            // At most one cue starts in each frame.
             if (_nextCue < m_InfoList.Count && _cueTime >= m_InfoList[_nextCue].startTime)
-                Show(m_InfoList[_nextCue++]);
+                ShowCue(m_InfoList[_nextCue++]);
             return;
         }
         _timeLeft = 0;
         _isOver = true;
         GameTime.timeScale = 1;
         if (m_FadeIn)
-            SetCover(Cover.Comes, 0);
+            SetCover(CoverFade.In, 0);
         else
             End();
     }
 
-    private void Show(CartoonTextInfo cue)
+    private void ShowCue(CartoonTextInfo cue)
     {
         if (SoundManager.Instance?.PlayClipData(cue.clip) is { } voice)
             _voices.Add(voice);
         ShowSubtitle(cue.textTag);
     }
 
-    /// <summary>The clip may be gone after it.</summary>
+    /// <summary>Runs the callback for the end of the clip, which may destroy this object.</summary>
     private void End()
     {
         var action = _end;
@@ -245,12 +247,14 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         action?.Invoke();
     }
 
-    /// <summary>Ends this clip; the cartoon goes on with the next one. One that stands still under its cover goes on first.</summary>
+    /// <summary>
+    /// Ends this clip, and the cartoon goes on with the next one. If the clip was paused during a fade, this only resumes it.
+    /// </summary>
     private void SkipClip()
     {
-        if (_coverMoves != Cover.Rests && _isPaused)
+        if (_coverFade != CoverFade.None && _isPaused)
             SetPlayOrPause();
-        if (_coverMoves != Cover.Rests || _isOver)
+        if (_coverFade != CoverFade.None || _isOver)
             return;
         _isOver = true;
         _timeLeft = Remainder;
@@ -259,10 +263,10 @@ public sealed partial class CartoonClip : DelegatedBehaviour
             Tutorial.Broadcast("stop" + scene.Name);
     }
 
-    /// <summary>Brings the next line, or hurries on to it.</summary>
+    /// <summary>Starts the next line, or fast-forwards to it.</summary>
     private void SkipLine()
     {
-        if (_coverMoves != Cover.Rests || _isPaused)
+        if (_coverFade != CoverFade.None || _isPaused)
             return;
         if (m_EmoteActor.Alive() is { } actor)
             actor.SkipAnim();

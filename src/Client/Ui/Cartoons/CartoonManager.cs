@@ -18,9 +18,9 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
     private Action? _end;
     private bool _changesLevel;
 
-    /// <param name="end">Comes after the last clip, or when scripts end the cartoon.</param>
-    /// <param name="changeLevel">The caller goes to another scene then, which uncovers the screen itself.</param>
-    /// <returns>False when nothing plays: there is no such cartoon, or another one is under way.</returns>
+    /// <param name="end">Called after the last clip, or when a script ends the cartoon.</param>
+    /// <param name="changeLevel">Whether <paramref name="end"/> changes the scene, which also uncovers the screen.</param>
+    /// <returns>False if there is no such cartoon, or if another one is playing.</returns>
     public bool PlayCartoon(int id, Action? end = null, bool fadeStart = true, bool changeLevel = false)
     {
         if (IsCartoonPlay())
@@ -37,7 +37,7 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
         return true;
     }
 
-    /// <param name="action">Whether whoever started it hears of its end.</param>
+    /// <param name="action">Whether to run the callback that was given to <see cref="PlayCartoon"/>.</param>
     public void StopCartoon(bool action = true)
     {
         if (_cartoon.Alive() is not { } cartoon)
@@ -45,7 +45,7 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
         cartoon.Stop();
         cartoon.Owner.DestroyNow();
         _cartoon = null;
-        // Whoever waits for the end may start the next cartoon.
+        // The callback may start the next cartoon, which sets these fields.
         var (end, changeLevel) = (_end, _changesLevel);
         _end = null;
         if (action)
@@ -57,10 +57,10 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
 
     public bool IsCartoonPlay() => _cartoon.IsAlive();
 
-    /// <summary>Holds everything still, or lets it go on; true when it stands still now.</summary>
+    /// <summary>Pauses the cartoon or resumes it. Returns true if it is paused now.</summary>
     public bool SetCartoonPauseState() => _cartoon.Alive()?.ChangeClipPauseState() ?? true;
 
-    /// <summary>Whether the clip waits for taps between its lines.</summary>
+    /// <summary>Whether the clip waits for a tap before each line.</summary>
     public bool IsBlockCartoon() => _cartoon.Alive()?.IsBlockClip() ?? false;
 
     /// <summary>For previews, which make the cartoon themselves.</summary>

@@ -19,7 +19,7 @@ public sealed class CartoonProcess : DelegatedBehaviour
     private bool _hasStarted;
     private bool _isStopped;
 
-    /// <summary>Clips begun so far.</summary>
+    /// <summary>How many clips have begun.</summary>
     private int _begun;
 
     public void Play(bool fade = true)
@@ -51,7 +51,7 @@ public sealed class CartoonProcess : DelegatedBehaviour
         DanmukuManager.Instance?.StopDanmuRoutine();
     }
 
-    /// <summary>Ends the cartoon after the last one.</summary>
+    /// <summary>Starts the next clip, or ends the cartoon after the last one.</summary>
     public void NextClip()
     {
         if (_isStopped)
@@ -81,7 +81,7 @@ public sealed class CartoonProcess : DelegatedBehaviour
             CartoonManager.Instance?.StopCartoon();
     }
 
-    /// <summary>True when it stands still now.</summary>
+    /// <summary>Pauses the clip or resumes it. Returns true if it is paused now.</summary>
     public bool ChangeClipPauseState() => _clip.Alive()?.SetPlayOrPause() ?? true;
 
     public bool IsBlockClip() => _clip.Alive()?.IsBlock() ?? false;

@@ -3,14 +3,14 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-/// <summary>A voice and a subtitle at some moment of a clip.</summary>
+/// <summary>A voice and a subtitle that start at a certain time of a clip.</summary>
 [OwnedData]
 public sealed class CartoonTextInfo
 {
-    /// <summary>In seconds after the cover has gone.</summary>
+    /// <summary>Seconds after the black cover has faded out.</summary>
     public float startTime;
 
-    /// <summary>The text's key, which may stand behind the speaker and a comma; empty takes the subtitle away.</summary>
+    /// <summary>The key of the text, perhaps after the speaker and a comma. An empty one removes the subtitle.</summary>
     public string textTag = "";
 
     public AudioClip? clip;

@@ -11,37 +11,37 @@ using Zvk.Engine.Puppets;
 namespace Zvk.Client.Ui.Cartoons;
 
 /// <summary>
-/// Plays a scene with puppets along the animation on its object, whose events say who moves and who speaks. A clip of a cartoon
-/// drives it; alone it runs by itself. Its children are the puppets, and the sound "21_mira" is spoken by the child "mira".
+/// Plays a scene with puppets, which are its children. Events of the animation on its object tell which puppet moves and which
+/// sound plays; the sound "21_mira" is spoken by the child "mira". In a cartoon the clip updates it, otherwise it updates itself.
 /// </summary>
 public sealed class EmoteActor : DelegatedBehaviour
 {
     private const string Tag = "Emote";
 
-    /// <summary>From the last event of a talk until it waits for one more tap.</summary>
+    /// <summary>Seconds from the last event of a talk until it waits for one more tap.</summary>
     private const float LastPause = 0.5f;
 
-    /// <summary>What was said stays to be read for so long.</summary>
+    /// <summary>Seconds for which a subtitle stays after its voice has ended.</summary>
     private const float ReadingTime = 1;
 
-    /// <summary>Real seconds to the next voice when a line is skipped, and how fast the game may run for it.</summary>
+    /// <summary>When a line is skipped: real seconds until the next voice, and the highest time scale for getting there.</summary>
     private const float TimeToNextVoice = 0.1f;
     private const float TopSpeed = 50;
     private const float SpeedShare = 0.95f;
 
     private static readonly Color _silent = new(0.35f, 0.35f, 0.35f);
 
-    /// <summary>Leaves the picture as it is.</summary>
+    /// <summary>The neutral colour: the puppet shows as it was drawn.</summary>
     private static readonly Color _speaking = new(0.5f, 0.5f, 0.5f);
 
-    /// <summary>The timeline waits for a tap before each line but the first.</summary>
+    /// <summary>Whether the scene waits for a tap before each line but the first.</summary>
     public bool mBlock;
 
     private readonly List<EmoteAnimEvent> _events = [];
     private readonly List<AudioSource> _sounds = [];
 
-    /// <summary>When voices and sounds begin.</summary>
-    private readonly List<float> _beginnings = [];
+    /// <summary>The start times of all voices and sounds.</summary>
+    private readonly List<float> _soundTimes = [];
 
     private ClipAnimation? _animation;
     private ClipState? _state;
@@ -52,20 +52,20 @@ public sealed class EmoteActor : DelegatedBehaviour
     private float _hideAt;
     private bool _isDriven;
 
-    /// <summary>The clip stands still until the player taps.</summary>
+    /// <summary>The scene stands still until the player taps.</summary>
     public bool IsWaiting => _waiting is not null;
 
-    /// <summary>From now on a clip of a cartoon drives it.</summary>
+    /// <summary>Called by the clip of a cartoon, which updates the scene from now on.</summary>
     public void InitAnim()
     {
         _isDriven = true;
         if (!mBlock || _events is not [.., var last])
             return;
         _events.Add(new(last.startTime + LastPause, nameof(PlayClip)) { block = true });
-        _beginnings.Add(last.startTime + LastPause);
+        _soundTimes.Add(last.startTime + LastPause);
     }
 
-    /// <summary>Plays on, and returns how much of the time was not spent waiting.</summary>
+    /// <summary>Advances the scene. Returns how much time has passed before it had to wait for a tap, or all of it.</summary>
     public float ManualUpdate(float delta)
     {
         _waiting = null;
@@ -73,24 +73,24 @@ public sealed class EmoteActor : DelegatedBehaviour
         var until = _time + delta;
         for (var i = 0; i < _events.Count; i++)
         {
-            var it = _events[i];
-            if (it.trigger || it.startTime > until)
+            var cue = _events[i];
+            if (cue.trigger || cue.startTime > until)
                 continue;
-            if (_isDriven && it.block)
+            if (_isDriven && cue.block)
             {
-                used = delta - (until - it.startTime);
-                _time = it.startTime;
-                // Here the hurry ends, but not a pause.
+                used = delta - (until - cue.startTime);
+                _time = cue.startTime;
+                // This ends a fast-forward, but not a pause.
                 if (GameTime.timeScale > 0)
                     GameTime.timeScale = 1;
-                _waiting = it;
+                _waiting = cue;
                 break;
             }
-            it.trigger = true;
-            if (it.function == nameof(PlayAnim))
-                Move(it.anim);
+            cue.trigger = true;
+            if (cue.function == nameof(PlayAnim))
+                PlayMove(cue.anim);
             else
-                Sound(it.clip);
+                PlaySound(cue.clip);
         }
         ShowPose();
         if (_waiting is null)
@@ -104,7 +104,7 @@ public sealed class EmoteActor : DelegatedBehaviour
         return used;
     }
 
-    /// <summary>A tap: brings the line that waits, or hurries on to the next.</summary>
+    /// <summary>Handles a tap: starts the line that is waiting, or fast-forwards to the next one.</summary>
     public void SkipAnim()
     {
         if (_waiting is { } waiting)
@@ -116,8 +116,8 @@ public sealed class EmoteActor : DelegatedBehaviour
         {
             speaker.StopAudio();
             _speaker = null;
-            var next = _beginnings.FindIndex(time => time > _time);
-            var speed = next > 0 ? (_beginnings[next] - _time) / TimeToNextVoice : TopSpeed;
+            var next = _soundTimes.FindIndex(time => time > _time);
+            var speed = next > 0 ? (_soundTimes[next] - _time) / TimeToNextVoice : TopSpeed;
             GameTime.timeScale = Math.Clamp(speed, 1, TopSpeed) * SpeedShare;
         }
     }
@@ -132,7 +132,7 @@ public sealed class EmoteActor : DelegatedBehaviour
             speaker.PlayAudio();
     }
 
-    // The animation's own calls come here when somebody plays it as it is.
+    // The events of the animation call these if it is played on its own. This class reads the events instead.
     public void PlayAnim(string param) { }
     public void PlayClip(AudioClip clip) { }
 
@@ -149,8 +149,8 @@ public sealed class EmoteActor : DelegatedBehaviour
             _animation.Stop();
             _state = _animation.States[0];
             _state.Wrap = WrapMode.Once;
-            foreach (var it in clip.Events)
-                Read(it);
+            foreach (var cue in clip.Events)
+                AddEvent(cue);
         }
         if (!mBlock)
             return;
@@ -176,24 +176,24 @@ public sealed class EmoteActor : DelegatedBehaviour
         _events.Clear();
     }
 
-    private void Read(AnimationEvent it)
+    private void AddEvent(AnimationEvent cue)
     {
-        switch (it.Function)
+        switch (cue.Function)
         {
             case nameof(PlayAnim):
-                _events.Add(new(it.Time, it.Function) { anim = it.Text });
+                _events.Add(new(cue.Time, cue.Function) { anim = cue.Text });
                 break;
             case nameof(PlayClip):
-                var clip = it.Object as AudioClip;
+                var clip = cue.Object as AudioClip;
                 if (clip is null)
-                    GameDebug.LogWarning(Tag, $"miss clip time = {it.Time}");
-                // Nobody taps for the first line.
+                    GameDebug.LogWarning(Tag, $"miss clip time = {cue.Time}");
+                // The first line starts without a tap.
                 var blocks = mBlock && SpeakerOf(clip) is not null && _events.Exists(earlier => SpeakerOf(earlier.clip) is not null);
-                _beginnings.Add(it.Time);
-                _events.Add(new(it.Time, it.Function) { clip = clip, block = blocks });
+                _soundTimes.Add(cue.Time);
+                _events.Add(new(cue.Time, cue.Function) { clip = clip, block = blocks });
                 break;
             default:
-                GameDebug.LogWarning(Tag, $"{it.Function} {it.Time}");
+                GameDebug.LogWarning(Tag, $"{cue.Function} {cue.Time}");
                 break;
         }
     }
@@ -208,13 +208,13 @@ public sealed class EmoteActor : DelegatedBehaviour
         state.Enabled = false;
     }
 
-    private void Move(string what)
+    private void PlayMove(string puppetAndMove)
     {
-        if (what.Split(',') is [var who, var move])
-            Owner.Child(who)?.Get<EmoteSequencePlayer>()?.PlayAnimation(move);
+        if (puppetAndMove.Split(',') is [var puppet, var move])
+            Owner.Child(puppet)?.Get<EmoteSequencePlayer>()?.PlayAnimation(move);
     }
 
-    private void Sound(AudioClip? clip)
+    private void PlaySound(AudioClip? clip)
     {
         if (clip is null)
             return;

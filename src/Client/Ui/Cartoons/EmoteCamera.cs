@@ -6,7 +6,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-/// <summary>On a camera in the scene of a cartoon: the plane on its first child shows what it sees.</summary>
+/// <summary>Belongs on a camera in the scene of a cartoon: shows the camera's picture on the plane that is its first child.</summary>
 public sealed class EmoteCamera : DelegatedBehaviour
 {
     [Momentary]
@@ -29,10 +29,10 @@ public sealed class EmoteCamera : DelegatedBehaviour
             return;
         m_rtKey = $"Cartoon_{InstanceId}";
         game.AssignCameraRenderTexture(m_camera, m_rtKey);
-        Follow();
+        ShowTexture();
     }
 
-    protected override void OnFrame() => Follow();
+    protected override void OnFrame() => ShowTexture();
 
     protected override void OnDestroyed()
     {
@@ -43,8 +43,8 @@ public sealed class EmoteCamera : DelegatedBehaviour
         GameGlobal.Instance?.UnassignCameraRenderTexture(m_camera, m_rtKey);
     }
 
-    /// <summary>The picture is made anew whenever the window changes its size.</summary>
-    private void Follow()
+    /// <summary>Gives the plane the camera's present texture: a new one is made whenever the window changes its size.</summary>
+    private void ShowTexture()
     {
         if (m_rtKey != "" && m_renderPlane.IsAlive())
             m_renderPlane.Material.MainTexture = m_camera!.TargetTexture;

@@ -5,16 +5,19 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-/// <summary>Makes rigs in which puppets stand, far from the scene and from each other, so that each camera sees only its own.</summary>
+/// <summary>
+/// Creates rigs, each a camera with its own puppets. They stand far from the scene and from each other, so that each
+/// camera sees only its own puppets.
+/// </summary>
 public sealed class EmoteManager : SingletonBehaviour<EmoteManager>
 {
     private const float Lowest = 10000;
-    private const float Apart = 2000;
+    private const float Distance = 2000;
 
-    /// <summary>From the lowest place up.</summary>
+    /// <summary>The rigs by their position, from the lowest up. The position of a destroyed rig is free.</summary>
     private readonly List<EmoteRender?> _rigs = [];
 
-    /// <summary>Makes a rig from the template of that path; null without one.</summary>
+    /// <summary>Creates a rig from the template with that path; null if there is none.</summary>
     public EmoteRender? CreateRender(string? renderPath = null)
     {
         if (renderPath is null || ResourceManager.Instance?.InstantiateTemplate(renderPath, Vector3.Zero, Quaternion.Identity) is not { } place)
@@ -26,7 +29,7 @@ public sealed class EmoteManager : SingletonBehaviour<EmoteManager>
             _rigs.Add(null);
         }
         place.SetParent(Owner);
-        place.Transform.LocalPosition = new(0, Lowest + Apart * free, 0);
+        place.Transform.LocalPosition = new(0, Lowest + Distance * free, 0);
         return _rigs[free] = place.Get<EmoteRender>();
     }
 

@@ -6,13 +6,13 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-/// <summary>A camera with puppets of its own in front of it, which draws them into a picture of its own.</summary>
+/// <summary>A rig: a camera that draws the puppets in front of it into a texture of its own.</summary>
 public sealed class EmoteRender : Component
 {
     public Camera? m_camera;
     public EmoteSequencePlayer[] m_sequencePlayer = [];
 
-    /// <summary>The puppet of each player, by its path.</summary>
+    /// <summary>The path of the puppet that each of the players shows.</summary>
     public string[] m_puppetDataPath = [];
 
     [Momentary]
@@ -20,7 +20,7 @@ public sealed class EmoteRender : Component
 
     public Camera? EmoteCamera => m_camera;
 
-    /// <summary>The width of the picture when it is 1080 high.</summary>
+    /// <summary>The width of the texture, if it were 1080 high.</summary>
     public int GetWidth() => (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight);
 
     public EmoteSequencePlayer? GetSequencePlayer(int index) => index >= 0 && index < m_sequencePlayer.Length ? m_sequencePlayer[index] : null;

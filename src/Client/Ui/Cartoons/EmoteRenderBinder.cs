@@ -4,7 +4,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Cartoons;
 
-/// <summary>Shows the picture of a rig, which is made anew whenever the window changes its size.</summary>
+/// <summary>Shows the texture of a rig. A new one is made whenever the window changes its size.</summary>
 public sealed class EmoteRenderBinder : Component
 {
     public Renderer? m_renderer;

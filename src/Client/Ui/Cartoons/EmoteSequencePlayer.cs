@@ -11,14 +11,14 @@ using Zvk.Engine.Puppets;
 namespace Zvk.Client.Ui.Cartoons;
 
 /// <summary>
-/// A puppet with a voice. It plays one move after the other, and the loop whenever there is none. Puppet, lips and voice lie on
-/// its first child, made if it is missing.
+/// A puppet with a voice. It plays the moves that it is given, and a looping one in between. Puppet, lips and voice are components
+/// of its first child, which is created if there is none.
 /// </summary>
 public sealed class EmoteSequencePlayer : DelegatedBehaviour
 {
     private const string Tag = "Emote";
 
-    /// <summary>The voice doesn't move the mouth in moves whose name ends so.</summary>
+    /// <summary>In moves whose names end like this, the voice doesn't move the mouth.</summary>
     private const string SilentEnding = "_offA";
 
     public string m_loopLabel = "waiting_roop";
@@ -67,7 +67,7 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
         _voice.Play();
     }
 
-    /// <summary>Goes on after a pause.</summary>
+    /// <summary>Resumes the voice after a pause.</summary>
     public void PlayAudio()
     {
         if (_voice.Time != 0)
@@ -101,7 +101,7 @@ public sealed class EmoteSequencePlayer : DelegatedBehaviour
             GameDebug.LogError(Tag, "the player component is null");
     }
 
-    /// <summary>What has ended gives way to the loop, but not in the frame in which it began.</summary>
+    /// <summary>Starts the looping move when another one has ended, but not in the frame in which that one began.</summary>
     protected override void OnFrame()
     {
         if (Player is { IsAnimating: false } player && player.Move != m_loopLabel && _lastFrame != GameTime.frameCount)

@@ -8,17 +8,17 @@ using Task = Zvk.Client.Core.Tasks.Task;
 namespace Zvk.Client.Ui.Hud;
 
 /// <summary>
-/// Keeps the comments that are to fly across the picture and sends them off in batches, each on a free lane of the view.
-/// Scripts hand in the texts, count the lanes down and call for the next batch.
+/// Queues the comments that fly across the picture, and starts them in batches, each on a free lane of the view. Scripts add the
+/// texts, count down the lanes and call for the next batch.
 /// </summary>
 public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
 {
     private const string Tag = "Danmu";
 
-    /// <summary>Comments that may wait while there is no view to say how many.</summary>
+    /// <summary>How many comments may wait as long as there is no view that says how many.</summary>
     private const int MostWaiting = 30;
 
-    // What stays of a lane after a comment: so much for a short one, else by its length and speed.
+    // How far scripts have to count down before a comment's lane is free again: so much for a short text, otherwise by length and speed.
     private const int ShortLane = 5;
     private const int ShortText = 8;
 
@@ -27,7 +27,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
     private readonly Lock _texts = new();
     private readonly Queue<string> _waiting = [];
 
-    /// <summary>Comments that go before all others, the newest first.</summary>
+    /// <summary>Comments that are shown before all others, the newest first.</summary>
     private readonly Stack<string> _waitingVip = [];
 
     private readonly Queue<SceneObject> _idle = [];
@@ -36,10 +36,10 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
     private Task? _shooting;
     private int _stepsLeft;
 
-    /// <summary>A number for each lane: from 0 down it is free. Only scripts lower them.</summary>
+    /// <summary>A countdown for each lane, which only scripts lower. At 0 or below the lane is free.</summary>
     public List<int>? DanmuPoolReady { get; set; }
 
-    /// <summary>Takes over the children of a view: each carries one comment at a time.</summary>
+    /// <summary>Uses the children of a view to carry comments, one each at a time.</summary>
     public void InitDanmuPool(SceneObject? node)
     {
         if (node is null)
@@ -53,7 +53,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
         _flying.RemoveWhere(static carrier => !carrier.IsAlive());
         foreach (var carrier in node.Children)
         {
-            // After a stop some still fly: they come back by themselves.
+            // After a stop some are still flying. OnMoveFinish returns them.
             if (!_flying.Contains(carrier) && !_idle.Contains(carrier))
                 _idle.Enqueue(carrier);
         }
@@ -64,7 +64,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
 
     public void PauseDanmuRoutine() => _shooting?.Pause();
 
-    /// <summary>Begins the next batch.</summary>
+    /// <summary>Starts the next batch.</summary>
     public void ResumeDanmuRoutine()
     {
         if (_shooting is null)
@@ -73,7 +73,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
         _shooting.Resume();
     }
 
-    /// <summary>Forgets all that waits. What flies goes on to its end.</summary>
+    /// <summary>Drops all waiting comments. Those that are flying go on to their end.</summary>
     public void StopDanmuRoutine()
     {
         _shooting?.Stop();
@@ -87,7 +87,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
         _idle.Clear();
     }
 
-    /// <summary>Any thread. Where too many wait, the oldest goes.</summary>
+    /// <summary>Adds a comment, from any thread. If too many are waiting, the oldest is dropped.</summary>
     public void InputDanmu(string text, bool isVip)
     {
         var most = _view?.MaxInScreen ?? MostWaiting;
@@ -137,14 +137,14 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
         if (speedUp)
         {
             view.SpeedUpCnt--;
-            speed *= UIDanmuku.Any(view.AccelerateRange);
+            speed *= UIDanmuku.RandomIn(view.AccelerateRange);
         }
         var lane = lanes.FindIndex(static left => left <= 0);
         if (lane < 0)
             return;
         lanes[lane] = text.Length < ShortText ? ShortLane : (int)MathF.Round(text.Length / (2 * speed / view.DefaultSpeed));
         if (!speedUp)
-            speed *= UIDanmuku.Any(view.SelfRange);
+            speed *= UIDanmuku.RandomIn(view.SelfRange);
         var carrier = _idle.Dequeue();
         if (view.StartDanmu(carrier, text, speedUp, speed, lane))
             _flying.Add(carrier);
@@ -152,7 +152,7 @@ public sealed class DanmukuManager : SingletonBehaviour<DanmukuManager>
 
     private bool HasIdle()
     {
-        // Their window may have gone meanwhile.
+        // Their window may have been destroyed.
         while (_idle.TryPeek(out var carrier) && !carrier.IsAlive())
             _idle.Dequeue();
         return _idle.Count > 0;

@@ -11,8 +11,8 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Client.Ui.Hud;
 
 /// <summary>
-/// Short texts over somebody, such as damage: each pops up, rises, fades and is used again. A <see cref="UIFollowTarget"/> on the
-/// same object keeps them there. Put both below an <see cref="AutoDepthDelimiter"/> that ignores, in a panel of their own.
+/// Shows short texts above somebody, such as damage: each pops up, rises, fades and is reused. A <see cref="UIFollowTarget"/> on
+/// the same object keeps them there. Put both below an <see cref="AutoDepthDelimiter"/> of mode Ignore, in a panel of their own.
 /// </summary>
 public sealed class HUDText : Component
 {
@@ -22,10 +22,10 @@ public sealed class HUDText : Component
         /// <summary>When it was shown, in game time.</summary>
         public float time = Clock.Time;
 
-        /// <summary>Keeps above those that came later.</summary>
+        /// <summary>Stays above the texts that were shown later.</summary>
         public bool jump = true;
 
-        /// <summary>Stays where it was shown, even if the target goes on.</summary>
+        /// <summary>Stays at the place of the scene where it was shown, even if the target moves on.</summary>
         public bool world = true;
 
         public Vector3 offPos;
@@ -40,7 +40,7 @@ public sealed class HUDText : Component
 
     public WidgetFont? m_bitmapFont;
 
-    /// <summary>Used in place of a font of pictures, when it is set.</summary>
+    /// <summary>If set, used instead of <see cref="m_bitmapFont"/>.</summary>
     public Font? m_trueTypeFont;
 
     public int m_fontSize = 16;
@@ -53,7 +53,7 @@ public sealed class HUDText : Component
     public int m_spacingX;
     public int m_spacingY;
 
-    // By the age of a text in seconds.
+    // Height, alpha and scale by the age of a text in seconds.
     public AnimationCurve m_offsetCurve = new(new KeyFrame(0, 0), new KeyFrame(3, 40));
     public AnimationCurve m_alphaCurve = new(new KeyFrame(1, 1), new KeyFrame(3, 0));
     public AnimationCurve m_scaleCurve = new(new KeyFrame(0, 0), new KeyFrame(0.25f, 1));
@@ -68,7 +68,7 @@ public sealed class HUDText : Component
 
     public HUDText() => _entries = new(MakeEntry);
 
-    /// <summary>Either kind of font; setting one takes the other away.</summary>
+    /// <summary>The font in use, of either kind. Setting one kind removes the other.</summary>
     [Momentary]
     public EngineObject? ambigiousFont
     {
@@ -78,7 +78,9 @@ public sealed class HUDText : Component
 
     public bool isVisible => _shown.Count > 0;
 
-    /// <summary>Makes all the texts that may show at once. They are as large as <paramref name="trans"/>, within limits.</summary>
+    /// <summary>
+    /// Creates the labels for as many texts as may show at once. They are scaled like <paramref name="trans"/>, within limits.
+    /// </summary>
     public void Init(int maxCount, Transform trans)
     {
         _maxCount = maxCount;
@@ -89,7 +91,7 @@ public sealed class HUDText : Component
             m_scaleCurve.Keys[i] = m_scaleCurve.Keys[i] with { Value = m_scaleCurve.Keys[i].Value * scale };
     }
 
-    /// <summary>Shows a text; where too many show already, nothing happens. A size below 1 stands for <see cref="m_fontSize"/>.</summary>
+    /// <summary>Shows a text, unless too many show already. A size below 1 stands for <see cref="m_fontSize"/>.</summary>
     public void Add(string str, Color c, Vector3 off, int fontSize, bool jump, bool world)
     {
         if (!Enabled || _entries.Idle == 0 && _shown.Count >= _maxCount)
@@ -133,7 +135,10 @@ public sealed class HUDText : Component
         }
     }
 
-    /// <summary>Texts that keep to their place in the world lie beside this object, and would stay to be seen.</summary>
+    /// <summary>
+    /// Switches the texts that show on or off. Those that stay at their place in the scene aren't children of this
+    /// object and would remain visible.
+    /// </summary>
     private void Show(bool on)
     {
         foreach (var entry in _shown)
@@ -168,7 +173,7 @@ public sealed class HUDText : Component
         (label.effectStyle, label.effectColor) = (m_effect, m_effectColor);
         (label.spacingX, label.spacingY) = (m_spacingX, m_spacingY);
         label.overflow = Overflow.ResizeFreely;
-        // White shows digits of a picture font as they were drawn.
+        // In this style white text shows the digits of a bitmap font in the colours in which they were drawn.
         label.symbolStyle = SymbolStyle.Colored;
         label.Transform.LocalPosition = _parkingPlace;
         return new(label, Transform);

@@ -6,8 +6,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Ui.Hud;
 
 /// <summary>
-/// Draws a smooth line from object to object with the line renderer on its own object. The path between two begins at the first
-/// of them, so the line stands there and draws in its own space.
+/// Draws a smooth line from object to object with the line renderer on its own object. A path between two objects begins at the
+/// origin, so this object has to stand at the first one, with a line renderer in local space.
 /// </summary>
 public sealed class LinkLine : Component
 {
@@ -18,16 +18,16 @@ public sealed class LinkLine : Component
 
     public List<Transform> m_targets = [];
 
-    /// <summary>The line goes through all targets; off: it leads round from the first to the second.</summary>
+    /// <summary>True: the line goes through all targets. False: it leads around from the first to the second.</summary>
     public bool m_useFixedTransform;
 
-    /// <summary>Points of the line for each of the path. Every drawing sets it anew.</summary>
+    /// <summary>How many points of the line are drawn for each point of the path. Every drawing resets it.</summary>
     public int SmoothSens;
 
-    /// <summary>Points of an elliptic path.</summary>
+    /// <summary>How many points an elliptic path has.</summary>
     public int m_precision = 5;
 
-    // The half-width of an ellipse: how much the height counts for it, and its bounds.
+    // The half-width of an ellipse: the factor by which the height counts for it, and its limits.
     public float param1 = 0.38f;
     public int maxA = 500;
     public int minA = 100;
@@ -40,32 +40,32 @@ public sealed class LinkLine : Component
     private Vector3 _lastFrom;
     private Vector3 _lastTo;
 
-    /// <summary>Out to the right, past the second point, and back to it.</summary>
+    /// <summary>Sets a path that leads to the right past the second point, and back to it.</summary>
     public void SetPathsAsRect(Vector3 pp1, Vector3 pp2)
     {
-        var way = Remember(pp1, pp2);
-        _path = [new(0, 0, pp1.Z), new(way.X + Overrun, 0, 0), new(way.X + Overrun, way.Y, 0), new(way.X, way.Y, pp2.Z)];
+        var offset = Remember(pp1, pp2);
+        _path = [new(0, 0, pp1.Z), new(offset.X + Overrun, 0, 0), new(offset.X + Overrun, offset.Y, 0), new(offset.X, offset.Y, pp2.Z)];
     }
 
-    /// <summary>An arc of an ellipse. Where none leads through both points, the path stays as it was.</summary>
+    /// <summary>Sets a path along an arc of an ellipse. If none leads through both points, the path stays as it was.</summary>
     public void SetPathsAsOval(Vector3 pp1, Vector3 pp2)
     {
-        var way = Remember(pp1, pp2);
-        var a = MathF.Min(maxA, MathF.Max(minA, way.X + way.Y * param1));
+        var offset = Remember(pp1, pp2);
+        var a = MathF.Min(maxA, MathF.Max(minA, offset.X + offset.Y * param1));
         if (m_precision <= 2)
         {
             GameDebug.LogWarning("LinkLine", "Precision is less than 2");
             return;
         }
-        if (way.X == 0 || way.Y == 0 || MathF.Abs(way.X) > MathF.Abs(a))
+        if (offset.X == 0 || offset.Y == 0 || MathF.Abs(offset.X) > MathF.Abs(a))
         {
             GameDebug.LogWarning("LinkLine", $"No ellipse leads from {pp1} to {pp2}");
             return;
         }
-        var sine = Math.Sqrt(1 - Math.Pow(way.X / a, 2));
-        var b = way.Y / (sine - 1);
-        var distance = Math.Sqrt(way.X * way.X + Math.Pow(way.Y + b, 2));
-        var cosine = b * (way.Y + b) / (Math.Abs(b) * distance);
+        var sine = Math.Sqrt(1 - Math.Pow(offset.X / a, 2));
+        var b = offset.Y / (sine - 1);
+        var distance = Math.Sqrt(offset.X * offset.X + Math.Pow(offset.Y + b, 2));
+        var cosine = b * (offset.Y + b) / (Math.Abs(b) * distance);
         var range = (1 - cosine) * 0.5;
         var path = new Vector3[m_precision];
         for (var i = 0; i < path.Length; i++)
@@ -90,7 +90,7 @@ public sealed class LinkLine : Component
             return;
         if (_controls.Length != path.Length + 2)
             _controls = new Vector3[path.Length + 2];
-        Surround(path, _controls);
+        AddEndPoints(path, _controls);
         SmoothSens = SamplesPerPoint;
         var last = SmoothSens * path.Length;
         line.VertexCount = last + 1;
@@ -102,15 +102,15 @@ public sealed class LinkLine : Component
         line.SetPosition(last, path[^1]);
     }
 
-    /// <summary>The path with a point more at each end, which the curve needs to come in and go out.</summary>
+    /// <summary>Returns the path with one more point at each end, which the curve needs.</summary>
     public Vector3[] PathControlPointGenerator(Vector3[] path)
     {
         var points = new Vector3[path.Length + 2];
-        Surround(path, points);
+        AddEndPoints(path, points);
         return points;
     }
 
-    /// <summary>The place on the curve at a share of the way.</summary>
+    /// <summary>The point on the curve at <paramref name="t"/>, from 0 at its beginning to 1 at its end.</summary>
     public Vector3 Interp(Vector3[] pts, float t)
     {
         var sections = pts.Length - 3;
@@ -137,10 +137,10 @@ public sealed class LinkLine : Component
         DrawPathHelper(_path);
     }
 
-    private static void Surround(Vector3[] path, Vector3[] points)
+    private static void AddEndPoints(Vector3[] path, Vector3[] points)
     {
         path.CopyTo(points, 1);
-        // A closed path goes on where it came from.
+        // A closed path continues at its other end.
         var isClosed = path[0] == path[^1];
         points[0] = isClosed ? path[^2] : 2 * path[0] - path[1];
         points[^1] = isClosed ? path[1] : 2 * path[^1] - path[^2];

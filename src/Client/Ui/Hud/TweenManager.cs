@@ -5,15 +5,18 @@ using Task = Zvk.Client.Core.Tasks.Task;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>Plays tweens, waits and routines one after the other. One with waits or routines plays once: a <see cref="Task"/> never starts again.</summary>
+/// <summary>
+/// Plays tweens, waits and routines one after the other. A list with waits or routines can be played only once, because a
+/// <see cref="Task"/> never starts again.
+/// </summary>
 public sealed class TweenManager
 {
     public List<IPlay> playList { get; } = [];
 
-    /// <summary>The one that plays.</summary>
+    /// <summary>The index of the item that is playing.</summary>
     public int index { get; private set; }
 
-    /// <summary>At −1 the item comes last. One beyond the end is left out.</summary>
+    /// <summary>Inserts an item; −1 puts it at the end. An index beyond the end adds nothing.</summary>
     public void AddPlay(IPlay? play, int index = -1)
     {
         if (play is null || index < -1 || index > playList.Count)
@@ -25,7 +28,9 @@ public sealed class TweenManager
 
     public void AddRoutine(IEnumerator routine, int index = -1) => AddPlay(new Task(routine, autoStart: false), index);
 
-    /// <summary>What a script takes its time for: called each frame until it gives nothing back. What it gives back is waited for, as routines do.</summary>
+    /// <summary>
+    /// Adds a routine of a script: the function is called until it returns null. What it returns is waited for, as in any routine.
+    /// </summary>
     public void AddRoutine(Func<object?> steps, int index = -1)
     {
         AddRoutine(Repeat(), index);
@@ -37,7 +42,7 @@ public sealed class TweenManager
         }
     }
 
-    /// <summary>Game time.</summary>
+    /// <summary>Waits in game time.</summary>
     public IPlay WaitSeconds(float seconds) => new Task(Wait(seconds), autoStart: false);
 
     public void ClearPlay() => playList.Clear();
@@ -45,7 +50,7 @@ public sealed class TweenManager
     public void Start()
     {
         foreach (var play in playList.SkipLast(1))
-            play.OnEnd.Add(GoOn);
+            play.OnEnd.Add(PlayNext);
         index = 0;
         playList.FirstOrDefault()?.Begin();
     }
@@ -55,7 +60,7 @@ public sealed class TweenManager
         yield return new Seconds(seconds);
     }
 
-    private void GoOn()
+    private void PlayNext()
     {
         index++;
         if (index < playList.Count)

@@ -10,7 +10,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>The effects that a card's button has for as long as it lives.</summary>
+/// <summary>The effects that a card's button keeps. All others play once.</summary>
 public enum CardUIEffect
 {
     SHOW,
@@ -19,10 +19,10 @@ public enum CardUIEffect
     LINK2,
 }
 
-/// <summary>What the scripts of a fight know of one button of the hand: its card, its locks and its effects.</summary>
+/// <summary>One button of the player's hand in a fight, as scripts use it: its card, its locks and its effects.</summary>
 public sealed class UIActorCardButtonInfo
 {
-    /// <summary>An effect of the interface that is switched on and off.</summary>
+    /// <summary>An effect on the button that is switched on and off.</summary>
     public sealed class UIEffectInfo
     {
         public string path = "";
@@ -37,7 +37,7 @@ public sealed class UIActorCardButtonInfo
     private const string PlayedOnce = "P_CardEffect3";
     private const string Guide = "tutorial_topplan_02";
 
-    /// <summary>Keeps its colours on a grey card.</summary>
+    /// <summary>The child that keeps its colours when the button turns grey.</summary>
     private const string SettingButton = "SkillSetting";
 
     /// <summary>In the order of <see cref="CardUIEffect"/>.</summary>
@@ -45,30 +45,30 @@ public sealed class UIActorCardButtonInfo
 
     public SceneObject? btn;
 
-    // Where the button rests.
+    // The position of the button when it doesn't move.
     public float baseX;
     public float baseY;
 
-    /// <summary>Effects lie right above it.</summary>
+    /// <summary>The depth of the button's panel. Effects are drawn right above it.</summary>
     public int panelDepth;
 
     public List<UIEffectInfo> effectList = [];
 
-    /// <summary>The tutorial wants another card.</summary>
+    /// <summary>Locked, because the tutorial asks for another card.</summary>
     public bool guideLock;
 
     public SceneObject? guideEffect;
 
-    /// <summary>What was last asked of <see cref="SetBtnEnable"/>, unless the card is locked.</summary>
+    /// <summary>The last value given to <see cref="SetBtnEnable"/>; false for a locked card.</summary>
     public bool useEnable = true;
 
-    /// <summary>Null for an empty place.</summary>
+    /// <summary>Null if the button has no card.</summary>
     public RoundCardInfo? card;
 
-    /// <summary>Locked, whatever the card says.</summary>
+    /// <summary>Locked by a script, whatever the card says.</summary>
     public bool manualLock;
 
-    // Kept for the scripts.
+    // Only scripts read and write these.
     public int uniqueID;
     public bool used;
     public float introTime;
@@ -78,7 +78,7 @@ public sealed class UIActorCardButtonInfo
     public bool showCard;
     public bool support;
 
-    /// <summary>The card as a table of the script.</summary>
+    /// <summary>The card as a Lua table.</summary>
     public LuaTable? cardLua
     {
         get => ProtoHelper.ToLuaTable(card);
@@ -94,7 +94,7 @@ public sealed class UIActorCardButtonInfo
 
     public bool IsEnableClick() => HaveCard() && !guideLock && useEnable && btn.Alive()?.Get<Widget>() is not { graify: true } && !IsDead();
 
-    /// <summary>Once for each button.</summary>
+    /// <summary>Creates the effects that the button keeps. Called once for each button.</summary>
     public void InitEffect(int depth)
     {
         panelDepth = depth;
@@ -128,7 +128,7 @@ public sealed class UIActorCardButtonInfo
 
     public void SetBtnPosition() => btn.Alive()?.Transform.LocalPosition = new(baseX, baseY, 0);
 
-    /// <summary>The card is chosen. Only one of full size goes on glowing.</summary>
+    /// <summary>Plays the effects of a card that was just chosen. Only a button of full size goes on glowing.</summary>
     public void ActiveCard(float scale)
     {
         SetEffectActive(CardUIEffect.SHOW, false);
@@ -142,7 +142,7 @@ public sealed class UIActorCardButtonInfo
         tween.ResetToBeginning();
     }
 
-    /// <summary>The card has been played.</summary>
+    /// <summary>Plays the effect of a card that was just played, and hides the button.</summary>
     public void DisActiveCard(float scale)
     {
         ShowOnce(PlayedOnce, scale);
@@ -150,7 +150,7 @@ public sealed class UIActorCardButtonInfo
         btn.Alive()?.Get<TweenPosition>()?.DestroyNow();
     }
 
-    /// <summary>Leaves an empty place. The highlight of the tutorial stays.</summary>
+    /// <summary>Removes the card and hides the button. The tutorial's highlight stays.</summary>
     public void ClearBtnInfo()
     {
         uniqueID = cardIndex = scardIndex = linkIndex = 0;
@@ -170,7 +170,7 @@ public sealed class UIActorCardButtonInfo
         UIWindowHelp.ChangeWidgetAlpha(btn.Get<WidgetRectangle>(), 1);
     }
 
-    /// <summary>During a tutorial all cards are locked but the one to play, which is highlighted.</summary>
+    /// <summary>True locks the card for the tutorial. False highlights it as the one to play.</summary>
     public void SetGuideLock(bool state)
     {
         if (state)

@@ -10,8 +10,8 @@ using Zvk.Widgets.Motion;
 namespace Zvk.Client.Ui.Hud;
 
 /// <summary>
-/// Where comments fly, from the right edge of the screen to the left, and how. Each of its children carries one: an object with a
-/// label and a <see cref="TweenPosition"/>. <see cref="DanmukuManager"/> sends them off.
+/// The view in which comments fly from the right edge of the screen to the left. Each of its children carries one: an object with
+/// a label and a <see cref="TweenPosition"/>. <see cref="DanmukuManager"/> starts them.
 /// </summary>
 public sealed class UIDanmuku : Component
 {
@@ -20,45 +20,45 @@ public sealed class UIDanmuku : Component
 
     private const string Tag = "Danmu";
 
-    /// <summary>Units a second for a speed of 1.</summary>
+    /// <summary>Interface units a second at a speed of 1.</summary>
     private const float UnitsPerSpeed = 10;
 
     /// <summary>The share of the pause between batches that is saved when all lanes are free.</summary>
     private const double SavedPause = 0.7;
 
-    /// <summary>The place of the uppermost lane.</summary>
+    /// <summary>The y of the topmost lane.</summary>
     public int PoolMaxYAxis = -190;
 
-    /// <summary>Between lanes, more than the height of the text.</summary>
+    /// <summary>The gap between two lanes, in addition to the height of the text.</summary>
     public int PoolSpacing = 15;
 
     /// <summary>The number of lanes.</summary>
     public int PoolSize = 8;
 
-    /// <summary>Comments that may wait, and carriers that <see cref="Execute"/> makes.</summary>
+    /// <summary>How many comments may wait, and how many carriers <see cref="Execute"/> creates.</summary>
     public int MaxInScreen = 30;
 
-    /// <summary>Seconds that each lane begins later than the one above.</summary>
+    /// <summary>Seconds by which each lane starts later than the one above it.</summary>
     public float DanmuInterval = 0.1f;
 
-    /// <summary>Shorter texts never hurry.</summary>
+    /// <summary>Texts with fewer characters are never sped up.</summary>
     public int FixedSpeedLength = 6;
 
     public float DefaultSpeed = 21;
 
-    /// <summary>Comments sent off in a row, at most.</summary>
+    /// <summary>The highest number of comments in a batch.</summary>
     public int BatchSize = 7;
 
     /// <summary>The longest pause between two batches, in seconds.</summary>
     public float BatchInterval = 2;
 
-    /// <summary>The pause that is right now: the shorter, the more lanes are free.</summary>
+    /// <summary>The pause between batches now: the more lanes are free, the shorter.</summary>
     public float BatchIntervalInUse;
 
-    /// <summary>How many comments may hurry. Each that arrives lets another one.</summary>
+    /// <summary>How many more comments may be sped up. Each one that arrives adds one.</summary>
     public int SpeedUpCnt;
 
-    // Factors on the speed, anywhere between the two.
+    // Limits of the random factor on the speed: of usual comments, and of those that are sped up.
     public Vector2 SelfRange = new(0.9f, 1.1f);
     public Vector2 AccelerateRange = new(1.15f, 1.45f);
 
@@ -68,7 +68,7 @@ public sealed class UIDanmuku : Component
     [Momentary]
     public int ScreenWidth { get; set; }
 
-    /// <summary>Lets an object carry a text over the screen; false when it can't.</summary>
+    /// <summary>Starts a comment on one of the carriers. Returns false if the carrier lacks a component.</summary>
     public bool StartDanmu(SceneObject? carrier, string text, bool speedUp, float speed, int lane)
     {
         if (carrier is null)
@@ -92,7 +92,7 @@ public sealed class UIDanmuku : Component
         return true;
     }
 
-    /// <summary>Makes carriers for a view that has only one.</summary>
+    /// <summary>Copies the carrier named <see cref="CarrierName"/> until there are enough.</summary>
     public void Execute()
     {
         if (Owner.Child(CarrierName) is not { } model)
@@ -101,8 +101,8 @@ public sealed class UIDanmuku : Component
             model.Clone(Owner).Active = false;
     }
 
-    /// <summary>A random number between the two.</summary>
-    internal static float Any(Vector2 range) => float.Lerp(range.X, range.Y, Chance.Value);
+    /// <summary>A random number between X and Y of the range.</summary>
+    internal static float RandomIn(Vector2 range) => float.Lerp(range.X, range.Y, Chance.Value);
 
     internal void ScreenSizeChanged()
     {

@@ -5,7 +5,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>Writes how full a picture is: whole tenths, times a factor.</summary>
+/// <summary>Writes on a label how far a sprite is filled: in whole tenths, times a factor.</summary>
 public sealed class UIFillNumber : Component
 {
     public Label? label;

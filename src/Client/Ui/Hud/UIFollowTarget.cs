@@ -5,15 +5,15 @@ using Zvk.Widgets.Events;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>Keeps its object over a place of the scene, as the player sees it.</summary>
+/// <summary>Keeps its object above another one of the scene, as the player sees it.</summary>
 public sealed class UIFollowTarget : Component
 {
     public Transform? target;
 
-    /// <summary>Sees the target.</summary>
+    /// <summary>The camera that draws the target.</summary>
     public Camera? gameCamera;
 
-    /// <summary>Sees this object.</summary>
+    /// <summary>The camera that draws this object.</summary>
     public Camera? uiCamera;
 
     /// <summary>The widget never goes above this height, in its parent's space, wherever the target flies.</summary>
@@ -21,10 +21,12 @@ public sealed class UIFollowTarget : Component
 
     private Vector3 _offset;
 
-    /// <param name="offset">From the target to the place that is meant, in the world.</param>
+    /// <param name="offset">Added to the target's position in the world.</param>
     public void Init(Transform trans, Camera game, Camera ui, Vector3 offset) => (target, gameCamera, uiCamera, _offset) = (trans, game, ui, offset);
 
-    /// <summary>Moves the widget over a place of the scene, on whole units, and returns its position in the parent's space.</summary>
+    /// <summary>
+    /// Moves the widget above a point of the scene, rounded down to whole units, and returns its position in the parent's space.
+    /// </summary>
     public Vector3 RefreshUIPosition(Vector3 pos)
     {
         if (!gameCamera.IsAlive() || !uiCamera.IsAlive())

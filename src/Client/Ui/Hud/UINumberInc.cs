@@ -9,25 +9,25 @@ using Task = Zvk.Client.Core.Tasks.Task;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>Lets the number on its label run up to another one whenever it is switched on.</summary>
+/// <summary>Counts the number on its label up to another one whenever the component is enabled.</summary>
 public sealed class UINumberInc : Component
 {
     private static readonly RealSeconds _stepLength = new(0.01f);
 
-    /// <summary>Steps that a count takes.</summary>
+    /// <summary>The number of steps in which it counts up.</summary>
     public int JumpCnt = 10;
 
     public int mStart;
     public int mEnd;
 
-    /// <summary>For scripts.</summary>
+    /// <summary>Only scripts use this.</summary>
     public CallbackList onEventTrigger = new();
 
     private Task? _task;
 
     public Label? Label { get; private set; }
 
-    /// <summary>For the next time that it is switched on.</summary>
+    /// <summary>Sets the numbers for the next time that the component is enabled.</summary>
     public void SetNumberInc(int start, int end) => (mStart, mEnd) = (start, end);
 
     public void BeginNumberInc(int start, int end)

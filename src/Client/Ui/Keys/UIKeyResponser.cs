@@ -7,8 +7,7 @@ using Zvk.Widgets.Events;
 namespace Zvk.Client.Ui.Keys;
 
 /// <summary>
-/// Answers a key of the device, such as Back. Of all that are to be seen only the uppermost one that waits for the key
-/// hears of it.
+/// Lets an object react to a key of the device, such as Back. Of all visible ones that wait for the key, only the topmost gets it.
 /// </summary>
 public sealed class UIKeyResponser : Component, IComparable<UIKeyResponser>
 {
@@ -18,10 +17,10 @@ public sealed class UIKeyResponser : Component, IComparable<UIKeyResponser>
 
     public void SetKeyCode(Key kc) => m_keyCode = kc;
 
-    /// <summary>Tells every component of the object, as if it had been selected and the key struck.</summary>
+    /// <summary>Sends the key to all components of the object, as if the object were selected and the key pressed.</summary>
     public void Trigger() => EventCamera.Notify(Owner, PointerEvents.Key, m_keyCode);
 
-    /// <summary>Sorts the uppermost to the front.</summary>
+    /// <summary>Sorts the topmost to the front.</summary>
     public int CompareTo(UIKeyResponser? other) => other is null ? -1 : other.Place.CompareTo(Place);
 
     protected override void OnEnabled() => UIWindowManager.Instance?.RegisterKeyResponse(this);

@@ -8,76 +8,84 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Client.Ui.Keys;
 
-// What can be touched now, and what lies where.
+// Finds the widgets that can be clicked now, and the neighbours of the marked one.
 public sealed partial class UIKeyWalk
 {
-    /// <summary>Things whose middles are as high as that stand in one line.</summary>
+    /// <summary>Widgets whose centres differ less than this in height stand in one line.</summary>
     private const float LineHeight = 40;
 
-    /// <summary>A share of the screen's height: whoever is larger is the ground that others stand on.</summary>
-    private const float Ground = 0.9f;
+    /// <summary>Boxes that are higher than this share of the screen are background: the mark never goes to them.</summary>
+    private const float BackgroundHeight = 0.9f;
 
-    /// <summary>Something that can be touched now, and the area it takes.</summary>
-    private readonly record struct Spot(SceneObject Place, Vector2 Middle, Vector2 Half)
+    /// <summary>
+    /// A widget that can be clicked now, with the centre and half the size of its box, both in the space of <see cref="UIKeyWalk"/>.
+    /// </summary>
+    private readonly record struct Spot(SceneObject Place, Vector2 Center, Vector2 HalfSize)
     {
-        public float AwayFrom(Vector2 point) => Vector2.Max(Vector2.Abs(point - Middle) - Half, Vector2.Zero).Length();
+        public float DistanceTo(Vector2 point) => Vector2.Max(Vector2.Abs(point - Center) - HalfSize, Vector2.Zero).Length();
 
-        /// <summary>Infinitely far for what lies in another direction.</summary>
-        public float WayTo(Spot other, Vector2 way)
+        /// <summary>
+        /// How far another widget is for somebody who presses an arrow key: what lies aside counts more. Infinite if
+        /// it doesn't lie in that direction.
+        /// </summary>
+        public float CostTo(Spot other, Vector2 direction)
         {
-            var away = other.Middle - Middle;
-            var gap = Vector2.Max(Vector2.Abs(away) - Half - other.Half, Vector2.Zero);
-            var (along, aside) = way.X == 0 ? (gap.Y, gap.X) : (gap.X, gap.Y);
-            return Vector2.Dot(away, way) <= 1 || aside > along ? float.PositiveInfinity : along + 2 * aside + away.Length() / 4;
+            var away = other.Center - Center;
+            var gap = Vector2.Max(Vector2.Abs(away) - HalfSize - other.HalfSize, Vector2.Zero);
+            var (along, aside) = direction.X == 0 ? (gap.Y, gap.X) : (gap.X, gap.Y);
+            return Vector2.Dot(away, direction) <= 1 || aside > along ? float.PositiveInfinity : along + 2 * aside + away.Length() / 4;
         }
     }
 
     private readonly List<Spot> _spots = [];
 
-    /// <summary>Enter means the whole screen: it goes on in a cartoon, for example.</summary>
-    private bool _groundAnswers;
+    /// <summary>A background box reacts to Enter, for example to go on in a cartoon.</summary>
+    private bool _backgroundTakesEnter;
 
     private bool IsSpot(SceneObject? place) => _spots.Exists(spot => spot.Place == place);
 
-    /// <summary>What the window has chosen itself or Enter would press, else the first of a list, else what lies in the middle.</summary>
+    /// <summary>
+    /// Where the mark begins in a window: at the selected widget, else at the one that reacts to Enter, else at the first in a
+    /// list, else at the one nearest to the centre.
+    /// </summary>
     private SceneObject? First() =>
         _spots.Find(static spot => spot.Place == EventCamera.selectedObject).Place
-        ?? _spots.Find(static spot => HearsEnter(spot.Place)).Place
+        ?? _spots.Find(static spot => TakesEnter(spot.Place)).Place
         ?? _spots.Find(static spot => spot.Place.GetAbove<ScrollView>() is not null).Place
-        ?? _spots.MinBy(static spot => spot.Middle.Length()).Place;
+        ?? _spots.MinBy(static spot => spot.Center.Length()).Place;
 
-    private static bool HearsEnter(SceneObject place) =>
+    private static bool TakesEnter(SceneObject place) =>
         place.Get<KeyBinding>() is { keyCode: Key.Enter } || place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter };
 
-    private SceneObject? After(Vector2 way) => _spots[(_spots.FindIndex(spot => spot.Place == _here) + 1) % _spots.Count].Place;
+    private SceneObject? After(Vector2 direction) => _spots[(_spots.FindIndex(spot => spot.Place == _marked) + 1) % _spots.Count].Place;
 
-    private SceneObject? Before(Vector2 way) => _spots[(_spots.FindIndex(spot => spot.Place == _here) + _spots.Count - 1) % _spots.Count].Place;
+    private SceneObject? Before(Vector2 direction) => _spots[(_spots.FindIndex(spot => spot.Place == _marked) + _spots.Count - 1) % _spots.Count].Place;
 
-    private SceneObject? Nearest(Vector2 way)
+    private SceneObject? Nearest(Vector2 direction)
     {
-        var here = _spots.Find(spot => spot.Place == _here);
-        var best = _spots.MinBy(spot => here.WayTo(spot, way));
-        return float.IsFinite(here.WayTo(best, way)) ? best.Place : null;
+        var here = _spots.Find(spot => spot.Place == _marked);
+        var best = _spots.MinBy(spot => here.CostTo(spot, direction));
+        return float.IsFinite(here.CostTo(best, direction)) ? best.Place : null;
     }
 
-    /// <summary>All that can be touched now, in the order in which one reads.</summary>
-    private void Look()
+    /// <summary>Collects all widgets that can be clicked now, in reading order.</summary>
+    private void FindSpots()
     {
         _spots.Clear();
-        _groundAnswers = false;
+        _backgroundTakesEnter = false;
         foreach (var box in BoxCollider2D.All)
         {
-            if (IsGround(box))
-                _groundAnswers |= HearsEnter(box.Owner);
-            else if (Answers(box.Owner) && !IsSteered(box.Owner) && IsOpen(box.Owner, out var middle))
-                _spots.Add(new(box.Owner, middle, SizeOf(box) / 2));
+            if (IsBackground(box))
+                _backgroundTakesEnter |= TakesEnter(box.Owner);
+            else if (IsClickable(box.Owner) && !IsInIgnoredWindow(box.Owner) && IsReachable(box.Owner, out var center))
+                _spots.Add(new(box.Owner, center, SizeOf(box) / 2));
         }
-        _spots.Sort(static (one, other) => other.Middle.Y.CompareTo(one.Middle.Y));
+        _spots.Sort(static (one, other) => other.Center.Y.CompareTo(one.Center.Y));
         for (int from = 0, to; from < _spots.Count; from = to)
         {
-            for (to = from + 1; to < _spots.Count && _spots[from].Middle.Y - _spots[to].Middle.Y < LineHeight;)
+            for (to = from + 1; to < _spots.Count && _spots[from].Center.Y - _spots[to].Center.Y < LineHeight;)
                 to++;
-            _spots.Sort(from, to - from, Comparer<Spot>.Create(static (one, other) => one.Middle.X.CompareTo(other.Middle.X)));
+            _spots.Sort(from, to - from, Comparer<Spot>.Create(static (one, other) => one.Center.X.CompareTo(other.Center.X)));
         }
     }
 
@@ -87,11 +95,11 @@ public sealed partial class UIKeyWalk
         return box.size * new Vector2(scale.X, scale.Y);
     }
 
-    private static bool IsGround(BoxCollider2D box) => box.size.Y > UIBaseProcess.DesignHeight * Ground;
+    private static bool IsBackground(BoxCollider2D box) => box.size.Y > UIBaseProcess.DesignHeight * BackgroundHeight;
 
-    private bool IsSteered(SceneObject place) => _steered is not null && place.GetAbove<UILuaWindow>()?.Owner == _steered;
+    private bool IsInIgnoredWindow(SceneObject place) => _ignoredWindow is not null && place.GetAbove<UILuaWindow>()?.Owner == _ignoredWindow;
 
-    private static bool Answers(SceneObject place)
+    private static bool IsClickable(SceneObject place)
     {
         foreach (var component in place.Components)
         {
@@ -101,22 +109,22 @@ public sealed partial class UIKeyWalk
         return false;
     }
 
-    /// <summary>A finger could touch it: in its middle, or near its left edge.</summary>
-    private bool IsOpen(SceneObject place, out Vector2 middle)
+    /// <summary>Whether a tap would reach the widget, at its centre or near its left edge. Also returns that centre.</summary>
+    private bool IsReachable(SceneObject place, out Vector2 center)
     {
-        middle = default;
-        if (!place.ActiveInHierarchy || place.Get<BoxCollider2D>() is not { IsActive: true } box || EventCamera.current is not { camera: { } eye } events)
+        center = default;
+        if (!place.ActiveInHierarchy || place.Get<BoxCollider2D>() is not { IsActive: true } box || EventCamera.current is not { camera: { } camera } events)
             return false;
-        if (IsGround(box) || !EventCamera.IsReady(place))
+        if (IsBackground(box) || !EventCamera.IsReady(place))
             return false;
         var inside = Transform.ToLocal(place.Transform.ToWorld(new(box.offset, 0)));
-        middle = new(inside.X, inside.Y);
+        center = new(inside.X, inside.Y);
         var screen = new Vector2(UIBaseProcess.AdaptedAspect, 1) * UIBaseProcess.DesignHeight / 2;
-        return MathF.Abs(middle.X) < screen.X && MathF.Abs(middle.Y) < screen.Y && (IsOnTop(0) || IsOnTop(-0.4f));
+        return MathF.Abs(center.X) < screen.X && MathF.Abs(center.Y) < screen.Y && (IsOnTop(0) || IsOnTop(-0.4f));
 
         bool IsOnTop(float aside)
         {
-            var point = eye.WorldToScreen(place.Transform.ToWorld(new(box.offset.X + aside * box.size.X, box.offset.Y, 0)));
+            var point = camera.WorldToScreen(place.Transform.ToWorld(new(box.offset.X + aside * box.size.X, box.offset.Y, 0)));
             return events.Find(new(point.X, point.Y)) == place;
         }
     }

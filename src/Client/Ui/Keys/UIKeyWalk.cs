@@ -12,112 +12,114 @@ using Zvk.Widgets.Layout;
 namespace Zvk.Client.Ui.Keys;
 
 /// <summary>
-/// Leads whoever has no mouse to all that can be touched: arrows and Tab go on, Enter and Space press. A mark shows where one is,
-/// until the mouse moves.
+/// Lets players use windows without a mouse: arrow keys and Tab move a mark from widget to widget, Enter and Space click the
+/// marked one. The mark disappears as soon as the mouse moves.
 /// </summary>
 public sealed partial class UIKeyWalk : Component
 {
-    private const float LookAgainAfter = 0.1f;
+    private const float SearchInterval = 0.1f;
 
-    /// <summary>Seconds that windows take to come and go; meanwhile the mark waits.</summary>
-    private const float Patience = 0.4f;
+    /// <summary>
+    /// After its widget has vanished, the mark waits so many seconds before it moves on: as long as windows take to open and close.
+    /// </summary>
+    private const float VanishedDelay = 0.4f;
 
-    /// <summary>What takes the place of something that went lies no farther away.</summary>
+    /// <summary>A vanished widget is replaced by another one only within this distance, unless the player presses a key.</summary>
     private const float Nearby = 120;
 
-    /// <summary>The highest rows of a list are as high as that.</summary>
-    private const float Row = 400;
+    /// <summary>How far to scroll a list to bring its next row into view: the height of the highest rows.</summary>
+    private const float RowHeight = 400;
 
     public SceneObject? m_mark;
 
     private static readonly Vector2 _up = new(0, 1), _down = new(0, -1);
 
-    /// <summary>Bare words have no border of their own that keeps the mark off them.</summary>
-    private static readonly Vector2 _margin = new(8, 8), _marginOfWords = new(24, 14);
+    /// <summary>The space between a widget and the mark around it. A label needs more, because it has no border of its own.</summary>
+    private static readonly Vector2 _margin = new(8, 8), _labelMargin = new(24, 14);
 
     private static UIKeyWalk? _current;
 
-    /// <summary>Where the player was in windows that others cover now.</summary>
-    private readonly Dictionary<UILuaWindow, SceneObject> _left = [];
+    /// <summary>The widget that was marked last in each window that another one covers now.</summary>
+    private readonly Dictionary<UILuaWindow, SceneObject> _lastMarked = [];
 
-    private SceneObject? _here;
+    private SceneObject? _marked;
     private UILuaWindow? _window;
-    private SceneObject? _steered;
-    private Vector2 _middle;
+    private SceneObject? _ignoredWindow;
+    private Vector2 _markedCenter;
     private Widget? _frame;
-    private bool _isOn;
+    private bool _usesKeys;
 
-    private float _lookedAt;
+    private float _searchedAt;
     private float _seenAt;
 
-    private bool HasGone => Clock.UnscaledTime - _seenAt > Patience;
+    private bool HasVanished => Clock.UnscaledTime - _seenAt > VanishedDelay;
 
-    private static SceneObject? Field => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
+    private static SceneObject? FocusedField => EventCamera.selectedObject is { } chosen && chosen.Get<InputField>() is not null ? chosen : null;
 
-    /// <summary>Leads whoever uses the keys to what matters now; others see nothing of it.</summary>
+    /// <summary>Moves the mark to a widget, but only for a player who is using the keys.</summary>
     public static void Offer(SceneObject place)
     {
-        if (_current is { _isOn: true } walk)
+        if (_current is { _usesKeys: true } walk)
             walk.Select(place);
     }
 
-    /// <summary>Leads to nothing in a window whose keys steer something else.</summary>
-    public static void Rest(SceneObject window) => _current?._steered = window;
+    /// <summary>Never marks anything in this window: its arrow keys control something else.</summary>
+    public static void Rest(SceneObject window) => _current?._ignoredWindow = window;
 
     protected override void OnEnabled()
     {
         _current = this;
-        EventCamera.leftOver += Hear;
+        EventCamera.leftOver += HandleKey;
     }
 
     protected override void OnDisabled()
     {
         _current = null;
-        EventCamera.leftOver -= Hear;
+        EventCamera.leftOver -= HandleKey;
     }
 
     protected override void OnLateFrame()
     {
         if (Mouse.WasPressed() || Mouse.Delta != Vector2.Zero || Touches.Current.Count > 0)
-            _isOn = false;
-        if (!_isOn)
+            _usesKeys = false;
+        if (!_usesKeys)
         {
             m_mark?.Active = false;
             return;
         }
-        if (Field is { } field && field != _here)
-            Stand(field);
-        if (_here.IsAlive() && IsOpen(_here, out var middle))
-            (_middle, _seenAt) = (middle, Clock.UnscaledTime);
-        else if (HasGone && Clock.UnscaledTime - _lookedAt > LookAgainAfter)
-            LookElsewhere();
+        if (FocusedField is { } field && field != _marked)
+            Mark(field);
+        if (_marked.IsAlive() && IsReachable(_marked, out var center))
+            (_markedCenter, _seenAt) = (center, Clock.UnscaledTime);
+        else if (HasVanished && Clock.UnscaledTime - _searchedAt > SearchInterval)
+            SearchAgain();
         ShowMark();
     }
 
-    private void Hear(Key key)
+    private void HandleKey(Key key)
     {
-        // These are the field's own, or mean something to whoever composes a character.
+        // A text field uses these keys itself, and all of them while a character is being composed.
         if (TextInput.IsActive && (TextInput.Composition != "" || key is Key.Left or Key.Right or Key.Space))
             return;
         switch (key)
         {
             case Key.Tab:
                 if (Keyboard.Shift)
-                    Go(_up, Before);
+                    Move(_up, Before);
                 else
-                    Go(_down, After);
+                    Move(_down, After);
                 break;
             case Key.Up:
-                Go(_up, Nearest);
+                Move(_up, Nearest);
                 break;
             case Key.Down:
-                Go(_down, Nearest);
+                Move(_down, Nearest);
                 break;
             case Key.Left:
-                Go(new(-1, 0), Nearest);
+                Move(new(-1, 0), Nearest);
                 break;
             case Key.Right:
-                Go(new(1, 0), Nearest);
+                Move(new(1, 0), Nearest);
                 break;
             case Key.PageUp:
                 Scroll(2);
@@ -125,42 +127,45 @@ public sealed partial class UIKeyWalk : Component
             case Key.PageDown:
                 Scroll(-2);
                 break;
-            case Key.Enter or Key.PadEnter or Key.Space when _isOn && _here.IsAlive() && IsOpen(_here, out _):
+            case Key.Enter or Key.PadEnter or Key.Space when _usesKeys && _marked.IsAlive() && IsReachable(_marked, out _):
                 EventCamera.Use(key);
-                Press(_here);
+                Press(_marked);
                 break;
         }
     }
 
-    /// <summary>Lists and letters may hold more to read than to touch.</summary>
+    /// <summary>Scrolls the list around the mark, or else the first one in the window: a long text may have nothing to mark.</summary>
     private void Scroll(float notches)
     {
-        var view = _here.Alive()?.GetAbove<ScrollView>() ?? UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetBelow<ScrollView>();
+        var view = _marked.Alive()?.GetAbove<ScrollView>() ?? UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetBelow<ScrollView>();
         view?.OnScroll(notches);
     }
 
-    /// <summary>The first key only shows where one is, unless that is seen already: in a field, or in a list that the mouse has opened.</summary>
-    private void Go(Vector2 way, Func<Vector2, SceneObject?> next)
+    /// <summary>
+    /// Moves the mark. The first key only shows it, unless the player can see the position already: in a text field, or in a list
+    /// that was opened with the mouse.
+    /// </summary>
+    private void Move(Vector2 direction, Func<Vector2, SceneObject?> next)
     {
-        Look();
-        var seen = Field ?? EventCamera.selectedObject?.Get<PopupList>()?.chosenRow;
+        FindSpots();
+        var seen = FocusedField ?? EventCamera.selectedObject?.Get<PopupList>()?.chosenRow;
         if (seen is not null)
             Remember(seen);
-        if (IsSpot(_here))
-            Select(_isOn || seen is not null ? Next(way, next) : _here);
-        else if (!_isOn || HasGone)
-            FindAnother(isAsked: true);
+        if (IsSpot(_marked))
+            Select(_usesKeys || seen is not null ? Next(direction, next) : _marked);
+        else if (!_usesKeys || HasVanished)
+            FindAnother(byKey: true);
     }
 
-    /// <summary>What follows in a list may not be in view yet.</summary>
-    private SceneObject? Next(Vector2 way, Func<Vector2, SceneObject?> next)
+    /// <summary>Finds the next widget. If it belongs to the same list, the list may have to scroll first.</summary>
+    private SceneObject? Next(Vector2 direction, Func<Vector2, SceneObject?> next)
     {
-        var found = next(way);
-        if (_here!.GetAbove<ScrollView>() is not { } view || found?.GetAbove<ScrollView>() == view)
+        var found = next(direction);
+        if (_marked!.GetAbove<ScrollView>() is not { } view || found?.GetAbove<ScrollView>() == view)
             return found;
-        view.Reveal(Transform.ToWorld(new(_middle + way * Row, 0)), Vector2.Zero);
-        Look();
-        return _spots.Count == 0 ? null : next(way);
+        view.Reveal(Transform.ToWorld(new(_markedCenter + direction * RowHeight, 0)), Vector2.Zero);
+        FindSpots();
+        return _spots.Count == 0 ? null : next(direction);
     }
 
     private void Press(SceneObject place)
@@ -170,11 +175,11 @@ public sealed partial class UIKeyWalk : Component
             field.isSelected = true;
             return;
         }
-        // A row of an open list goes with the choice.
+        // The rows of an open list disappear with the click, so its own widget is marked.
         if (place.GetAbove<PopupList>() is { } list && list.Owner != place)
             Remember(list.Owner);
         EventCamera.Notify(place, PointerEvents.Click);
-        // The next key leads from what is chosen to its neighbours.
+        // If the click has opened a list, its chosen row is marked.
         Select(place.Get<PopupList>()?.chosenRow);
     }
 
@@ -182,72 +187,73 @@ public sealed partial class UIKeyWalk : Component
     {
         if (place is null)
             return;
-        Stand(place);
+        Mark(place);
         EventCamera.selectedObject = place;
         place.Get<InputField>()?.SelectAll();
         if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
             view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
     }
 
-    private void Stand(SceneObject place)
+    private void Mark(SceneObject place)
     {
-        _isOn = true;
+        _usesKeys = true;
         Remember(place);
     }
 
     private void Remember(SceneObject place)
     {
-        _here = place;
+        _marked = place;
         _seenAt = Clock.UnscaledTime;
         _window = place.GetAbove<UILuaWindow>();
     }
 
-    private void LookElsewhere()
+    private void SearchAgain()
     {
-        _lookedAt = Clock.UnscaledTime;
-        Look();
-        FindAnother(isAsked: false);
+        _searchedAt = Clock.UnscaledTime;
+        FindSpots();
+        FindAnother(byKey: false);
     }
 
     /// <summary>
-    /// A window has opened or closed, or what was marked has gone. Unless the player asks, nothing is marked where it would surprise.
+    /// Marks another widget after a window has opened or closed, or the marked widget has vanished. Unless the player has pressed
+    /// a key, it marks none that would come as a surprise.
     /// </summary>
-    private void FindAnother(bool isAsked)
+    private void FindAnother(bool byKey)
     {
         if (_spots.Count == 0)
             return;
-        if (_here is not null && _spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
+        if (_marked is not null && _spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
         {
-            var near = _spots.MinBy(spot => spot.AwayFrom(_middle));
-            if (isAsked || near.AwayFrom(_middle) < Nearby)
+            var near = _spots.MinBy(spot => spot.DistanceTo(_markedCenter));
+            if (byKey || near.DistanceTo(_markedCenter) < Nearby)
                 Select(near.Place);
             return;
         }
-        foreach (var gone in _left.Keys)
+        foreach (var covered in _lastMarked.Keys)
         {
-            if (gone.IsDestroyed)
-                _left.Remove(gone);
+            if (covered.IsDestroyed)
+                _lastMarked.Remove(covered);
         }
-        if (_window is { IsDestroyed: false, IsSettled: true } && _here.IsAlive())
-            _left[_window] = _here;
+        if (_window is { IsDestroyed: false, IsSettled: true } && _marked.IsAlive())
+            _lastMarked[_window] = _marked;
         var window = _spots[0].Place.GetAbove<UILuaWindow>();
-        if (window is not null && _left.Remove(window, out var before) && before is { ActiveInHierarchy: true })
+        if (window is not null && _lastMarked.Remove(window, out var before) && before is { ActiveInHierarchy: true })
             Select(before);
-        else if (isAsked || !_groundAnswers)
+        else if (byKey || !_backgroundTakesEnter)
             Select(First());
     }
 
     private void ShowMark()
     {
-        var isSeen = _seenAt == Clock.UnscaledTime && Field is null;
-        m_mark!.Active = isSeen;
-        if (!isSeen || _here!.Get<BoxCollider2D>() is not { } box)
+        var isVisible = _seenAt == Clock.UnscaledTime && FocusedField is null;
+        m_mark!.Active = isVisible;
+        if (!isVisible || _marked!.Get<BoxCollider2D>() is not { } box)
             return;
         _frame ??= m_mark.GetBelow<Widget>(includeInactive: true)!;
-        var (way, shape) = (m_mark.Transform, _here.Transform);
-        way.Position = shape.ToWorld(new(box.offset, 0));
-        way.Rotation = shape.Rotation;
-        var size = SizeOf(box) + 2 * (_here.Get<Label>() is null ? _margin : _marginOfWords);
+        var (mark, target) = (m_mark.Transform, _marked.Transform);
+        mark.Position = target.ToWorld(new(box.offset, 0));
+        mark.Rotation = target.Rotation;
+        var size = SizeOf(box) + 2 * (_marked.Get<Label>() is null ? _margin : _labelMargin);
         (_frame.width, _frame.height) = ((int)size.X, (int)size.Y);
     }
 }

@@ -5,19 +5,19 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>An aid for authors: whenever <see cref="head"/> is set, all that lie beside that object line up after it, once.</summary>
+/// <summary>An editing aid: when <see cref="head"/> is set, its siblings line up after it once, and the field is cleared.</summary>
 public sealed class AlignChildren : Component
 {
     public Transform? head;
 
-    /// <summary>From 2 on it decides, and the columns follow from it.</summary>
+    /// <summary>From 2 rows on, the number of columns follows from this one.</summary>
     public uint row = 1;
 
     public uint column = 1;
     public Vector2 cellSize;
     public Vector2 cellGap;
 
-    /// <summary>Copies of the head to make first.</summary>
+    /// <summary>How many copies of the head to add first.</summary>
     public uint newCount;
 
     protected override void OnFrame()
@@ -42,7 +42,7 @@ public sealed class AlignChildren : Component
             column = count / row;
         else if (column < 2)
             (row, column) = (1, count);
-        // Fewer than rows: all in one.
+        // Fewer children than rows: all go into one row.
         var columns = (int)(column == 0 ? count : column);
         var (start, step) = (head!.LocalPosition, cellSize + cellGap);
         for (var i = 0; i < count; i++)

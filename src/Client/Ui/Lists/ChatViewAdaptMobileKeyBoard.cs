@@ -7,10 +7,10 @@ using Zvk.Widgets.Controls;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>Lifts a panel above the keyboard that the device shows on its screen while somebody writes. Without such a keyboard it stays.</summary>
+/// <summary>Lifts a panel above the device's on-screen keyboard while the player writes. Without such a keyboard it does nothing.</summary>
 public sealed class ChatViewAdaptMobileKeyBoard : Component
 {
-    /// <summary>The one on this object unless another is set.</summary>
+    /// <summary>By default the one on this object.</summary>
     public InputField? _inputField;
 
     public Transform? m_adaptTransform;

@@ -4,7 +4,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Lists;
 
-// All children at once: from an end of the list, or around one of its items.
+// Lays out all children at once: from one end of the list, or around one of its items.
 public partial class ReuseTable
 {
     /// <summary>Lays the children out from the end that the scroll view's pivot names.</summary>
@@ -22,8 +22,8 @@ public partial class ReuseTable
     }
 
     /// <summary>
-    /// Shows an item in a child that stays where it is, and the items before and after it around that. What can be seen decides
-    /// how many, so a list out of sight is laid out again when it shows.
+    /// Shows an item in a child, which keeps its position, and the neighbouring items around it. How many depends on what is in
+    /// view, so an inactive list is laid out again once it is active.
     /// </summary>
     public void WrapDataMinDistance(Transform center, int centerIndexOfDataCount)
     {
@@ -39,7 +39,7 @@ public partial class ReuseTable
         var above = FillAbove(middle, centerIndexOfDataCount);
         _index = centerIndexOfDataCount - above;
         _first = (middle - above + ring) % ring;
-        // At the beginning of the list some children are left over: they go on below.
+        // At the beginning of the list fewer children are needed above: the rest goes on below.
         if (_index == 0 && below + above + 1 < ring)
             _last = (_last + FillBelow(_last, centerIndexOfDataCount + below, dataCount - 1, stopsOutOfView: false)) % ring;
         _view?.InvalidateBounds();
@@ -73,7 +73,9 @@ public partial class ReuseTable
         _index = Math.Max(0, dataCount - Count);
     }
 
-    /// <summary>Fills the children after that one with the items after its own, and tells how many there were.</summary>
+    /// <summary>
+    /// Fills the children after <paramref name="from"/> with the items after <paramref name="item"/>. Returns how many it has filled.
+    /// </summary>
     private int FillBelow(int from, int item, int lastItem, bool stopsOutOfView)
     {
         var filled = 0;

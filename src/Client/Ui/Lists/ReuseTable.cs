@@ -9,25 +9,25 @@ using Zvk.Widgets.Layout;
 namespace Zvk.Client.Ui.Lists;
 
 /// <summary>
-/// A long list in a scroll view, shown by the few objects that lie below this one: what leaves the view at one end comes back
-/// at the other with another item. Items may differ in height; an item's place is its upper edge.
+/// A long list in a scroll view that needs few objects: a child that leaves the view at one end comes back at the other end and
+/// shows another item. Items may differ in height; an item's position is its upper edge.
 /// </summary>
 public partial class ReuseTable : Component
 {
-    /// <summary>Fills an object, which stands at that place among the children, with an item. Its height is read right afterwards.</summary>
+    /// <summary>Fills a child, whose sibling index is given, with an item. The child's height is read right afterwards.</summary>
     public delegate void OnInitializeItem(SceneObject place, int siblingIndex, int dataIndex);
 
-    /// <summary>Names the widget that is as high as the whole item.</summary>
+    /// <summary>Returns the widget of a child that is as high as the whole item.</summary>
     public delegate Widget? OnGetChildWidget(Transform child);
 
     private const string Tag = "ReuseTable";
 
     public OnInitializeItem? onInitializeItem;
 
-    /// <summary>Without it the widget of the child itself counts.</summary>
+    /// <summary>If null, the child's own widget is used.</summary>
     public OnGetChildWidget? onGetChildWidget;
 
-    /// <summary>The list may choose the end from which the scroll view shows it.</summary>
+    /// <summary>Whether the list may choose the end from which the scroll view shows it.</summary>
     public bool mAllowedPivotChange = true;
 
     /// <summary>Half the gap between two items in y.</summary>
@@ -36,23 +36,23 @@ public partial class ReuseTable : Component
     private Panel? _panel;
     private ScrollView? _view;
 
-    /// <summary>The item that the uppermost child shows.</summary>
+    /// <summary>The item that the topmost child shows.</summary>
     private int _index;
 
-    // The uppermost and the lowest child: the others follow each other in a ring.
+    // The topmost and the lowest child. The others follow each other like a ring between them.
     private int _first;
     private int _last;
     private bool _isResetting;
 
-    /// <summary>The child and the item that a list out of sight was laid around.</summary>
+    /// <summary>Set while the list is inactive and has to be laid out again: the child and the item to begin with.</summary>
     private (Transform Child, int Item)? _awaited;
 
     public int dataCount { get; private set; }
 
-    /// <summary>There are more items than objects to show them.</summary>
+    /// <summary>There are more items than children to show them.</summary>
     public bool isFullAndNeedReuse { get; private set; }
 
-    /// <summary>The last item has come into view since the list last moved an object.</summary>
+    /// <summary>The last item has come into view since a child was last moved.</summary>
     public bool isRepositedBottom { get; private set; }
 
     public int firstActiveIndex => isFullAndNeedReuse ? _first : 0;
@@ -61,8 +61,8 @@ public partial class ReuseTable : Component
     private int Count => Owner.Children.Count;
 
     /// <summary>
-    /// A list that its objects can show as a whole is laid out at once. Otherwise only the number changes, and what is shown stays:
-    /// <see cref="ResetPosition"/> or <see cref="WrapDataMinDistance"/> lay it out.
+    /// Sets the number of items. If there is a child for each, the list is laid out at once. Otherwise it keeps showing the same
+    /// until <see cref="ResetPosition"/> or <see cref="WrapDataMinDistance"/>.
     /// </summary>
     public void SetDataCount(int count)
     {
@@ -99,7 +99,7 @@ public partial class ReuseTable : Component
         _isResetting = false;
     }
 
-    /// <summary>What has left the view comes back at its other end.</summary>
+    /// <summary>Moves the children that have left the view to its other end, where they show the next items.</summary>
     public virtual void WrapContent()
     {
         SwitchChildren();
@@ -111,7 +111,7 @@ public partial class ReuseTable : Component
             WrapUp();
     }
 
-    /// <summary>A list that fits shows from its upper end, and one that doesn't from its lower.</summary>
+    /// <summary>Aligns a list that fits into the view to the top, and a longer one to the bottom.</summary>
     public void PivotCheck() => ChoosePivot(!Owner.ActiveInHierarchy || IsLastActiveTransInView() ? Pivot.Top : Pivot.Bottom);
 
     public bool IsLastActiveTransInView() =>
@@ -147,13 +147,13 @@ public partial class ReuseTable : Component
 
     private IEnumerator LayOutAgain()
     {
-        // Its children show after it.
+        // The children become active only after this object.
         yield return null;
         if (_awaited is var (child, item))
             WrapDataMinDistance(child, item);
     }
 
-    /// <summary>A list may be filled before its window is active.</summary>
+    /// <summary>Also called before OnCreated, because a list may be filled while its window is still inactive.</summary>
     private ScrollView? FindView()
     {
         _panel ??= Owner.GetAbove<Panel>();
@@ -208,7 +208,7 @@ public partial class ReuseTable : Component
         _view!.InvalidateBounds();
     }
 
-    /// <summary>Out of view on that side. A jump may carry away all of them at once.</summary>
+    /// <summary>Whether a child has left the view on that side. A jump may do this to all children at once.</summary>
     private bool HasLeft(int child, bool above) =>
         WidgetOf(child) is { } widget && !_panel!.IsVisible(widget) && _panel.Transform.ToLocal(Place(child).Position).Y > Middle == above;
 
@@ -232,7 +232,7 @@ public partial class ReuseTable : Component
 
     private void Put(int child, float y) => Place(child).LocalPosition = Place(child).LocalPosition with { Y = y };
 
-    /// <summary>One item that a script fails to fill must not stop the whole list.</summary>
+    /// <summary>Fills a child. An error in the script's callback must not stop the whole list.</summary>
     private void Show(int child, int item)
     {
         try

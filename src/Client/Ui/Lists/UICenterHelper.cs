@@ -5,8 +5,8 @@ using Zvk.Widgets;
 namespace Zvk.Client.Ui.Lists;
 
 /// <summary>
-/// Puts its children one after the other and moves itself so that all of them stand in the middle of another object: for things
-/// whose size changes with their text.
+/// Lays out its children in a row or a column, and moves itself so that they are centred on another object. For
+/// children whose size changes with their text.
 /// </summary>
 public sealed class UICenterHelper : Component
 {
@@ -19,24 +19,24 @@ public sealed class UICenterHelper : Component
         vertical,
     }
 
-    /// <summary>Follows changes of the children in every frame.</summary>
+    /// <summary>Lays out the children anew in every frame.</summary>
     public bool autoRefresh = true;
 
     public Mode centerMode;
 
-    /// <summary>Whose middle counts; without one that of this object's parent.</summary>
+    /// <summary>The object to centre on; by default the parent of this one.</summary>
     public SceneObject? parent;
 
-    /// <summary>Moves the whole to the right, or down.</summary>
+    /// <summary>How far to move all of it to the right, or down.</summary>
     public int offset;
 
-    /// <summary>Children that don't show take no room.</summary>
+    /// <summary>Inactive children take no space.</summary>
     public bool hideInactive = true;
 
-    /// <summary>More room after a child, by its number.</summary>
+    /// <summary>Extra space after each child, by its index.</summary>
     public int[]? spans;
 
-    private Vector3 _middle;
+    private Vector3 _center;
     private bool _isInited;
     private bool _isDue;
 
@@ -48,17 +48,17 @@ public sealed class UICenterHelper : Component
 
     private bool IsRow => centerMode == Mode.horizatal;
 
-    /// <summary>Say what has changed: the place or size of <see cref="parent"/>, or the children.</summary>
+    /// <summary>Lays out what has changed: the position or size of <see cref="parent"/>, or the children.</summary>
     public void Reposition(bool parentChange, bool childChange)
     {
         if (parentChange)
-            _middle = parent.IsAlive() ? ToOwnSpace(CenterOf(parent)) : Vector3.Zero;
+            _center = parent.IsAlive() ? ToOwnSpace(CenterOf(parent)) : Vector3.Zero;
         if (childChange)
             AdjustChildrenPos();
         var place = Transform.LocalPosition;
         Transform.LocalPosition = IsRow
-            ? place with { X = _middle.X - totalWidth / 2 + offset }
-            : place with { Y = _middle.Y + totalHeight / 2 - offset };
+            ? place with { X = _center.X - totalWidth / 2 + offset }
+            : place with { Y = _center.Y + totalHeight / 2 - offset };
     }
 
     public void RepositionInEditor() => Reposition(true, true);
@@ -94,7 +94,7 @@ public sealed class UICenterHelper : Component
             Reposition(false, true);
     }
 
-    // By now everybody has set what it shows in its first picture.
+    // By now all others have set their texts for the first frame.
     protected override void OnLateFrame()
     {
         if (!_isDue)
@@ -105,15 +105,15 @@ public sealed class UICenterHelper : Component
 
     private Vector3 ToOwnSpace(Vector3 point) => Transform.Parent?.ToLocal(point) ?? point;
 
-    /// <summary>The middle of an object, as a place in the world.</summary>
+    /// <summary>The centre of an object in world space.</summary>
     private Vector3 CenterOf(SceneObject target)
     {
         var place = target.Transform;
         if (target.Get<Widget>() is not { } widget)
             return place.Position;
-        var way = IsRow
+        var toCenter = IsRow
             ? new Vector3((1 - widget.pivot.Column()) * (widget.width / 2), 0, 0)
             : new Vector3(0, (widget.pivot.Row() - 1) * (widget.height / 2), 0);
-        return way == Vector3.Zero ? place.Position : place.Parent?.ToWorld(place.LocalPosition + way) ?? place.LocalPosition + way;
+        return toCenter == Vector3.Zero ? place.Position : place.Parent?.ToWorld(place.LocalPosition + toCenter) ?? place.LocalPosition + toCenter;
     }
 }

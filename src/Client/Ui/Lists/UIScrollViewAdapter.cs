@@ -7,7 +7,9 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>Gives the grid or the endless list on its object as many items as a wider screen has room for. The last one is their model.</summary>
+/// <summary>
+/// Gives the grid or the endless list on its object as many items as fit on a wider screen. New ones are copies of the last.
+/// </summary>
 public sealed class UIScrollViewAdapter : Component
 {
     public void ScreenSizeChanged()
@@ -29,7 +31,7 @@ public sealed class UIScrollViewAdapter : Component
 
     protected override void OnCreated() => ScreenSizeChanged();
 
-    /// <summary>What the screen is wider than the design, less what the window leaves free beside a notch.</summary>
+    /// <summary>How much wider the screen is than the design, less what the window leaves free beside a notch.</summary>
     private static float ExtraWidth(Panel panel)
     {
         var extra = MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight) - UIBaseProcess.DesignWidth;
@@ -38,7 +40,7 @@ public sealed class UIScrollViewAdapter : Component
         return extra - (size.m_leftNotch ? 0 : WidgetRoot.LeftNotchWidth) - (size.m_rightNotch ? 0 : WidgetRoot.RightNotchWidth);
     }
 
-    /// <summary>The last object on the way from one left side to what it follows.</summary>
+    /// <summary>Follows the left anchors from target to target, and returns the last one.</summary>
     private static SceneObject? AnchorRoot(WidgetRectangle? rectangle)
     {
         SceneObject? root = null;
@@ -55,7 +57,7 @@ public sealed class UIScrollViewAdapter : Component
         var model = Owner.Children[^1];
         while (Owner.Children.Count < expectedCount)
             model.Clone(Owner).Name = model.Name;
-        // One stays even where none has room: without a model the list could never fill again.
+        // At least one stays, even if none fits: later items are copied from it.
         while (Owner.Children.Count > Math.Max(1, expectedCount))
             WidgetTools.Destroy(Owner.Children[^1]);
     }

@@ -6,7 +6,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>Centres the labels of a tab by their real width, where the language is Chinese.</summary>
+/// <summary>Centres the labels of a tab by the width of their text. Only for Chinese.</summary>
 public sealed class UITabslotLabelHelper : Component
 {
     public SceneObject? mParent;

@@ -5,14 +5,14 @@ using Zvk.Widgets.Controls;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>Toggles that call one function, such as the tabs of a window.</summary>
+/// <summary>A group of toggles with one callback, such as the tabs of a window.</summary>
 public sealed class UIToggleGroup : Component
 {
     public Toggle[] m_toggles = [];
 
     private Action<SceneObject>? _callback;
 
-    /// <summary>The number of the one that is on, 0 when none is. Setting it calls the function, too.</summary>
+    /// <summary>The index of the toggle that is on, or 0 if none is. Setting it runs the callback as well.</summary>
     [Momentary]
     public uint value
     {
@@ -21,7 +21,7 @@ public sealed class UIToggleGroup : Component
         {
             for (var i = 0; i < m_toggles.Length; i++)
             {
-                // Not by its value: the one that is on in a group of the kit refuses to go off.
+                // Not through its value property, which doesn't let the active toggle of a group go off.
                 m_toggles[i].Set(i == value, notify: true);
                 if (m_toggles[i].value)
                     _callback?.Invoke(m_toggles[i].Owner);
@@ -29,7 +29,7 @@ public sealed class UIToggleGroup : Component
         }
     }
 
-    /// <summary>Off: grey, and deaf to touches.</summary>
+    /// <summary>False turns the toggles grey and lets them ignore touches.</summary>
     [Momentary]
     public bool enable
     {
@@ -40,7 +40,7 @@ public sealed class UIToggleGroup : Component
         }
     }
 
-    /// <summary>The function is told the object of the toggle that was clicked.</summary>
+    /// <summary>The callback gets the object of the toggle that was clicked.</summary>
     public void Init(Action<SceneObject> callback)
     {
         _callback = callback;

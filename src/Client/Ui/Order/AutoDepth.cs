@@ -3,7 +3,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Order;
 
-/// <summary>Numbers all widgets of its panel by their place in the tree, once.</summary>
+/// <summary>Sets the depths of all widgets in its panel by their order in the object tree, once.</summary>
 public sealed class AutoDepth : Component
 {
     public void AdjustDepth()

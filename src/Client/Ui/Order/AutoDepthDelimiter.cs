@@ -3,7 +3,8 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Ui.Order;
 
 /// <summary>
-/// On the items of a list: all of them get the same depths, so that fifty items are drawn in as few batches as one.
+/// Belongs on every item of a list: <see cref="UIDepthAdjust"/> then gives all items the same depths, so that fifty
+/// are drawn in as few batches as one.
 /// </summary>
 public sealed class AutoDepthDelimiter : Component
 {
@@ -11,7 +12,7 @@ public sealed class AutoDepthDelimiter : Component
     {
         Delimit,
 
-        /// <summary>What lies here keeps the depths of its template.</summary>
+        /// <summary>The widgets of this object and below it keep the depths of their template.</summary>
         Ignore,
     }
 

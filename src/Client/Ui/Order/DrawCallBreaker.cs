@@ -4,27 +4,30 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Order;
 
-/// <summary>Draws nothing itself, but keeps the widgets below it and above it apart, so that the line or the particles on its object lie between them.</summary>
+/// <summary>
+/// Draws nothing itself, but splits the widgets below and above it into different batches, so that the line or the particles on
+/// its object are drawn between them.
+/// </summary>
 public sealed class DrawCallBreaker : Widget
 {
-    private Renderer? _line;
+    private Renderer? _renderer;
 
     public override bool alwaysDrawn => true;
 
-    protected override void OnStart() => _line = Get<Renderer>();
+    protected override void OnStart() => _renderer = Get<Renderer>();
 
-    protected override void OnEnabled() => Panel.Updated += Follow;
+    protected override void OnEnabled() => Panel.Updated += UpdateRenderOrder;
 
-    protected override void OnDisabled() => Panel.Updated -= Follow;
+    protected override void OnDisabled() => Panel.Updated -= UpdateRenderOrder;
 
-    // A window that opens again lies higher than before, and widgets come and go.
-    private void Follow()
+    // The panel's order changes when its window opens again, and the batch's when widgets come and go.
+    private void UpdateRenderOrder()
     {
-        if (!_line.IsAlive() || panel is null)
+        if (!_renderer.IsAlive() || panel is null)
             return;
-        if (_line.SortingOrder != panel.sortingOrder)
-            _line.SortingOrder = panel.sortingOrder;
-        if (batch is { } own && _line.RenderQueue != own.renderQueue)
-            _line.Material.RenderQueue = own.renderQueue;
+        if (_renderer.SortingOrder != panel.sortingOrder)
+            _renderer.SortingOrder = panel.sortingOrder;
+        if (batch is { } own && _renderer.RenderQueue != own.renderQueue)
+            _renderer.Material.RenderQueue = own.renderQueue;
     }
 }

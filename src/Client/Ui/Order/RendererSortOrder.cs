@@ -3,7 +3,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Order;
 
-/// <summary>Gives ordinary renderers below it a place among the panels.</summary>
+/// <summary>Gives the renderers below it a sorting order, which places them between panels.</summary>
 public sealed class RendererSortOrder : Component
 {
     public int sortingOrder;

@@ -5,10 +5,12 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Order;
 
-/// <summary>Numbers panels and widgets by their place in the tree: what stands further down in a template lies on top.</summary>
+/// <summary>
+/// Sets the depths of panels and widgets by their order in the object tree: what stands further down in a template lies on top.
+/// </summary>
 public static class UIDepthAdjust
 {
-    /// <summary>Numbers the panels of an object that was put into a window, from the window's own panel on.</summary>
+    /// <summary>Numbers the panels of an object that was put into a window, beginning one above the panel around it.</summary>
     public static void UpdatePanelDepth(SceneObject place)
     {
         var isWindow = place.Get<UILuaWindow>() is not null;
@@ -43,38 +45,38 @@ public static class UIDepthAdjust
             if (child.Get<UIHtmlLabel>() is { } text)
             {
                 context.MoveNext();
-                Lift(text, context.CurrentDepth - text.depth);
+                MoveDepths(text, context.CurrentDepth - text.depth);
             }
             else if (delimiter is null)
             {
                 context.MoveNext();
-                Number(child, context);
+                SetDepth(child, context);
                 UpdateDepthRecursively(child, context);
             }
             else if (delimiter.m_mode == AutoDepthDelimiter.Mode.Delimit)
             {
-                Number(child, context);
+                SetDepth(child, context);
                 UpdateDepthRecursively(child, context.Fork());
             }
         }
     }
 
-    private static void Number(SceneObject place, UpdateDepthContext context)
+    private static void SetDepth(SceneObject place, UpdateDepthContext context)
     {
         if (place.Get<Widget>() is { } widget)
             widget.depth = context.CurrentDepth;
     }
 
-    /// <summary>The parts of a rich text keep their order among themselves.</summary>
-    private static void Lift(UIHtmlLabel text, int by)
+    /// <summary>Moves all parts of a rich text by the same amount, so that they keep their order.</summary>
+    private static void MoveDepths(UIHtmlLabel text, int by)
     {
         foreach (var widget in text.Owner.GetAllBelow<Widget>(includeInactive: true))
             widget.depth += by;
     }
 
     /// <summary>
-    /// Where a walk has come to. What lies behind delimiters is numbered side by side, all from the same depth; what
-    /// follows goes on above the highest of them.
+    /// The depth that a walk through the tree has reached. Subtrees with a delimiter all begin at the same depth; what follows
+    /// them lies above the highest of them.
     /// </summary>
     private sealed class UpdateDepthContext(int startDepth)
     {

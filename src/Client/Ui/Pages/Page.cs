@@ -5,10 +5,10 @@ using AngleSharp.Html.Parser;
 
 namespace Zvk.Client.Ui.Pages;
 
-/// <summary>What remains of a web page without its looks: a title, texts, and links between them.</summary>
+/// <summary>The content of a web page without its layout: a title, texts and links.</summary>
 public sealed record Page(string Title, IReadOnlyList<PagePart> Parts)
 {
-    /// <summary>Where it was found in the end: its links begin there.</summary>
+    /// <summary>The page's address after all redirects, from which its relative links start.</summary>
     public Uri? Address { get; init; }
 
     public static Page Read(string html)
@@ -21,13 +21,13 @@ public sealed record Page(string Title, IReadOnlyList<PagePart> Parts)
     }
 }
 
-/// <summary>A paragraph, or a link with the words that lead there.</summary>
+/// <summary>A paragraph, or a link with its text.</summary>
 public sealed record PagePart(string Text, string? Link = null);
 
-/// <summary>Gathers texts and links in the order in which they are read.</summary>
+/// <summary>Collects texts and links in the order of the document.</summary>
 internal sealed class PageParts
 {
-    private static readonly HashSet<string> _unread = ["script", "style", "template", "noscript"];
+    private static readonly HashSet<string> _skipped = ["script", "style", "template", "noscript"];
     private static readonly HashSet<string> _inline = ["a", "b", "i", "u", "s", "em", "strong", "span", "small", "code", "font"];
 
     private readonly List<PagePart> _parts = [];
@@ -43,7 +43,7 @@ internal sealed class PageParts
                 AddLink(link.TextContent.Trim(), target);
             else if (child is IElement { LocalName: "br" })
                 _text.Append('\n');
-            else if (child is IElement element && !_unread.Contains(element.LocalName))
+            else if (child is IElement element && !_skipped.Contains(element.LocalName))
                 AddElement(element);
         }
     }
@@ -72,7 +72,7 @@ internal sealed class PageParts
         _parts.Add(new(text == "" ? target : text, target));
     }
 
-    /// <summary>White space of any length is one blank, and none at the beginning of a line.</summary>
+    /// <summary>Shortens white space to a single blank, and drops it at the beginning of a line.</summary>
     private void AddWords(string text)
     {
         foreach (var character in text)

@@ -8,39 +8,39 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Ui.Pages;
 
 /// <summary>
-/// The web view of a program without a browser engine: it fetches the page as the game fetches everything, and shows the title,
-/// the texts and the links. A link of any scheme but the web's own is a message to the game: "zvk:hide" says "hide".
+/// The web view of a program without a browser engine. It requests a page like everything else that the game downloads, and shows
+/// its title, texts and links. A link that is neither http nor https is a message to the game: "zvk:hide" sends "hide".
 /// </summary>
 public sealed class PageReader : WebView
 {
     private const string Sheet = "Widgets/Page";
 
-    /// <summary>Pages as they came: going back asks nobody for anything again.</summary>
+    /// <summary>The visited pages with their content: going back needs no request.</summary>
     private readonly List<(string Url, Page? Page)> _history = [];
 
-    private int _place = -1;
+    private int _position = -1;
     private Request? _request;
     private bool _isWaiting;
     private PageSheet? _sheet;
-    private (float Above, float Below) _free;
+    private (float Above, float Below) _margins;
     private bool _visible;
     private Page? _page;
 
-    public override bool CanGoBack => _place > 0;
-    public override bool CanGoForward => _place < _history.Count - 1;
+    public override bool CanGoBack => _position > 0;
+    public override bool CanGoForward => _position < _history.Count - 1;
 
     public override void GoBack() => Turn(-1);
     public override void GoForward() => Turn(1);
 
-    /// <summary>The sheet keeps its width, which suits lines to read.</summary>
+    /// <summary>Only the upper and lower margins count: the sheet keeps its width, which is comfortable to read.</summary>
     public override void SetMargins(int left, int top, int right, int bottom)
     {
         // Bars above and below the game's picture are no part of the interface.
         var picture = MathF.Min(Screen.Height, Screen.Width / UIBaseProcess.AdaptedAspect);
         var bar = (Screen.Height - picture) / 2;
         var unit = UIBaseProcess.DesignHeight / picture;
-        _free = ((top - bar) * unit, (bottom - bar) * unit);
-        _sheet.Alive()?.Place(_free.Above, _free.Below);
+        _margins = ((top - bar) * unit, (bottom - bar) * unit);
+        _sheet.Alive()?.Place(_margins.Above, _margins.Below);
     }
 
     public override void SetVisibility(bool visible)
@@ -51,19 +51,19 @@ public sealed class PageReader : WebView
 
     protected override void Open(string url)
     {
-        if (_place < 0 || _history[_place].Url != url)
+        if (_position < 0 || _history[_position].Url != url)
         {
-            _history.RemoveRange(_place + 1, _history.Count - _place - 1);
+            _history.RemoveRange(_position + 1, _history.Count - _position - 1);
             _history.Add((url, null));
-            _place++;
+            _position++;
         }
         Fetch(url);
     }
 
-    private void Turn(int way)
+    private void Turn(int step)
     {
-        _place += way;
-        var (url, page) = _history[_place];
+        _position += step;
+        var (url, page) = _history[_position];
         if (page is null)
         {
             Fetch(url);
@@ -111,7 +111,7 @@ public sealed class PageReader : WebView
             return;
         }
         _page = Page.Read(text) with { Address = request.uri };
-        _history[_place] = _history[_place] with { Page = _page };
+        _history[_position] = _history[_position] with { Page = _page };
         Show();
         Loaded?.Invoke(request.uri.AbsoluteUri);
     }
@@ -127,7 +127,7 @@ public sealed class PageReader : WebView
         if (!_sheet.IsAlive())
         {
             _sheet = ResourceManager.Instance?.InstantiateTemplateAttached(Sheet, default, System.Numerics.Quaternion.Identity, UIBaseProcess.Instance?.Transform)?.Get<PageSheet>();
-            _sheet?.Place(_free.Above, _free.Below);
+            _sheet?.Place(_margins.Above, _margins.Below);
         }
         if (_sheet is null)
             return;
@@ -135,7 +135,7 @@ public sealed class PageReader : WebView
         _sheet.Fill(_page, Follow);
     }
 
-    /// <summary>While a page is on its way, the old one's links lead nowhere any more.</summary>
+    /// <summary>Follows a link. While the next page is loading, the links of the old one do nothing.</summary>
     private void Follow(string link)
     {
         if (_isWaiting)

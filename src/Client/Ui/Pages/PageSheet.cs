@@ -8,7 +8,10 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Client.Ui.Pages;
 
-/// <summary>The paper that a page is written on. Its template brings one text and two links, which are copied: the first link of a page is the thing to press.</summary>
+/// <summary>
+/// Shows a page on a sheet of paper. Its template has a text and two links, which are copied for the parts of the page: the first
+/// link looks different, because it is the main one.
+/// </summary>
 public sealed class PageSheet : Component
 {
     public Widget paper = null!;
@@ -19,12 +22,12 @@ public sealed class PageSheet : Component
     public Button firstLink = null!;
     public Button link = null!;
 
-    /// <summary>What stays free around the paper, and what its list leaves to the title and at the foot.</summary>
+    /// <summary>The space around the paper, and what its list leaves free above for the title and below.</summary>
     public int margin = 24;
     public int head = 130;
     public int foot = 40;
 
-    private float _room;
+    private float _maxHeight;
 
     public void Fill(Page page, Action<string> follow)
     {
@@ -34,12 +37,12 @@ public sealed class PageSheet : Component
                 old.DestroyNow();
         }
         title.text = page.Title;
-        var leads = false;
+        var hasLink = false;
         for (var i = 0; i < page.Parts.Count; i++)
         {
             var part = page.Parts[i];
-            var sample = part.Link is null ? text.Owner : leads ? link.Owner : firstLink.Owner;
-            leads |= part.Link is not null;
+            var sample = part.Link is null ? text.Owner : hasLink ? link.Owner : firstLink.Owner;
+            hasLink |= part.Link is not null;
             Add(part, sample, follow).Name = $"Part {i + 1}";
         }
         list.Reposition();
@@ -47,19 +50,19 @@ public sealed class PageSheet : Component
         view.Get<ScrollView>()!.ResetPosition();
     }
 
-    /// <summary>Leaves so many units of the interface free above and below.</summary>
+    /// <summary>Sets how much stays free above and below the sheet, in interface units.</summary>
     public void Place(float above, float below)
     {
-        _room = UIBaseProcess.DesignHeight - above - below - 2 * margin;
+        _maxHeight = UIBaseProcess.DesignHeight - above - below - 2 * margin;
         Transform.LocalPosition = new(0, (below - above) / 2, 0);
         Fit();
     }
 
-    /// <summary>Makes the sheet as high as what is written on it, if there is room.</summary>
+    /// <summary>Makes the paper as high as its content, if there is room.</summary>
     private void Fit()
     {
         var written = WidgetTools.CalculateRelativeWidgetBounds(list.Owner).Size.Y + 2 * list.padding.Y;
-        paper.height = (int)MathF.Min(_room, head + written + foot);
+        paper.height = (int)MathF.Min(_maxHeight, head + written + foot);
         view.clipSize = view.clipSize with { Y = paper.height - head - foot };
         view.clipCenter = new(0, (foot - head) / 2f);
     }

@@ -3,14 +3,14 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Ui.Pages;
 
 /// <summary>
-/// Shows web pages over the game; a new one is hidden. This is all that the game knows of a browser, so any engine can take the
-/// place of <see cref="PageReader"/>. A page talks to the game by messages: a command, then perhaps "?" and pairs like "a=1&amp;b=2".
+/// Shows web pages above the game; a new view is hidden. The game knows a browser only by this class, so an engine could replace
+/// <see cref="PageReader"/>. A page sends messages to the game: a command, then perhaps "?" and pairs like "a=1&amp;b=2".
 /// </summary>
 public abstract class WebView : Component
 {
-    private const int NoMore = -1;
+    private const int NotFound = -1;
 
-    /// <summary>The address loaded last, even if it never came.</summary>
+    /// <summary>The address that was last to be loaded, even if that has failed.</summary>
     public string LastTimeLoadUrl { get; private set; } = "";
 
     public abstract bool CanGoBack { get; }
@@ -20,7 +20,10 @@ public abstract class WebView : Component
     protected Action<string>? Failed { get; private set; }
     protected Action<string>? Loaded { get; private set; }
 
-    /// <summary>Says who hears of messages, of pages that can't be shown, and of those that can: all in the main thread.</summary>
+    /// <summary>
+    /// Sets the callbacks for messages from a page, for pages that could not be loaded, and for those that
+    /// were. All run on the main thread.
+    /// </summary>
     public void Init(Action<string> received, Action<string> failed, Action<string> loaded) => (Received, Failed, Loaded) = (received, failed, loaded);
 
     public void LoadURL(string url)
@@ -33,23 +36,25 @@ public abstract class WebView : Component
     public abstract void GoBack();
     public abstract void GoForward();
 
-    /// <summary>What the page leaves free of the window, in pixels.</summary>
+    /// <summary>How far the page stays away from the edges of the game's window, in pixels.</summary>
     public abstract void SetMargins(int left, int top, int right, int bottom);
 
     public abstract void SetVisibility(bool visible);
 
     protected abstract void Open(string url);
 
-    /// <summary>Adds the pairs of a page's message as they stand; a piece without "=" belongs to the next name.</summary>
+    /// <summary>
+    /// Adds the pairs of a page's message to a dictionary, without decoding them. A piece without "=" becomes part of the next name.
+    /// </summary>
     public static void GetCallbackParamDict(string message, IDictionary<string, string> dictionary)
     {
-        for (var place = message.IndexOf('?'); place != NoMore;)
+        for (var place = message.IndexOf('?'); place != NotFound;)
         {
             var equals = message.IndexOf('=', place);
-            if (equals == NoMore)
+            if (equals == NotFound)
                 return;
             var end = message.IndexOf('&', equals);
-            dictionary[message[(place + 1)..equals]] = end == NoMore ? message[(equals + 1)..] : message[(equals + 1)..end];
+            dictionary[message[(place + 1)..equals]] = end == NotFound ? message[(equals + 1)..] : message[(equals + 1)..end];
             place = end;
         }
     }

@@ -9,13 +9,13 @@ namespace Zvk.Client.Ui.RichText;
 public sealed partial class UIHtmlLabel
 {
     /// <summary>
-    /// Where the parts of a text rest until the next layout takes them again: an object for each kind, and one in which parts wait to
-    /// be placed. All of it is inactive and of no size, so whoever measures the window never meets it.
+    /// Keeps the widgets of a text for reuse: one object for each kind holds the unused ones, and another those that the layout has taken
+    /// but not yet placed. All of them are inactive and scaled to 0, so that they don't count when the window is measured.
     /// </summary>
     private sealed class BlackRoom
     {
         private readonly SceneObject _waiting;
-        private readonly Dictionary<Type, SceneObject> _resting;
+        private readonly Dictionary<Type, SceneObject> _unused;
 
         public BlackRoom(SceneObject owner)
         {
@@ -23,14 +23,14 @@ public sealed partial class UIHtmlLabel
             place.Active = false;
             place.Transform.LocalScale = Vector3.Zero;
             _waiting = FindOrCreate(place, "Object");
-            _resting = new Type[] { typeof(Label), typeof(SpriteWidget), typeof(Widget) }.ToDictionary(static type => type, type => FindOrCreate(place, type.Name));
+            _unused = new Type[] { typeof(Label), typeof(SpriteWidget), typeof(Widget) }.ToDictionary(static type => type, type => FindOrCreate(place, type.Name));
         }
 
         public T Acquire<T>(string name) where T : Widget, new()
         {
-            var resting = _resting[typeof(T)];
-            // New ones keep the area of a link as large as themselves.
-            var widget = resting.Children.Count > 0 ? resting.Children[0].Get<T>()! : WidgetTools.AddChild(resting).Add<T>(static made => made.autoResizeCollider = true);
+            var unused = _unused[typeof(T)];
+            // The collider of a link follows the size of its widget.
+            var widget = unused.Children.Count > 0 ? unused.Children[0].Get<T>()! : WidgetTools.AddChild(unused).Add<T>(static made => made.autoResizeCollider = true);
             widget.Owner.SetParent(_waiting, keepWorldPose: false);
             widget.Owner.Name = name;
             widget.Transform.LocalPose = Pose.Origin;
@@ -42,13 +42,13 @@ public sealed partial class UIHtmlLabel
             var place = widget.Owner;
             if (place.Components.Count > 1)
                 HtmlLink.Remove(place);
-            // Else each new setting would lay its old text out once more.
+            // Otherwise each change of a property would lay out the old text again.
             if (widget is Label label)
                 label.text = "";
-            place.SetParent(_resting[widget.GetType()], keepWorldPose: false);
+            place.SetParent(_unused[widget.GetType()], keepWorldPose: false);
         }
 
-        /// <summary>What lies below the place, and what was never placed.</summary>
+        /// <summary>Takes back all widgets below an object, and those that were never placed.</summary>
         public void RecycleBelow(SceneObject place)
         {
             RecycleChildren(place);
@@ -63,7 +63,7 @@ public sealed partial class UIHtmlLabel
 
         private void RecycleChildren(SceneObject place)
         {
-            // Always the first: it is found at once when it leaves.
+            // Always the first child, because removing that one needs no search.
             for (var left = place.Children.Count; left > 0; left--)
                 RecycleWhole(place.Children[0].Get<Widget>()!);
         }

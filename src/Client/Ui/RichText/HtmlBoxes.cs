@@ -2,7 +2,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.RichText;
 
-// Lines and the cells in them: what an author builds columns with.
+// Lines and their cells, with which authors build columns.
 public sealed partial class UIHtmlLabel
 {
     public enum HtmlAlignment
@@ -19,13 +19,15 @@ public sealed partial class UIHtmlLabel
         Bottom,
     }
 
-    /// <summary>A box of its own width, or as wide as what is in it. What it doesn't say about its alignment the box around it says.</summary>
+    /// <summary>
+    /// A cell with a fixed width, or as wide as its content. Alignments that its tag doesn't name are those of the line around it.
+    /// </summary>
     public class HtmlCell : PoolableObject
     {
         private protected float WidthPercentage;
         private Drawing _background = new();
-        private bool _alignsAsOuter;
-        private bool _alignsVerticallyAsOuter;
+        private bool _inheritsAlignment;
+        private bool _inheritsVerticalAlignment;
 
         public HtmlAlignment Alignment { get; private protected set; }
         public HtmlVerticalAlignment VerticalAlignment { get; private protected set; }
@@ -33,10 +35,10 @@ public sealed partial class UIHtmlLabel
         /// <summary>0 for the width of its content.</summary>
         public int Width { get; private protected set; }
 
-        /// <summary>The width before rounding, where it is a part of the line's.</summary>
+        /// <summary>The width before rounding, if it is a percentage of the line's.</summary>
         public float FloatWidth { get; private set; }
 
-        public bool HasBackground => _background.IsWhole;
+        public bool HasBackground => _background.IsComplete;
 
         internal ref readonly Drawing Background => ref _background;
 
@@ -45,7 +47,7 @@ public sealed partial class UIHtmlLabel
             _background = new();
             (WidthPercentage, Width, FloatWidth) = (0, 0, 0);
             (Alignment, VerticalAlignment) = (HtmlAlignment.Left, HtmlVerticalAlignment.Bottom);
-            (_alignsAsOuter, _alignsVerticallyAsOuter) = (false, false);
+            (_inheritsAlignment, _inheritsVerticalAlignment) = (false, false);
         }
 
         public override void OnRelease() { }
@@ -53,22 +55,22 @@ public sealed partial class UIHtmlLabel
         public void Parse(HtmlChunkTag tag)
         {
             _background.Read(tag);
-            HtmlAlignment? across = tag.GetAttr("align") switch
+            HtmlAlignment? horizontal = tag.GetAttr("align") switch
             {
                 "left" => HtmlAlignment.Left,
                 "center" => HtmlAlignment.Center,
                 "right" => HtmlAlignment.Right,
                 _ => null,
             };
-            HtmlVerticalAlignment? upright = tag.GetAttr("valign") switch
+            HtmlVerticalAlignment? vertical = tag.GetAttr("valign") switch
             {
                 "top" => HtmlVerticalAlignment.Top,
                 "center" => HtmlVerticalAlignment.Center,
                 "bottom" => HtmlVerticalAlignment.Bottom,
                 _ => null,
             };
-            (Alignment, _alignsAsOuter) = (across ?? Alignment, across is null);
-            (VerticalAlignment, _alignsVerticallyAsOuter) = (upright ?? VerticalAlignment, upright is null);
+            (Alignment, _inheritsAlignment) = (horizontal ?? Alignment, horizontal is null);
+            (VerticalAlignment, _inheritsVerticalAlignment) = (vertical ?? VerticalAlignment, vertical is null);
             if (!TryGet(tag, "width", out var width))
                 return;
             if (width.EndsWith('%'))
@@ -86,21 +88,21 @@ public sealed partial class UIHtmlLabel
                 FloatWidth = WidthPercentage * line.Width * 0.01f;
                 Width = (int)MathF.Round(FloatWidth);
             }
-            AlignAs(line.Alignment, line.VerticalAlignment);
+            InheritAlignment(line.Alignment, line.VerticalAlignment);
         }
 
-        private protected void AlignAs(HtmlAlignment across, HtmlVerticalAlignment upright)
+        private protected void InheritAlignment(HtmlAlignment horizontal, HtmlVerticalAlignment vertical)
         {
-            if (_alignsAsOuter)
-                Alignment = across;
-            if (_alignsVerticallyAsOuter)
-                VerticalAlignment = upright;
+            if (_inheritsAlignment)
+                Alignment = horizontal;
+            if (_inheritsVerticalAlignment)
+                VerticalAlignment = vertical;
         }
     }
 
     public sealed class HtmlLine : HtmlCell
     {
-        /// <summary>Where its next cell goes.</summary>
+        /// <summary>The x of the next cell.</summary>
         public float OffsetX { get; set; }
 
         public override void OnAcquire()
@@ -114,11 +116,11 @@ public sealed partial class UIHtmlLabel
             var label = context.RootLabel;
             if (WidthPercentage > 0)
                 Width = label.overflow == Overflow.ResizeFreely ? 0 : (int)MathF.Round(WidthPercentage * label.width * 0.01f);
-            AlignAs(Alignment2HtmlAlignment(label.alignment), VerticalAlignment2HtmlVerticalAlignment(label.verticalAlignment));
+            InheritAlignment(Alignment2HtmlAlignment(label.alignment), VerticalAlignment2HtmlVerticalAlignment(label.verticalAlignment));
         }
     }
 
-    /// <summary>Lines that begin while it is open begin where it was opened.</summary>
+    /// <summary>While an indent is open, new lines begin at the x where it was opened.</summary>
     public sealed class HtmlIndent : PoolableObject
     {
         public int OffsetX { get; set; }

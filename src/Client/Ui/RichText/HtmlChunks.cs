@@ -2,7 +2,7 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>A piece of a text with marks: a mark, or the words between two of them.</summary>
+    /// <summary>A piece of a text with tags: a tag, or the text between two of them.</summary>
     public abstract class HtmlChunk : PoolableObject
     {
         public override void OnAcquire() { }
@@ -13,7 +13,7 @@ public sealed partial class UIHtmlLabel
     {
         public string Text { get; private set; } = "";
 
-        /// <summary>False when there is nothing but white space, however wide.</summary>
+        /// <summary>Returns false if there is only white space, of any kind.</summary>
         public bool ReadText(HtmlReader reader)
         {
             reader.AutoSkipWhitespace = false;
@@ -39,10 +39,10 @@ public sealed partial class UIHtmlLabel
 
         public bool IsClosing { get; private set; }
 
-        /// <summary>Stands alone, as a picture does.</summary>
+        /// <summary>The tag has no closing one, as <c>&lt;img&gt;</c>.</summary>
         public bool IsSingle { get; private set; }
 
-        /// <summary>False when it has no end, or a name that nobody knows.</summary>
+        /// <summary>Returns false if the tag has no end or an unknown name.</summary>
         public bool ReadTag(HtmlReader reader)
         {
             reader.AutoSkipWhitespace = true;
@@ -67,7 +67,7 @@ public sealed partial class UIHtmlLabel
         public bool IsTagSupported() => Name is "b" or "i" or "u" or "s" or "font" or "effect" or "gradient"
             or "line" or "l" or "cell" or "c" or "indent" or "img" or "a" or "cmt" or "br" or "body";
 
-        /// <summary>Null when the mark has no such attribute.</summary>
+        /// <summary>Null if the tag has no such attribute.</summary>
         public string? GetAttr(string attrName) => Attrs.GetValueOrDefault(attrName);
 
         public override void OnAcquire() => (IsClosing, IsSingle, Name) = (false, false, "");

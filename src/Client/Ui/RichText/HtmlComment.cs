@@ -5,7 +5,10 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>A small note above words, as readings stand above Chinese characters. The shorter of both spreads out over the longer.</summary>
+    /// <summary>
+    /// A small note above a piece of text, such as the pronunciation above Chinese characters. The shorter of the two
+    /// is spread over the width of the longer.
+    /// </summary>
     public sealed class HtmlComment : PoolableObject
     {
         private const float UsualScale = 0.5f;
@@ -38,11 +41,11 @@ public sealed partial class UIHtmlLabel
             };
         }
 
-        /// <summary>Puts the note right above the words, and makes their box as high as both.</summary>
+        /// <summary>Places the note right above the text, and makes the text's widget as high as both.</summary>
         public void Apply(Label note, Label label)
         {
             note.text = _comment ?? "";
-            // Drawn for the size it is shown at, or it blurs.
+            // Otherwise the characters are drawn at full size and blur when they are scaled.
             note.keepCrisp = true;
             label.overflow = note.overflow = Overflow.ResizeFreely;
             var (shown, words) = (SizeOf(note) * _scale, SizeOf(label));
@@ -56,10 +59,12 @@ public sealed partial class UIHtmlLabel
             Spread(shown.X > words.X ? label : note);
         }
 
-        /// <summary>How wide the note stands above words in that font.</summary>
+        /// <summary>The width of the note above a text in that font.</summary>
         public float WidthAbove(Label words) => words.MeasureWidth(_comment ?? "") * _scale;
 
-        /// <summary>A label's width may be half a unit less than that of its text, which a clamped one would then cut.</summary>
+        /// <summary>
+        /// The size of a label, or of its text if that is wider: the label's width is rounded, and clamping would cut off the rest.
+        /// </summary>
         private static Vector2 SizeOf(Label label) => new(MathF.Max(label.width, label.printedSize.X), label.height);
 
         private void Spread(Label label)

@@ -3,8 +3,8 @@ namespace Zvk.Client.Ui.RichText;
 public sealed partial class UIHtmlLabel
 {
     /// <summary>
-    /// Cuts a text into its marks and what stands between them. It never complains: a mark that nobody knows is left out, and so
-    /// is one without an end, with all that follows it.
+    /// Splits a text into its tags and what stands between them. It reports no errors: an unknown tag is left out, and so is one
+    /// without an end, with all that follows it.
     /// </summary>
     public sealed class HtmlCompiler : PoolableList<HtmlChunk>
     {

@@ -5,7 +5,7 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>What is open at a place in the text. Each new run of words looks like the context label.</summary>
+    /// <summary>The tags that are open while a text is laid out. Each new piece of text looks like the context label.</summary>
     public sealed class HtmlContext
     {
         public UIHtmlLabel RootLabel { get; private set; } = null!;
@@ -23,23 +23,23 @@ public sealed partial class UIHtmlLabel
         public Stack<HtmlEffect> EffectStack { get; } = new();
         public Stack<HtmlGradient> GradientStack { get; } = new();
 
-        /// <summary>Where the next thing on the line goes.</summary>
+        /// <summary>The x of the next widget on the line.</summary>
         public int LineOffsetX { get; set; }
 
-        /// <summary>Where the next thing in the cell goes.</summary>
+        /// <summary>The x of the next widget in the cell.</summary>
         public int CellOffsetX { get; set; }
 
-        /// <summary>Begins with nothing open, in the label's own look.</summary>
+        /// <summary>Starts a text: no tag is open, and the context label looks like the root label.</summary>
         public void Reset(UIHtmlLabel rootLabel, Label contextLabel)
         {
             Release();
             (RootLabel, ContextLabel) = (rootLabel, contextLabel);
             InitializeLabel(contextLabel, rootLabel);
-            // Its opacity counts for all that lies below it anyway.
+            // The root label's own alpha applies to everything below it anyway.
             contextLabel.color = rootLabel.color with { A = 1 };
         }
 
-        /// <summary>Gives back what was left open.</summary>
+        /// <summary>Returns the open tags to their pools.</summary>
         public void Release()
         {
             Release(BoldStack);
@@ -55,13 +55,13 @@ public sealed partial class UIHtmlLabel
             Release(GradientStack);
         }
 
-        /// <summary>Bold and italic as they are open now, on top of the label's own.</summary>
+        /// <summary>Sets the font style of the root label, plus bold and italic if such tags are open.</summary>
         public void ResetFontStyle() => ContextLabel.fontStyle = RootLabel.fontStyle
             | (BoldStack.Count > 0 ? FontStyle.Bold : FontStyle.Normal) | (ItalicStack.Count > 0 ? FontStyle.Italic : FontStyle.Normal);
 
         public void ResetFont()
         {
-            LabelFont.Of(RootLabel).Give(ContextLabel);
+            LabelFont.Of(RootLabel).ApplyTo(ContextLabel);
             (ContextLabel.color, ContextLabel.fontSize) = (RootLabel.color with { A = 1 }, RootLabel.fontSize);
         }
 

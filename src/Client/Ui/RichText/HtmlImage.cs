@@ -4,7 +4,7 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>A picture between the words. Without a size it has its own.</summary>
+    /// <summary>A picture within the text. By default it has its own size.</summary>
     public sealed class HtmlImage : PoolableObject
     {
         private Drawing _picture = new();
@@ -46,10 +46,10 @@ public sealed partial class UIHtmlLabel
             }
         }
 
-        /// <summary>False when there is no picture to show.</summary>
+        /// <summary>Returns false if the tag names no picture.</summary>
         public bool Draw(SpriteWidget widget, HtmlContext context)
         {
-            if (!_picture.IsWhole)
+            if (!_picture.IsComplete)
                 return false;
             _picture.Show(widget, context.ContextLabel.depth);
             if (_width > 0)

@@ -7,7 +7,7 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>Makes the words and pictures inside of it answer to a tap.</summary>
+    /// <summary>Makes the text and pictures inside of it react to a tap.</summary>
     public sealed class HtmlLink : PoolableObject
     {
         private string? _href;
@@ -25,7 +25,7 @@ public sealed partial class UIHtmlLabel
             place.GetOrAdd<BoxCollider2D>();
             place.Get<Widget>()?.FitCollider();
             place.GetOrAdd<EventTrigger>().onClick.Add(link.ClickEvent);
-            // A finger on a link can still scroll the page.
+            // A link can still be dragged to scroll the text.
             place.GetOrAdd<DragScrollView>();
         }
 

@@ -5,8 +5,8 @@ namespace Zvk.Client.Ui.RichText;
 public sealed partial class UIHtmlLabel
 {
     /// <summary>
-    /// Goes through a text with marks from its beginning to its end. Reading past the end gives U+0000 and empty strings. White
-    /// space is everything up to the ordinary space; wider ones, as in Chinese, are letters.
+    /// Reads a text with tags from beginning to end. Beyond the end it returns U+0000 and empty strings. Only characters up to
+    /// U+0020 count as white space, not the wide spaces of Chinese, for example.
     /// </summary>
     public sealed class HtmlReader
     {
@@ -18,10 +18,10 @@ public sealed partial class UIHtmlLabel
         private int _end;
         private int _curr;
 
-        /// <summary>Passes over "/* … */" around each reading.</summary>
+        /// <summary>Skips comments like "/* … */" before and after each reading.</summary>
         public bool AutoSkipMLComments { get; set; }
 
-        /// <summary>Passes over "// …" to the end of the line.</summary>
+        /// <summary>Skips comments like "// …" up to the end of the line.</summary>
         public bool AutoSkipSLComments { get; set; }
 
         public bool AutoSkipWhitespace { get; set; }
@@ -34,13 +34,13 @@ public sealed partial class UIHtmlLabel
         public char NextChar => At(_curr + 1);
         public char PrevChar => At(_curr - 1);
 
-        /// <summary>What is left, for messages.</summary>
+        /// <summary>The unread text, for error messages.</summary>
         public string CurrentText => IsEof ? "(eof)" : _text[_curr..];
 
         public static bool CompareChars(char c1, char c2, bool ignoreCase) =>
             c1 == c2 || ignoreCase && char.ToUpperInvariant(c1) == char.ToUpperInvariant(c2);
 
-        /// <summary>Begins a new text. What is skipped by itself stays as it was.</summary>
+        /// <summary>Starts reading a text. The AutoSkip settings stay as they are.</summary>
         public void SetSource(string text) => (_text, _begin, _end, _curr) = (text, 0, text.Length, 0);
 
         public bool IsOnWhitespace() => !IsEof && CurrChar <= ' ';
@@ -71,7 +71,7 @@ public sealed partial class UIHtmlLabel
             DoAutoSkip();
         }
 
-        /// <summary>False when there was none.</summary>
+        /// <summary>Returns false if there was none.</summary>
         public bool SkipWhitespace()
         {
             var from = _curr;
@@ -80,7 +80,7 @@ public sealed partial class UIHtmlLabel
             return _curr > from;
         }
 
-        /// <summary>False when that was the end of the text.</summary>
+        /// <summary>Returns false if the end of the text was reached.</summary>
         public bool SkipToChar(char c, bool thenSkipThisChar)
         {
             DoAutoSkip();
@@ -92,7 +92,7 @@ public sealed partial class UIHtmlLabel
             return !IsEof;
         }
 
-        // What ends a reading is never read along.
+        // These methods stop before the character or text that ends the reading.
 
         public string ReadToStopChar(char stopChar, bool ignoreCase = false) => ReadToStopChar([stopChar], ignoreCase);
 
@@ -130,7 +130,10 @@ public sealed partial class UIHtmlLabel
             return _read.ToString();
         }
 
-        /// <summary>What stands between the quote here and the next one like it. A backslash makes such a quote a letter.</summary>
+        /// <summary>
+        /// Reads the text between the quote at the present position and the next one like it. A backslash before such
+        /// a quote makes it part of the text.
+        /// </summary>
         public string ReadQuotedString()
         {
             Begin();
@@ -167,24 +170,24 @@ public sealed partial class UIHtmlLabel
                 if (AutoSkipWhitespace)
                     SkipWhitespace();
                 if (AutoSkipSLComments && IsOnSLComments())
-                    SkipBehind('\n');
+                    SkipPast('\n');
                 if (AutoSkipMLComments && IsOnMLComments())
                     SkipBlockComment();
             }
             while (_curr > from);
         }
 
-        /// <summary>The star that opens it may close it, too.</summary>
+        /// <summary>Skips a comment. The star that opens it may also be the one that closes it, as in "/*/".</summary>
         private void SkipBlockComment()
         {
             do
-                SkipBehind('*');
+                SkipPast('*');
             while (!IsEof && CurrChar != '/');
             if (!IsEof)
                 _curr++;
         }
 
-        private void SkipBehind(char c)
+        private void SkipPast(char c)
         {
             while (!IsEof && _text[_curr++] != c) { }
         }

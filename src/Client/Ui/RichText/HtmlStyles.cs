@@ -7,10 +7,12 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.RichText;
 
-// Marks that change how the words behind them look. They style the label that each run of words takes its look from.
+// Tags that change the look of the text after them. They set it on the context label.
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>A mark with several settings. What it leaves open comes from the one around it, or from the text as a whole.</summary>
+    /// <summary>
+    /// A tag with several settings. Those that it leaves out are copied from the tag around it, or from the context label.
+    /// </summary>
     public abstract class HtmlStyle<T> : PoolableObject where T : HtmlStyle<T>
     {
         public abstract void Ghost(T target);
@@ -39,7 +41,7 @@ public sealed partial class UIHtmlLabel
             if (TryGet(tag, "face", out var face) && ResourceManager.Instance is { } resources)
             {
                 var found = LabelFont.Find(resources, face);
-                if (GameDebug.Assert(found.IsThere, "UI", $"Font with name <{face}> was not found."))
+                if (GameDebug.Assert(found.Exists, "UI", $"Font with name <{face}> was not found."))
                     _font = found;
             }
             ReadColor(tag, "color", ref _color);
@@ -49,7 +51,7 @@ public sealed partial class UIHtmlLabel
 
         public override void Apply(HtmlContext context)
         {
-            _font.Give(context.ContextLabel);
+            _font.ApplyTo(context.ContextLabel);
             (context.ContextLabel.color, context.ContextLabel.fontSize) = (_color, _size);
         }
     }
@@ -114,7 +116,7 @@ public sealed partial class UIHtmlLabel
         }
     }
 
-    /// <summary>Of these, and of the next, only the outermost of several counts.</summary>
+    /// <summary>Bold tags inside of a bold one change nothing. The same goes for italic ones.</summary>
     public sealed class HtmlBold : PoolableObject
     {
         public override void OnAcquire() { }
@@ -134,7 +136,7 @@ public sealed partial class UIHtmlLabel
         Underline,
     }
 
-    /// <summary>A line through or below the words. Of several only the innermost is drawn.</summary>
+    /// <summary>A line through or below the text. Of several nested ones only the innermost is drawn.</summary>
     public sealed class HtmlDecorator : PoolableObject
     {
         public TextDecoration Type { get; private set; }
@@ -145,7 +147,7 @@ public sealed partial class UIHtmlLabel
 
         public void Parse(HtmlChunkTag tag) => Type = DecorationOf(tag);
 
-        /// <summary>Writes it into the words, as the codes that plain labels know.</summary>
+        /// <summary>Adds the codes with which plain labels draw such a line.</summary>
         public void Apply(ref string text)
         {
             text = Type switch
@@ -164,16 +166,16 @@ public sealed partial class UIHtmlLabel
         };
     }
 
-    /// <summary>What draws the words of a label: pictures, or else a dynamic font.</summary>
-    private readonly record struct LabelFont(WidgetFont? Pictures, Font? Dynamic)
+    /// <summary>The font of a label: a bitmap font, or else a dynamic one.</summary>
+    private readonly record struct LabelFont(WidgetFont? Bitmap, Font? Dynamic)
     {
-        public bool IsThere => Pictures is not null || Dynamic is not null;
+        public bool Exists => Bitmap is not null || Dynamic is not null;
 
-        public static LabelFont Of(Label label) => label.bitmapFont.Alive() is { } pictures ? new(pictures, null) : new(null, label.dynamicFont);
+        public static LabelFont Of(Label label) => label.bitmapFont.Alive() is { } bitmap ? new(bitmap, null) : new(null, label.dynamicFont);
 
         public static LabelFont Find(ResourceManager resources, string face) =>
             resources.GetResourceByType<Font>($"Dependencies/Font/{face}", silent: true) is { } font ? new(null, font) : new(resources.GetUIFont(face, silent: true), null);
 
-        public void Give(Label label) => (label.bitmapFont, label.dynamicFont) = (Pictures, Dynamic);
+        public void ApplyTo(Label label) => (label.bitmapFont, label.dynamicFont) = (Bitmap, Dynamic);
     }
 }

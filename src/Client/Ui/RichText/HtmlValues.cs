@@ -5,7 +5,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui.RichText;
 
-// What an author may write behind the "=" of an attribute.
+// Parsers for the values of attributes.
 public sealed partial class UIHtmlLabel
 {
     public static class ColorParser
@@ -25,7 +25,9 @@ public sealed partial class UIHtmlLabel
             ["clear"] = new(0, 0, 0, 0),
         };
 
-        /// <summary>A name, "#RRGGBB" or "#RRGGBBAA"; a wrong digit counts as F. Anything else gives red and false.</summary>
+        /// <summary>
+        /// Reads a name, "#RRGGBB" or "#RRGGBBAA"; a wrong digit counts as F. For anything else it returns false, and red.
+        /// </summary>
         public static bool TryParse(string colorString, out Color resultColor)
         {
             resultColor = _names["red"];
@@ -49,7 +51,7 @@ public sealed partial class UIHtmlLabel
 
     public static class Vector2Parser
     {
-        /// <summary>Two whole numbers and a comma.</summary>
+        /// <summary>Reads two whole numbers with a comma between them.</summary>
         public static bool TryParse(string vector2String, out Vector2 resultVector)
         {
             resultVector = Vector2.Zero;
@@ -64,7 +66,7 @@ public sealed partial class UIHtmlLabel
     private static bool TryReadWhole(ReadOnlySpan<char> text, out int number) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
-    /// <summary>Sign, digits and a point: no exponents, and nothing endless.</summary>
+    /// <summary>Reads a sign, digits and a decimal point. Exponents and infinity are refused.</summary>
     private static bool TryReadDecimal(ReadOnlySpan<char> text, out float number)
     {
         const NumberStyles form = NumberStyles.Integer | NumberStyles.AllowDecimalPoint;
@@ -74,7 +76,7 @@ public sealed partial class UIHtmlLabel
         return false;
     }
 
-    /// <summary>An attribute that is there and not empty.</summary>
+    /// <summary>Returns false if the attribute is missing or empty.</summary>
     private static bool TryGet(HtmlChunkTag tag, string name, out string value)
     {
         value = tag.GetAttr(name) ?? "";
@@ -87,10 +89,10 @@ public sealed partial class UIHtmlLabel
             color = read;
     }
 
-    /// <summary>A picture of an atlas, and how it is drawn: what backgrounds and pictures between words have in common.</summary>
+    /// <summary>A sprite of an atlas and how it is drawn. Used for backgrounds and for pictures in the text.</summary>
     internal struct Drawing()
     {
-        /// <summary>Null when the source names none.</summary>
+        /// <summary>Null if the source has no atlas before its point.</summary>
         public string? Atlas;
 
         public string? Sprite;
@@ -98,7 +100,7 @@ public sealed partial class UIHtmlLabel
         public SpriteType Type;
         public SpriteFlip Flip;
 
-        public readonly bool IsWhole => !string.IsNullOrEmpty(Atlas) && !string.IsNullOrEmpty(Sprite);
+        public readonly bool IsComplete => !string.IsNullOrEmpty(Atlas) && !string.IsNullOrEmpty(Sprite);
 
         public void Read(HtmlChunkTag tag)
         {
@@ -115,7 +117,7 @@ public sealed partial class UIHtmlLabel
             ReadColor(tag, "color", ref Color);
         }
 
-        /// <summary>Shows it at the picture's own size.</summary>
+        /// <summary>Shows the sprite on a widget, at the sprite's own size.</summary>
         public readonly void Show(SpriteWidget widget, int depth)
         {
             (widget.atlasPath, widget.spriteName) = (Atlas!, Sprite!);

@@ -2,12 +2,12 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Ui.RichText;
 
-// What a layout needs for a moment is lent out and comes back, so that the next one makes no garbage.
+// Pools for the short-lived objects of a layout, so that the next one allocates nothing.
 public sealed partial class UIHtmlLabel
 {
     public delegate void ObjectPoolHandler(PoolableObject lent);
 
-    /// <summary>Something that an <see cref="ObjectPool{T}"/> lends out. Disposing it gives it back; a second time does nothing.</summary>
+    /// <summary>An object of an <see cref="ObjectPool{T}"/>. Disposing it returns it to the pool; a second time does nothing.</summary>
     public abstract class PoolableObject : IDisposable
     {
         private ObjectPoolHandler? _handler;
@@ -20,16 +20,16 @@ public sealed partial class UIHtmlLabel
 
         public virtual void Dispose() => _handler?.Invoke(this);
 
-        /// <summary>Brings it to the state of a new one.</summary>
+        /// <summary>Resets the object to the state of a new one.</summary>
         public abstract void OnAcquire();
 
-        /// <summary>Lets go of what it holds.</summary>
+        /// <summary>Drops the references that the object holds.</summary>
         public abstract void OnRelease();
 
         internal void SetPoolHandler(ObjectPoolHandler? handler) => _handler = handler;
     }
 
-    /// <summary>The idle objects of one class, the longest idle first. Whenever it runs dry it makes twice as many as before.</summary>
+    /// <summary>The unused objects of one class. Whenever none is left, it creates twice as many as the last time.</summary>
     public sealed class ObjectPool<T> where T : PoolableObject, new()
     {
         private const int FirstCapacity = 16;

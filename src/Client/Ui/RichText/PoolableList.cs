@@ -4,7 +4,7 @@ namespace Zvk.Client.Ui.RichText;
 
 public sealed partial class UIHtmlLabel
 {
-    /// <summary>A list from the pool. It doesn't own its items.</summary>
+    /// <summary>A list from an object pool. It doesn't dispose its items.</summary>
     public class PoolableList<T> : PoolableObject
     {
         public int Count => Items.Count;
@@ -25,7 +25,7 @@ public sealed partial class UIHtmlLabel
 
         public override void OnRelease() => Items.Clear();
 
-        /// <summary>"[first],[second]", for whoever looks for a mistake.</summary>
+        /// <summary>"[first],[second]", for debugging.</summary>
         public override string ToString()
         {
             using var text = ObjectPool<PoolableStringBuilder>.Acquire();

@@ -6,14 +6,14 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui.RichText;
 
-// Cells stand side by side from the beginning of their line mark on, so columns meet from line to line. Nothing wraps in them.
+// Cells stand side by side, beginning at the start of their line tag, so that columns match from line to line. Text in cells never wraps.
 public sealed partial class UIHtmlLabel
 {
     private static readonly HtmlChunkTag _noTag = new();
 
     private Widget? _cell;
 
-    /// <summary>Stands for the line mark that an author left out around a cell. It ends with the line.</summary>
+    /// <summary>Replaces the line tag that is missing around a cell. It ends with the line.</summary>
     private HtmlLine? _impliedLine;
 
     private void ResolveCell(HtmlChunkTag tag)
@@ -21,7 +21,7 @@ public sealed partial class UIHtmlLabel
         if (!tag.IsClosing)
         {
             if (_context.LineStack.Count == 0)
-                ImplyLine();
+                OpenImpliedLine();
             var opened = ObjectPool<HtmlCell>.Acquire();
             opened.Parse(tag);
             NewCell(opened);
@@ -54,19 +54,19 @@ public sealed partial class UIHtmlLabel
             return;
         }
         _cell = null;
-        // Its line mark may have ended before it: then it stands behind what is there.
+        // The line tag may have ended before the cell. The cell then follows what is on the line.
         var x = _context.LineStack.TryPeek(out var line) ? line.OffsetX : _context.LineOffsetX;
         var free = look.Width == 0 ? 0 : look.Width - _context.CellOffsetX;
-        Shift(cell, look.Alignment switch { HtmlAlignment.Right => free, HtmlAlignment.Center => free / 2, _ => 0 });
+        MoveChildren(cell, look.Alignment switch { HtmlAlignment.Right => free, HtmlAlignment.Center => free / 2, _ => 0 });
         (cell.width, cell.height) = (look.Width == 0 ? _context.CellOffsetX : look.Width, HighestIn(cell));
-        Lift(cell, cell.height, look.VerticalAlignment);
+        AlignVertically(cell, cell.height, look.VerticalAlignment);
         Place(cell, _line!, (int)MathF.Round(x));
         x += look.FloatWidth > 1 ? look.FloatWidth : cell.width;
         line?.OffsetX = x;
         (_context.LineOffsetX, _lineIsBlank, _overhang) = ((int)MathF.Round(x), false, 0);
     }
 
-    private void ImplyLine()
+    private void OpenImpliedLine()
     {
         var implied = ObjectPool<HtmlLine>.Acquire();
         implied.Parse(_noTag);
@@ -81,14 +81,14 @@ public sealed partial class UIHtmlLabel
         _impliedLine = null;
     }
 
-    private void ResolveImage(HtmlChunkTag tag, float marks)
+    private void ResolveImage(HtmlChunkTag tag, float punctuation)
     {
         using var look = ObjectPool<HtmlImage>.Acquire();
         look.Parse(tag);
         var image = _room.Acquire<SpriteWidget>("Image");
         image.pivot = Pivot.BottomLeft;
         var x = 0;
-        if (!look.Draw(image, _context) || _cell is null && !FindRoom(image.width, marks, out x))
+        if (!look.Draw(image, _context) || _cell is null && !FindPlace(image.width, punctuation, out x))
         {
             _room.Recycle(image);
             return;
@@ -105,25 +105,27 @@ public sealed partial class UIHtmlLabel
         (_context.LineOffsetX, _lineIsBlank, _overhang) = (x + image.width, false, 0);
     }
 
-    /// <summary>Where on this line or the next a picture goes; false when it fits on neither.</summary>
-    private bool FindRoom(int wide, float marks, out int x)
+    /// <summary>
+    /// Finds the x of a picture on this line, or on a new one if it needs more room. Returns false if it fits on neither.
+    /// </summary>
+    private bool FindPlace(int imageWidth, float punctuation, out int x)
     {
-        x = _context.LineOffsetX + Gap;
-        var room = Room;
+        x = _context.LineOffsetX + Spacing;
+        var room = FreeWidth;
         if (!Wraps)
-            return overflow != Overflow.ClampContent || wide <= room;
-        if (wide + (_lineIsBlank ? 0 : marks) <= room)
+            return overflow != Overflow.ClampContent || imageWidth <= room;
+        if (imageWidth + (_lineIsBlank ? 0 : punctuation) <= room)
             return true;
-        if (wide > width)
+        if (imageWidth > width)
             return false;
-        // Behind an indent it may be too wide for any line: it stands out then.
+        // After an indent the picture may be too wide for any line. It then reaches over the edge.
         if (!_lineIsBlank)
             ResolveBreak();
         x = _context.LineOffsetX;
         return true;
     }
 
-    private static void Shift(Widget cell, int by)
+    private static void MoveChildren(Widget cell, int by)
     {
         if (by == 0)
             return;

@@ -4,7 +4,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.RichText;
 
-// One plain label in place of many parts: only what its own codes can say shows.
+// Shows the text in one plain label instead of many widgets. Only tags that have a code in plain labels count.
 public sealed partial class UIHtmlLabel
 {
     private Label? _ontology;
@@ -16,7 +16,7 @@ public sealed partial class UIHtmlLabel
         if (text == "")
         {
             _ontology.text = "";
-            BeEmpty();
+            ClearSize();
             return;
         }
         using var chunks = ObjectPool<HtmlCompiler>.Acquire();
@@ -44,7 +44,7 @@ public sealed partial class UIHtmlLabel
 
     private static void SyncLabel(Label from, Label to, string text)
     {
-        // Each new setting would lay the old text out once more.
+        // Otherwise each change of a property would lay out the old text again.
         to.text = "";
         InitializeLabel(to, from);
         (to.alignment, to.verticalAlignment, to.pivot) = (from.alignment, from.verticalAlignment, from.pivot);

@@ -7,25 +7,25 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Client.Ui.RichText;
 
-// A line gathers words, pictures and cells from left to right. When it ends it knows its size.
+// Puts text, pictures and cells on a line from left to right. Its size is known when it ends.
 public sealed partial class UIHtmlLabel
 {
     private Widget? _line;
     private HtmlVerticalAlignment _lineAlignment;
 
-    /// <summary>Nothing stands on the line yet but the room for an indent.</summary>
+    /// <summary>The line is empty, apart from the space of an indent.</summary>
     private bool _lineIsBlank;
 
-    /// <summary>How far a space at the line's end hangs over the edge.</summary>
+    /// <summary>How far a space at the end of the line reaches over the right edge. It doesn't count for the line's width.</summary>
     private int _overhang;
 
     private bool Wraps => overflow == Overflow.ResizeHeight;
 
-    /// <summary>Units to keep clear before the next thing on the line.</summary>
-    private int Gap => _line!.Owner.Children.Count > 0 ? spacingX : 0;
+    /// <summary>The space before the next widget on the line.</summary>
+    private int Spacing => _line!.Owner.Children.Count > 0 ? spacingX : 0;
 
-    /// <summary>Units of the line that the next thing may take.</summary>
-    private int Room => width - _context.LineOffsetX - Gap;
+    /// <summary>The width that is left on the line for the next widget.</summary>
+    private int FreeWidth => width - _context.LineOffsetX - Spacing;
 
     private void NewLine(HtmlLine? htmlLine = null)
     {
@@ -54,17 +54,17 @@ public sealed partial class UIHtmlLabel
         var alignment = _lineAlignment;
         (_line, _lineAlignment) = (null, VerticalAlignment2HtmlVerticalAlignment(verticalAlignment));
         EndImpliedLine();
-        var high = _lineIsBlank ? _look.fontSize : HighestIn(line);
-        _isFull |= overflow == Overflow.ClampContent && _layoutHeight + high + spacingY > height;
+        var lineHeight = _lineIsBlank ? _look.fontSize : HighestIn(line);
+        _isFull |= overflow == Overflow.ClampContent && _layoutHeight + lineHeight + spacingY > height;
         if (_isFull)
         {
             _room.RecycleWhole(line);
             return;
         }
-        Lift(line, high, alignment);
-        (line.width, line.height) = (_context.LineOffsetX - _overhang, high);
+        AlignVertically(line, lineHeight, alignment);
+        (line.width, line.height) = (_context.LineOffsetX - _overhang, lineHeight);
         _layoutWidth = Math.Max(_layoutWidth, line.width);
-        _layoutHeight += high + spacingY;
+        _layoutHeight += lineHeight + spacingY;
         Place(line, _layout, 0);
     }
 
@@ -109,7 +109,7 @@ public sealed partial class UIHtmlLabel
         opened.Apply(_context);
     }
 
-    private void ResolveText(string words, float marks)
+    private void ResolveText(string words, float punctuation)
     {
         if (words == "")
             return;
@@ -123,68 +123,70 @@ public sealed partial class UIHtmlLabel
             AppendToLine(words);
             return;
         }
-        // Measured once as a whole, and each line is cut from that.
+        // The text is measured only once, as a whole. Each line takes its part from that.
         _look.text = words;
         for (var from = 0; from < words.Length;)
-            from = FillLine(words, from, marks);
+            from = FillLine(words, from, punctuation);
         _look.text = "";
     }
 
-    /// <summary>Puts as much of the words on the line as it takes, and begins a new one if that wasn't all. Tells where the rest begins.</summary>
-    private int FillLine(string words, int from, float marks)
+    /// <summary>
+    /// Puts as much of a text on the line as fits, and begins a new line if something is left. Returns the index at which the rest begins.
+    /// </summary>
+    private int FillLine(string words, int from, float punctuation)
     {
-        var (end, cut) = Fit(words, from, marks);
+        var (end, breakAt) = Fit(words, from, punctuation);
         if (end == words.Length || !Wraps)
         {
             if (end > from)
                 AppendToLine(words[from..end]);
             return words.Length;
         }
-        if (cut == from && _lineIsBlank)
+        if (breakAt == from && _lineIsBlank)
         {
-            // Alone on its line, a word that is still too long is cut anywhere. Where no letter fits, none is shown.
+            // A word that is too long for a whole line is cut anywhere. If not even one character fits, nothing is shown.
             if (end == from)
                 return words.Length;
-            cut = end;
+            breakAt = end;
         }
-        else if (!_lineIsBlank && LineBreaker.IsClosing(words[cut]) && !LineBreaker.IsClosing(words[from]))
+        else if (!_lineIsBlank && LineBreaker.IsClosing(words[breakAt]) && !LineBreaker.IsClosing(words[from]))
         {
-            // Else the next line would begin with the mark.
-            cut = from;
+            // Otherwise the next line would begin with the punctuation.
+            breakAt = from;
         }
-        if (cut > from)
-            AppendToLine(words[from..cut]);
+        if (breakAt > from)
+            AppendToLine(words[from..breakAt]);
         ResolveBreak();
-        return words[cut] == ' ' ? cut + 1 : cut;
+        return words[breakAt] == ' ' ? breakAt + 1 : breakAt;
     }
 
-    /// <summary>How far the words fit on the line, and where they may break.</summary>
-    /// <param name="marks">The width of marks that follow the words, as "," may follow a bold one: no line begins with them.</param>
-    private (int End, int Cut) Fit(string words, int from, float marks)
+    /// <summary>Finds the end of what fits on the line, and the last index before it at which the text may break.</summary>
+    /// <param name="punctuation">The width of the "," after a bold word, for example: no line may begin with it.</param>
+    private (int End, int Break) Fit(string words, int from, float punctuation)
     {
-        var room = Room;
-        var (end, cut) = _look.MeasureFit(from, room);
+        var room = FreeWidth;
+        var (end, breakAt) = _look.MeasureFit(from, room);
         if (!Wraps)
-            return (end, cut);
-        // The space behind the last word hangs over the edge.
+            return (end, breakAt);
+        // A space after the last word may reach over the edge.
         if (words.AsSpan(end).Trim(' ').IsEmpty)
             end = words.Length;
         if (_context.CommentStack.TryPeek(out var note))
             return end == words.Length && !_lineIsBlank && note.WidthAbove(_look) > room ? (from, from) : (end, from);
-        if (end < words.Length || marks == 0)
-            return (end, cut);
-        var (tightEnd, tightCut) = _look.MeasureFit(from, room - marks);
-        return tightEnd == words.Length || tightCut == from && _lineIsBlank ? (end, cut) : (tightEnd, tightCut);
+        if (end < words.Length || punctuation == 0)
+            return (end, breakAt);
+        var (tightEnd, tightBreakAt) = _look.MeasureFit(from, room - punctuation);
+        return tightEnd == words.Length || tightBreakAt == from && _lineIsBlank ? (end, breakAt) : (tightEnd, tightBreakAt);
     }
 
     private void AppendToLine(string words)
     {
-        _context.LineOffsetX = Append(words, _line!, _context.LineOffsetX + Gap);
+        _context.LineOffsetX = Append(words, _line!, _context.LineOffsetX + Spacing);
         _lineIsBlank = false;
         _overhang = Wraps && words.EndsWith(' ') ? Math.Max(0, _context.LineOffsetX - width) : 0;
     }
 
-    /// <summary>A run of words in the look of this moment. Gives the place behind it.</summary>
+    /// <summary>Adds a label with a piece of text in the present style. Returns the x after it.</summary>
     private int Append(string words, Widget parent, int x)
     {
         var label = AcquireLabel();
@@ -213,12 +215,12 @@ public sealed partial class UIHtmlLabel
         return label;
     }
 
-    /// <summary>A widget that holds a line or a cell.</summary>
+    /// <summary>Creates the widget that holds a line or a cell.</summary>
     private Widget AcquireBox(string name, HtmlCell? look)
     {
         var box = look is { HasBackground: true } ? _room.Acquire<SpriteWidget>(name) : _room.Acquire<Widget>(name);
         box.pivot = Pivot.BottomLeft;
-        // Behind the words.
+        // The background is drawn behind the text.
         if (box is SpriteWidget sprite)
             look!.Background.Show(sprite, _look.depth - 1);
         return box;
@@ -238,17 +240,17 @@ public sealed partial class UIHtmlLabel
         return highest;
     }
 
-    /// <summary>Lower things stand on the floor of a line or cell, hang from its top, or halfway.</summary>
-    private static void Lift(Widget box, int high, HtmlVerticalAlignment alignment)
+    /// <summary>Moves the widgets of a line or cell to its top, middle or bottom.</summary>
+    private static void AlignVertically(Widget box, int boxHeight, HtmlVerticalAlignment alignment)
     {
         var part = 1 - (int)alignment / 2f;
         foreach (var child in box.Owner.Children)
         {
             var widget = child.Get<Widget>()!;
-            var by = MathF.Round(part * (high - widget.height));
+            var by = MathF.Round(part * (boxHeight - widget.height));
             if (by != 0)
                 child.Transform.LocalPosition += new Vector3(0, by, 0);
-            // Words with a note stand in a box as high as both, and must keep to the note.
+            // The label of a text with a note is as high as both, and its text has to stay below the note.
             if (widget is Label { overflow: Overflow.ClampContent } noted)
                 noted.verticalAlignment = VerticalAlignment.Top + (int)alignment;
         }

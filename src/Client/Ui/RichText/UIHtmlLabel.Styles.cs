@@ -1,6 +1,6 @@
 namespace Zvk.Client.Ui.RichText;
 
-// Marks that open and close a look. One that closes nothing is left out.
+// Handles the tags that begin and end a style. Closing tags without an opening one are ignored.
 public sealed partial class UIHtmlLabel
 {
     private void ResolveBold(HtmlChunkTag tag)
@@ -23,7 +23,7 @@ public sealed partial class UIHtmlLabel
 
     private void ResolveDecoration(HtmlChunkTag tag)
     {
-        // What is closed must be what was opened last.
+        // Only the decoration that was opened last can be closed.
         if (tag.IsClosing && (!_context.DecoratorStack.TryPeek(out var open) || open.Type != HtmlDecorator.DecorationOf(tag)))
             return;
         Nest(tag, _context.DecoratorStack)?.Parse(tag);
@@ -61,7 +61,7 @@ public sealed partial class UIHtmlLabel
         }
     }
 
-    /// <summary>What an opening mark has opened; null for a closing one, which ends the innermost.</summary>
+    /// <summary>Returns the new object of an opening tag. A closing tag removes the innermost one and returns null.</summary>
     private static T? Nest<T>(HtmlChunkTag tag, Stack<T> open) where T : PoolableObject, new()
     {
         if (!tag.IsClosing)

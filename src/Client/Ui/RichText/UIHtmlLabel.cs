@@ -7,27 +7,27 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Client.Ui.RichText;
 
 /// <summary>
-/// A text with marks such as <c>&lt;b&gt;</c>, put together from small widgets: a label for each run of words of one look, a sprite
-/// for each picture. The next text takes the same widgets again. It needs a font of its own, which is also that of its words.
+/// A text with tags such as <c>&lt;b&gt;</c>, built from small widgets: a label for each piece of text in one style, a sprite for
+/// each picture. They are reused when the text changes. Its own font is that of text without a font tag, and must be set.
 /// </summary>
 public sealed partial class UIHtmlLabel : Label
 {
-    /// <summary>Shows the text in one plain label, with those marks only that such a label knows. Counts from the first text on.</summary>
+    /// <summary>Shows the text in one plain label, which supports only some of the tags. Has to be set before the first text.</summary>
     public bool compatibleMode;
 
     private readonly HtmlContext _context = new();
     private BlackRoom _room = null!;
 
-    /// <summary>Never shown: new words take their look from it.</summary>
+    /// <summary>The context label. It is never shown; new labels copy its style.</summary>
     private Label _look = null!;
 
-    /// <summary>Holds the lines.</summary>
+    /// <summary>The parent of all lines.</summary>
     private Widget _layout = null!;
 
     private int _layoutWidth;
     private int _layoutHeight;
     private Vector2 _printedSize;
-    private HorizontalAlignment? _askedAlignment;
+    private HorizontalAlignment? _bodyAlignment;
     private bool _isFull;
     private bool _working;
 
@@ -38,7 +38,7 @@ public sealed partial class UIHtmlLabel : Label
         {
             var recoloured = base.color with { A = value.A } != value;
             base.color = value;
-            // Opacity counts down the tree by itself.
+            // A change of alpha alone applies to the children by itself.
             if (recoloured)
                 ProcessAnew();
         }
@@ -56,10 +56,10 @@ public sealed partial class UIHtmlLabel : Label
     /// <summary>Does nothing: scripts call it, but there is nothing to clean.</summary>
     public void Clean() { }
 
-    /// <summary>Neither argument counts.</summary>
+    /// <summary>Lays out the text. Both arguments are ignored.</summary>
     public override void ProcessText(bool legacyMode = false, bool full = true)
     {
-        // Sizing the label asks for its layout again, and a template sets values before there is an object to build on.
+        // Resizing the label requests a layout again, and a template sets values before there is an owner.
         if (_working || Owner is null)
             return;
         _working = true;
@@ -80,19 +80,19 @@ public sealed partial class UIHtmlLabel : Label
         }
     }
 
-    /// <summary>Draws nothing itself.</summary>
+    /// <summary>Draws nothing: the child widgets do.</summary>
     protected override void Fill(Geometry geometry) => ProcessIfDue();
 
     private void ProcessParts()
     {
         if (_room is null)
             SetUp();
-        // Parts hear once that they are shown, not at each step on their way.
+        // The child widgets are activated once at the end, not at each step.
         _layout.Owner.Active = false;
         Reset();
         if (text == "")
         {
-            BeEmpty();
+            ClearSize();
             return;
         }
         using var chunks = ObjectPool<HtmlCompiler>.Acquire();
@@ -111,7 +111,7 @@ public sealed partial class UIHtmlLabel : Label
         _layout = FindOrCreate(Owner, "Layout").GetOrAdd<Widget>();
     }
 
-    private void BeEmpty()
+    private void ClearSize()
     {
         if (overflow == Overflow.ResizeFreely)
             (width, height) = (0, 0);
@@ -128,7 +128,7 @@ public sealed partial class UIHtmlLabel : Label
         (_layoutWidth, _layoutHeight) = (0, 0);
         (_line, _cell, _impliedLine) = (null, null, null);
         _lineAlignment = VerticalAlignment2HtmlVerticalAlignment(verticalAlignment);
-        (_isFull, _askedAlignment) = (false, null);
+        (_isFull, _bodyAlignment) = (false, null);
         _context.Reset(this, _look);
     }
 
@@ -140,15 +140,15 @@ public sealed partial class UIHtmlLabel : Label
             if (chunks[i] is HtmlChunkTag tag)
                 Resolve(tag, chunks, i);
             else
-                ResolveLines(((HtmlChunkText)chunks[i]).Text, MarksBehind(chunks, i));
+                ResolveLines(((HtmlChunkText)chunks[i]).Text, PunctuationAfter(chunks, i));
         }
-        // What an author left open is seen all the same.
+        // A cell that was never closed still shows.
         if (_cell is not null)
             EndCell();
         EndLine();
-        if (_askedAlignment is { } asked && asked != alignment)
+        if (_bodyAlignment is { } bodyAlignment && bodyAlignment != alignment)
         {
-            alignment = asked;
+            alignment = bodyAlignment;
             Reset();
             Assemble(chunks);
             return;
@@ -172,12 +172,12 @@ public sealed partial class UIHtmlLabel : Label
             case "line" or "l": ResolveLine(tag); break;
             case "br": ResolveBreak(); break;
             case "cell" or "c": ResolveCell(tag); break;
-            case "img": ResolveImage(tag, MarksBehind(chunks, index)); break;
+            case "img": ResolveImage(tag, PunctuationAfter(chunks, index)); break;
             case "body": ResolveBody(tag); break;
         }
     }
 
-    private void ResolveLines(string words, float marks)
+    private void ResolveLines(string words, float punctuation)
     {
         while (words.IndexOf('\n') is >= 0 and var feed)
         {
@@ -185,21 +185,21 @@ public sealed partial class UIHtmlLabel : Label
             ResolveBreak();
             words = words[(feed + 1)..];
         }
-        ResolveText(words, marks);
+        ResolveText(words, punctuation);
     }
 
-    private void ResolveBody(HtmlChunkTag tag) => _askedAlignment = tag.GetAttr("align") switch
+    private void ResolveBody(HtmlChunkTag tag) => _bodyAlignment = tag.GetAttr("align") switch
     {
         "left" => HorizontalAlignment.Left,
         "right" => HorizontalAlignment.Right,
         "center" => HorizontalAlignment.Center,
         "automatic" => HorizontalAlignment.Automatic,
         "justified" => HorizontalAlignment.Justified,
-        _ => _askedAlignment,
+        _ => _bodyAlignment,
     };
 
-    /// <summary>The width of the marks that stand right behind a piece, with nothing but a change of looks between.</summary>
-    private float MarksBehind(HtmlCompiler chunks, int index)
+    /// <summary>The width of the punctuation at the beginning of the next piece of text, if only style tags lie between.</summary>
+    private float PunctuationAfter(HtmlCompiler chunks, int index)
     {
         while (++index < chunks.Count && chunks[index] is HtmlChunkTag { Name: not ("br" or "line" or "l" or "cell" or "c" or "img") }) { }
         if (index >= chunks.Count || chunks[index] is not HtmlChunkText { Text: var words } || !LineBreaker.IsClosing(words[0]))
@@ -210,10 +210,10 @@ public sealed partial class UIHtmlLabel : Label
         return _look.MeasureWidth(words[..count]);
     }
 
-    /// <summary>The new label takes the whole look of the other, but not its text.</summary>
+    /// <summary>Copies the style of one label to another, but not its text.</summary>
     private static void InitializeLabel(Label target, Label reference)
     {
-        LabelFont.Of(reference).Give(target);
+        LabelFont.Of(reference).ApplyTo(target);
         (target.fontSize, target.fontStyle, target.color) = (reference.fontSize, reference.fontStyle, reference.color);
         (target.useFloatSpacing, target.spacingX, target.spacingY) = (false, reference.spacingX, reference.spacingY);
         (target.effectStyle, target.effectColor, target.effectDistance) = (reference.effectStyle, reference.effectColor, reference.effectDistance);

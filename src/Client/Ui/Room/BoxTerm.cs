@@ -1,6 +1,6 @@
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>What a box in a room is. From the floor to the walls' decoration they belong to the room's border.</summary>
+/// <summary>The kind of a box in a room. Those from Floor to Walldecor belong to the room's border.</summary>
 public enum BoxTerm
 {
     Normal,
@@ -13,6 +13,6 @@ public enum BoxTerm
     Wallpaper,
     Walldecor,
 
-    /// <summary>The piece moves, and may stand inside others.</summary>
+    /// <summary>Moves through the room, and may stand inside other boxes.</summary>
     Dynamic,
 }

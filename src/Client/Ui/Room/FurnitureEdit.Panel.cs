@@ -6,7 +6,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.Room;
 
-// The side panel: what its controls show and change, and what its buttons do.
+// The side panel of the editor: its fields and buttons.
 public sealed partial class FurnitureEdit
 {
     private const string Attributes = "GroupAttr";
@@ -66,7 +66,7 @@ public sealed partial class FurnitureEdit
     public void OnClickButtonNext() => Choose(1);
     public void OnClickButtonPrevious() => Choose(-1);
 
-    /// <summary>Another piece among the game's sources. One that was saved comes back as it stands there.</summary>
+    /// <summary>Opens the next or the previous piece. It is read from the game's sources, so it shows what was saved there.</summary>
     private void Choose(int step)
     {
         if (_pieces.Length == 0)
@@ -97,7 +97,7 @@ public sealed partial class FurnitureEdit
     private void InitUI()
     {
         ShowAttributes(true);
-        // Read before the first control is set: each writes back what it shows.
+        // All values are read first, because each control writes its value back when it is set.
         var (x, y, z, flips, seatsFlip, interacts) = (boundX, boundY, boundZ, allowFlip, interactiveFlip, allowInteractive);
         Find<PopupList>($"{Attributes}/DropdownTerm")?.selectedIndex = (int)term;
         Field("X")?.value = x;

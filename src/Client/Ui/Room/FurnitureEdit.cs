@@ -12,8 +12,8 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Client.Ui.Room;
 
 /// <summary>
-/// Where furniture gets its cells: a click marks those that its picture covers, and those of a desk that carry others. A piece
-/// is edited until it is saved or another one is chosen.
+/// The editor for the cells of furniture: clicks mark the cells that a piece's picture covers, and the cells of a desk on which
+/// others can stand. A piece stays open until it is saved or another one is chosen.
 /// </summary>
 public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
 {
@@ -27,7 +27,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
     /// <summary>The object that holds the side panel.</summary>
     public Transform? canvas;
 
-    /// <summary>Shows that a cell is marked; it stands at the cell's left corner.</summary>
+    /// <summary>The marker that shows on a marked cell, at the cell's left corner.</summary>
     public Template? gridTemplate;
 
     public Label? labelEditMode;
@@ -35,7 +35,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
     /// <summary>The size of the room to edit in, in cells.</summary>
     public Vector3 size = new(8, 7, 5);
 
-    /// <summary>The piece to edit. The next frame begins with it.</summary>
+    /// <summary>The piece to edit. A change takes effect in the next frame.</summary>
     public Template? furnitureTemplate;
 
     private readonly List<Vector2> _placeArea = [];
@@ -44,20 +44,20 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
     private IsometricRoot _root = null!;
     private SceneObject? _furniture;
     private IsometricBox? _box;
-    private int _beyond;
+    private int _columnsBeforeRoom;
     private SceneObject?[,] _markers = new SceneObject?[0, 0];
     private Template? _edited;
 
-    /// <summary>The cells that clicks change now.</summary>
+    /// <summary>The list of cells that clicks change in the present mode.</summary>
     private List<Vector2> Chosen => _editMode == EditMode.Place ? _placeArea : _occupationArea;
 
     public override void Enter()
     {
         _root = Get<IsometricRoot>()!;
         _root.Init(size);
-        _beyond = IsometricTools.ShiftOf(size.Z);
-        _markers = new SceneObject?[(int)size.X + _beyond, (int)size.Y + _beyond];
-        // Controls are seen and touched through the interface's own cameras.
+        _columnsBeforeRoom = IsometricTools.ShiftOf(size.Z);
+        _markers = new SceneObject?[(int)size.X + _columnsBeforeRoom, (int)size.Y + _columnsBeforeRoom];
+        // The panel needs the interface's cameras to be drawn and clicked.
         canvas?.Owner.SetParent(UIBaseProcess.Instance?.Owner, keepWorldPose: false);
         ConnectPanel();
         if (furnitureTemplate is not null)
@@ -130,10 +130,13 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
         ShowAttributes(false);
     }
 
-    /// <summary>Cells on a desk's top are drawn farther up: 1 turns them into cells of the drawing, −1 back.</summary>
-    private Vector2 OnTop(Vector2 cell, int way)
+    /// <summary>
+    /// Converts between the cells of a desk's top and those of the drawing, where they lie farther up. A direction of
+    /// 1 leads to the drawing, −1 back.
+    /// </summary>
+    private Vector2 OnTop(Vector2 cell, int direction)
     {
-        var shift = way * IsometricTools.ShiftOf(_box!.bound.Z);
+        var shift = direction * IsometricTools.ShiftOf(_box!.bound.Z);
         return new(MathF.Floor(cell.X - shift), MathF.Floor(cell.Y + shift));
     }
 
@@ -141,7 +144,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
 
     private void ActiveGrid(Vector2 cell, bool active)
     {
-        var (column, row) = ((int)cell.X + _beyond, (int)cell.Y);
+        var (column, row) = ((int)cell.X + _columnsBeforeRoom, (int)cell.Y);
         if (column < 0 || row < 0 || column >= _markers.GetLength(0) || row >= _markers.GetLength(1) || gridTemplate is null)
             return;
         var marker = _markers[column, row] ??= gridTemplate.Instantiate(PlaceOf(cell), Quaternion.Identity, Owner);
@@ -174,7 +177,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
         DeactiveAllGrid();
     }
 
-    /// <summary>What the piece stands on and what its body hides.</summary>
+    /// <summary>Marks the cells on which the piece stands, and those that its body hides.</summary>
     private void OccupationAllSelect()
     {
         if (_editMode != EditMode.Occupation || _box is null)

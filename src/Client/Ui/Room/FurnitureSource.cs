@@ -8,13 +8,13 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>The furniture among the game's sources, as its editor reads and changes it.</summary>
+/// <summary>Reads the templates of furniture in the game's source folder and writes their cells, for the editor.</summary>
 public static class FurnitureSource
 {
     private const string Ending = ".template";
     private const string Header = $"  [{nameof(IsometricBox)}]";
 
-    /// <summary>The names of all pieces; none when the editor was started without the sources.</summary>
+    /// <summary>The names of all pieces; none if the program was started without --source.</summary>
     public static string[] Pieces => Folders.Source is { } source && Path.Combine(source, "Furniture") is var folder && Directory.Exists(folder)
         ? [.. Directory.GetFiles(folder, "*" + Ending).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)]
         : [];
@@ -22,7 +22,7 @@ public static class FurnitureSource
     public static Template Read(string piece) => new(Parse($"Furniture/{piece}"), PathOf($"Furniture/{piece}"), static (path, type) =>
         NamedAssets.Find(path, type) ?? (ResourceManager.Instance?.GetResourceByType<Asset>(path) is { } asset && type.IsInstanceOfType(asset) ? asset : null));
 
-    /// <summary>Writes the piece's cells into its source and leaves all else in it as it stands.</summary>
+    /// <summary>Writes the cells of a piece into its template, and leaves the rest of the file unchanged.</summary>
     public static void Save(string piece, IsometricBox box)
     {
         if (Folders.Source is null)
@@ -44,7 +44,7 @@ public static class FurnitureSource
         }
     }
 
-    /// <summary>The text of a template with another list of cells in the box of its topmost object.</summary>
+    /// <summary>Returns the text of a template with a new list of cells in the box of its root object.</summary>
     public static string WithCells(string text, string name, Vector2[] cells)
     {
         var end = text.Contains("\r\n") ? "\r\n" : "\n";
@@ -65,16 +65,18 @@ public static class FurnitureSource
         return string.Join(end, lines);
     }
 
-    /// <summary>The line after the last one that belongs to this one. Remarks and empty lines before the next belong to that.</summary>
-    private static int EndOf(List<string> lines, int owner)
+    /// <summary>
+    /// Returns the index after the last line of an indented block. Comments and empty lines at its end belong to the next one.
+    /// </summary>
+    private static int EndOf(List<string> lines, int start)
     {
-        var last = owner;
-        for (var i = owner + 1; i < lines.Count && DepthOf(lines[i]) is var depth && (depth < 0 || depth > DepthOf(lines[owner])); i++)
+        var last = start;
+        for (var i = start + 1; i < lines.Count && DepthOf(lines[i]) is var depth && (depth < 0 || depth > DepthOf(lines[start])); i++)
             last = depth < 0 ? last : i;
         return last + 1;
     }
 
-    /// <summary>Two blanks a level; −1 for remarks and empty lines.</summary>
+    /// <summary>The indentation of a line: one level is two blanks. −1 for comments and empty lines.</summary>
     private static int DepthOf(string line) => line.Trim() is "" or ['#', ..] ? -1 : (line.Length - line.TrimStart(' ').Length) / 2;
 
     private static TemplateNode Parse(string path) => TemplateText.Parse(PathOf(path), File.ReadAllText(PathOf(path)), basis => File.Exists(PathOf(basis)) ? Parse(basis) : null);

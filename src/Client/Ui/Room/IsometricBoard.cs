@@ -4,26 +4,26 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>Tells whose picture covers a cell of the drawing: what a finger there means.</summary>
+/// <summary>Knows which boxes cover each cell of the drawing, so that a tap finds the box under the finger.</summary>
 public sealed class IsometricBoard : Component
 {
     private BoxGrid? _grid;
 
-    /// <summary>What stands high is drawn farther up, so there are cells beyond the room.</summary>
+    /// <summary>Creates the cells. High boxes are drawn farther up, so there are more cells than in the room.</summary>
     public void Init(Vector3 size)
     {
         var beyond = IsometricTools.ShiftOf(size.Z);
         _grid = new(beyond, (int)size.X, (int)size.Y + beyond);
     }
 
-    /// <summary>Null outside. With inactive ones it is the board's own list, else a copy.</summary>
+    /// <summary>Null outside of the grid. If inactive boxes are included, this is the board's own list, otherwise a copy.</summary>
     public List<IsometricBox>? GetBoxListByGrid(int x, int y, bool includeInactive)
     {
         var boxes = _grid?.At(x, y);
         return includeInactive ? boxes : boxes?.FindAll(static box => box.Owner.Active);
     }
 
-    /// <summary>The one entered last.</summary>
+    /// <summary>The box that was added last.</summary>
     public IsometricBox? GetBoxByGrid(int x, int y, bool includeInactive) => GetBoxListByGrid(x, y, includeInactive)?.LastOrDefault();
 
     public bool IsEmptyAt(int x, int y) => GetBoxListByGrid(x, y, includeInactive: true) is not { Count: > 0 };

@@ -3,10 +3,10 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Room;
 
-// What stands on a desk, and who sits where.
+// What stands on a desk, and which seats are taken.
 public sealed partial class IsometricBox
 {
-    /// <summary>This is a desk, and the place lies on its top where it carries others.</summary>
+    /// <summary>Whether this is a desk, and the position lies on a cell of its top on which others can stand.</summary>
     public bool CanPlacedOn(Vector3 posInRoot)
     {
         var place = posInRoot - isoPosition;
@@ -19,10 +19,10 @@ public sealed partial class IsometricBox
 
     public bool CanPlacedOn(Vector3[] posInRootArr) => Array.TrueForAll(posInRootArr, CanPlacedOn);
 
-    /// <summary>With its whole floor, at the height where it is.</summary>
+    /// <summary>Whether the whole base of the other box fits there, at its present height.</summary>
     public bool CanPlacedOn(IsometricBox box) => Array.TrueForAll(box.GetOcclusion(true), cell => CanPlacedOn(new Vector3(cell, box.isoPosition.Z)));
 
-    /// <summary>The first place where none of its children sits; (0, 0, 0) when there is none.</summary>
+    /// <summary>The position of the first free seat, or (0, 0, 0) if there is none.</summary>
     public Vector3 GetInteractiveSeat()
     {
         foreach (var seat in interactiveSeats)
@@ -33,7 +33,7 @@ public sealed partial class IsometricBox
         return Vector3.Zero;
     }
 
-    /// <summary>Which seat of its parent it sits on, or −1.</summary>
+    /// <summary>The index of the parent's seat on which this box sits, or −1.</summary>
     public int GetInteractiveSeatIndex() =>
         boxParent is { } parent ? Array.FindIndex(parent.interactiveSeats, seat => parent.isoPosition + seat == isoPosition) : -1;
 

@@ -5,12 +5,12 @@ using Zvk.Engine.Templates;
 namespace Zvk.Client.Ui.Room;
 
 /// <summary>
-/// Something that stands on whole cells of a room: furniture, floors, what hangs on the walls. Its template says how large it is
-/// and which cells its picture covers, all as seen when it is not mirrored.
+/// An object that takes up whole cells of a room: furniture, floors, decoration on walls. Its template gives its size and the
+/// cells that its picture covers, all for the unmirrored object.
 /// </summary>
 public sealed partial class IsometricBox : Component
 {
-    /// <summary>An editor draws its outline.</summary>
+    /// <summary><see cref="IsometricOutline"/> draws the edges of the box.</summary>
     public bool debug;
 
     public BoxTerm term;
@@ -18,10 +18,10 @@ public sealed partial class IsometricBox : Component
     public bool allowInteractive;
     public bool interactiveFlip;
 
-    /// <summary>A desk's cells that carry others, from its own corner.</summary>
+    /// <summary>The cells of a desk on which others can stand, counted from its corner.</summary>
     public Vector2[] placeAreaData = [];
 
-    /// <summary>Cells of the drawing that the picture covers, from the box's own place in the drawing.</summary>
+    /// <summary>The cells of the drawing that the picture covers, counted from <see cref="isoPosition2D"/>.</summary>
     public Vector2[] occupationAreaData = [];
 
     public Vector3[] interactiveSeatsData = [];
@@ -29,10 +29,10 @@ public sealed partial class IsometricBox : Component
     [Momentary]
     public IsometricBox? boxParent;
 
-    /// <summary>The box's corner with the smallest coordinates. Between cells while it moves.</summary>
+    /// <summary>The corner of the box with the smallest coordinates. It lies between two cells while the box moves.</summary>
     public Vector3 m_isoPosition;
 
-    /// <summary>Cells along x and y, and the height.</summary>
+    /// <summary>The number of cells along x and y, and the height.</summary>
     public Vector3 m_bound;
 
     public bool m_flip;
@@ -46,7 +46,7 @@ public sealed partial class IsometricBox : Component
     public Vector3 boundRaw => m_bound;
     public Vector3 isoPositionRaw => m_isoPosition;
 
-    /// <summary>Mirrored, which changes its two sides. Only what may be mirrored takes it.</summary>
+    /// <summary>Mirrors the box, which swaps its width and depth. Ignored unless <see cref="allowFlip"/> is set.</summary>
     [Momentary]
     public bool flip
     {
@@ -58,7 +58,7 @@ public sealed partial class IsometricBox : Component
         }
     }
 
-    /// <summary>The size as it stands. What is set is the size before mirroring.</summary>
+    /// <summary>Returns the size after mirroring, but sets the size before mirroring.</summary>
     [Momentary]
     public Vector3 bound
     {
@@ -66,7 +66,7 @@ public sealed partial class IsometricBox : Component
         set => m_bound = value;
     }
 
-    /// <summary>The cell it stands on.</summary>
+    /// <summary>The cell on which the box stands.</summary>
     [Momentary]
     public Vector3 isoPosition
     {
@@ -74,7 +74,7 @@ public sealed partial class IsometricBox : Component
         set => m_isoPosition = value;
     }
 
-    /// <summary>Where the box is in the drawing, as if everything lay flat on the floor.</summary>
+    /// <summary>The cell of the drawing at which the box appears, as if everything lay flat on the floor.</summary>
     public Vector2 isoPosition2D => Raised(isoPosition, IsometricTools.ShiftOf(isoPosition.Z));
 
     [Momentary]
@@ -87,7 +87,7 @@ public sealed partial class IsometricBox : Component
     public Vector3[] interactiveSeats =>
         m_flip ? Array.ConvertAll(interactiveSeatsData, seat => new Vector3(m_bound.Y - seat.Y - 2, m_bound.X - seat.X - 2, seat.Z)) : interactiveSeatsData;
 
-    /// <summary>Where in the drawing a desk's top carries others. When mirrored its two coordinates change places.</summary>
+    /// <summary>The cells of the drawing that show the desk's <see cref="placeAreaData"/>. Mirroring swaps their coordinates.</summary>
     public Vector2[] placeArea2D
     {
         get
@@ -97,7 +97,7 @@ public sealed partial class IsometricBox : Component
         }
     }
 
-    /// <summary>Does nothing while it belongs to a room, even if that room has put it away.</summary>
+    /// <summary>Adds the box to a room. Does nothing if it has a room already, even if that room has removed it.</summary>
     public void AddToRoot(IsometricRoot root)
     {
         if (_root.IsAlive())
@@ -106,7 +106,9 @@ public sealed partial class IsometricBox : Component
         root.AddBox(this);
     }
 
-    /// <summary>The cells it stands on: those of the floor, or those of the drawing.</summary>
+    /// <summary>
+    /// The cells on which the box stands: of the room's floor if <paramref name="logic"/> is set, otherwise of the drawing.
+    /// </summary>
     public Vector2[] GetOcclusion(bool logic)
     {
         var (width, depth) = Footprint;
@@ -117,8 +119,8 @@ public sealed partial class IsometricBox : Component
         return cells;
     }
 
-    /// <summary>The cells that its body hides: from each that its far edges touch, up the drawing.</summary>
-    /// <param name="logic">Counted from the floor of the room, not from its own foot.</param>
+    /// <summary>The cells that the body of the box hides. They reach up the drawing from each cell along its two far edges.</summary>
+    /// <param name="logic">True counts from the floor of the room, false from the base of the box.</param>
     public Vector2[] GetShadows(bool logic)
     {
         var (width, depth) = Footprint;
@@ -141,7 +143,7 @@ public sealed partial class IsometricBox : Component
         return Array.ConvertAll(occupationArea, cell => cell + place);
     }
 
-    /// <summary>Between two cells it stands on both.</summary>
+    /// <summary>The number of cells under the box. A box between two cells stands on both.</summary>
     private (int Width, int Depth) Footprint =>
         (Math.Max(0, (int)bound.X) + (m_isoPosition.X % 1 > 0 ? 1 : 0), Math.Max(0, (int)bound.Y) + (m_isoPosition.Y % 1 > 0 ? 1 : 0));
 

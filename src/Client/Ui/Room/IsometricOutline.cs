@@ -4,7 +4,9 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>For editors, beside an IsometricRoot: shows the grid of the room and the edges of its boxes where "debug" is set.</summary>
+/// <summary>
+/// An aid for editors, next to an <see cref="IsometricRoot"/>: draws the grid of the room, and the edges of boxes whose "debug" is set.
+/// </summary>
 public sealed class IsometricOutline : Component
 {
     private const float Width = 1.5f;
@@ -29,7 +31,7 @@ public sealed class IsometricOutline : Component
             _lines[i].Enabled = false;
     }
 
-    /// <summary>With the cells in which high things are drawn.</summary>
+    /// <summary>Draws the grid, including the cells above the room in which high boxes appear.</summary>
     private void DrawGrid(IsometricRoot root)
     {
         var beyond = IsometricTools.ShiftOf(root.size.Z);

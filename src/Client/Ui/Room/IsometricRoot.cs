@@ -4,23 +4,23 @@ using Zvk.Engine.Objects;
 namespace Zvk.Client.Ui.Room;
 
 /// <summary>
-/// A room and the boxes in it. Finds the order in which they are drawn, and with it whether they can stand like that at all.
+/// A room and the boxes in it. Finds the order in which they have to be drawn, and whether their positions are allowed at all.
 /// </summary>
 public sealed class IsometricRoot : Component
 {
-    /// <summary>What two boxes compare to that can't both be where they are.</summary>
+    /// <summary>The result of comparing two boxes that can't both stand where they are.</summary>
     public const int BOX_COMP_ERR_CODE = -2;
 
-    /// <summary>A box with its cells, which all others are compared with.</summary>
-    private readonly record struct Standing(IsometricBox Box, Vector3 Position, Vector3 Size, Vector2[] Floor, Vector2[] Shadows);
+    /// <summary>A box with its cells, computed once for all comparisons.</summary>
+    private readonly record struct BoxCells(IsometricBox Box, Vector3 Position, Vector3 Size, Vector2[] Floor, Vector2[] Shadows);
 
-    /// <summary>An editor draws its grid.</summary>
+    /// <summary><see cref="IsometricOutline"/> draws the grid of the room.</summary>
     public bool debug;
 
-    /// <summary>Cells along x and y, and how high things may stand.</summary>
+    /// <summary>The number of cells along x and y, and the height of the room.</summary>
     public Vector3 size;
 
-    /// <summary>How long the edge of a cell is drawn.</summary>
+    /// <summary>The length of a cell's edge in the drawing.</summary>
     public float unitSize = 1;
 
     /// <summary>Floors, carpets, and what is on the walls.</summary>
@@ -37,25 +37,25 @@ public sealed class IsometricRoot : Component
 
     public void AddBox(IsometricBox box) => ListOf(box).Add(box);
 
-    /// <summary>The box still knows the room: it comes back by <see cref="AddBox"/>.</summary>
+    /// <summary>Removes a box, which keeps its reference to the room. <see cref="AddBox"/> brings it back.</summary>
     public void RemoveBox(IsometricBox box) => ListOf(box).Remove(box);
 
     /// <summary>
-    /// All boxes in the order in which they are drawn; null when they can't stand like that. Those that would each have to be
-    /// drawn before the next, in a circle, are missing at the end.
+    /// Returns all boxes in drawing order, or null if their positions are not allowed. Boxes that would each have to be drawn
+    /// before the next, in a circle, are missing at the end.
     /// </summary>
-    /// <param name="pBorderList">Is put in order: what covers floor and walls, then what lies and hangs on them.</param>
+    /// <param name="pBorderList">Is sorted as well: first floors and wallpapers, then carpets and decoration.</param>
     public IsometricBox?[]? SortBox(List<IsometricBox> pBorderList, List<IsometricBox> pBoxList)
     {
         IsometricBox[] border = [.. pBorderList.OrderBy(static box => box.term is BoxTerm.Floor or BoxTerm.Wallpaper ? 0 : 1)];
         pBorderList.Clear();
         pBorderList.AddRange(border);
-        if (!HangApart(Array.FindAll(border, static box => box.term == BoxTerm.Walldecor)) || !pBoxList.TrueForAll(IsInside))
+        if (!AreApartOnWalls(Array.FindAll(border, static box => box.term == BoxTerm.Walldecor)) || !pBoxList.TrueForAll(IsInside))
             return null;
 
         var sorted = new IsometricBox?[border.Length + pBoxList.Count];
         border.CopyTo(sorted, 0);
-        return Sort([.. pBoxList.Select(Look)], sorted.AsSpan(border.Length)) ? sorted : null;
+        return Sort([.. pBoxList.Select(Measure)], sorted.AsSpan(border.Length)) ? sorted : null;
     }
 
     private List<IsometricBox> ListOf(IsometricBox box) => box.term is >= BoxTerm.Floor and <= BoxTerm.Walldecor ? borderList : boxList;
@@ -66,10 +66,10 @@ public sealed class IsometricRoot : Component
         return corner is { X: >= 0, Y: >= 0 } && end.X <= size.X && end.Y <= size.Y;
     }
 
-    private static Standing Look(IsometricBox box) => new(box, box.isoPosition, box.bound, box.GetOcclusion(true), box.GetShadows(true));
+    private static BoxCells Measure(IsometricBox box) => new(box, box.isoPosition, box.bound, box.GetOcclusion(true), box.GetShadows(true));
 
-    /// <summary>False when two can't be where they are.</summary>
-    private static bool Sort(Standing[] boxes, Span<IsometricBox?> sorted)
+    /// <summary>Sorts boxes by drawing order. Returns false if two of them can't both stand where they are.</summary>
+    private static bool Sort(BoxCells[] boxes, Span<IsometricBox?> sorted)
     {
         var inFront = new bool[boxes.Length, boxes.Length];
         var waitsFor = new int[boxes.Length];
@@ -102,11 +102,11 @@ public sealed class IsometricRoot : Component
         return true;
     }
 
-    /// <summary>1 when a is drawn after b, −1 before it, 0 when it makes no difference.</summary>
-    private static int BoxCompare(in Standing a, in Standing b) =>
+    /// <summary>Returns 1 if a has to be drawn after b, −1 if before, 0 if it makes no difference.</summary>
+    private static int BoxCompare(in BoxCells a, in BoxCells b) =>
         IsometricTools.BoxOuter(a.Position, b.Position, a.Size, b.Size) ? BoxCompareUnoverlapped(a, b) : BoxCompareOverlapped(a.Box, b.Box);
 
-    private static int BoxCompareUnoverlapped(in Standing a, in Standing b) =>
+    private static int BoxCompareUnoverlapped(in BoxCells a, in BoxCells b) =>
         IsometricTools.GridsOverlapped(a.Shadows, b.Floor) ? 1
         : IsometricTools.GridsOverlapped(b.Shadows, a.Floor) ? -1
         : 0;
@@ -120,20 +120,20 @@ public sealed class IsometricRoot : Component
         _ => BOX_COMP_ERR_CODE,
     };
 
-    /// <summary>Of what hangs on the same wall, only places along it count.</summary>
-    private static bool HangApart(IsometricBox[] decor)
+    /// <summary>Returns false if two pieces of decoration on the same wall overlap. Only their positions along the wall count.</summary>
+    private static bool AreApartOnWalls(IsometricBox[] decor)
     {
         for (var i = 0; i < decor.Length; i++)
         {
             for (var j = i + 1; j < decor.Length; j++)
             {
                 var (p, q, sizeP, sizeQ) = (decor[i].isoPosition, decor[j].isoPosition, decor[i].bound, decor[j].bound);
-                if (sizeP.X == 0 && sizeQ.X == 0 && Meet(p.Y, sizeP.Y, q.Y, sizeQ.Y) || sizeP.Y == 0 && sizeQ.Y == 0 && Meet(p.X, sizeP.X, q.X, sizeQ.X))
+                if (sizeP.X == 0 && sizeQ.X == 0 && Overlap(p.Y, sizeP.Y, q.Y, sizeQ.Y) || sizeP.Y == 0 && sizeQ.Y == 0 && Overlap(p.X, sizeP.X, q.X, sizeQ.X))
                     return false;
             }
         }
         return true;
     }
 
-    private static bool Meet(float p, float lengthP, float q, float lengthQ) => p == q || (p < q ? q < p + lengthP : p < q + lengthQ);
+    private static bool Overlap(float p, float lengthP, float q, float lengthQ) => p == q || (p < q ? q < p + lengthP : p < q + lengthQ);
 }

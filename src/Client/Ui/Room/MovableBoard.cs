@@ -3,14 +3,14 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>Tells whether the floor is free for whoever walks through the room.</summary>
+/// <summary>Knows which cells of the floor are free for somebody who walks through the room.</summary>
 public sealed class MovableBoard
 {
     private BoxGrid? _grid;
 
     public void Init(Vector3 size) => _grid = new(0, (int)size.X, (int)size.Y);
 
-    /// <summary>Null outside.</summary>
+    /// <summary>Null outside of the room.</summary>
     public List<IsometricBox>? GetBoxListByGrid(int x, int y) => _grid?.At(x, y);
 
     public IsometricBox? GetBoxByGrid(int x, int y) => GetBoxListByGrid(x, y)?.LastOrDefault();
@@ -21,7 +21,7 @@ public sealed class MovableBoard
         list.ForEach(AddBox);
     }
 
-    /// <param name="dismissDynamic">What moves itself is in nobody's way.</param>
+    /// <param name="dismissDynamic">True ignores boxes that move: they block nobody.</param>
     public bool IsMovableAt(int x, int y, bool dismissDynamic) =>
         GetBoxListByGrid(x, y) is { } boxes && boxes.TrueForAll(box => dismissDynamic && box.term == BoxTerm.Dynamic);
 

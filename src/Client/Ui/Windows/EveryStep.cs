@@ -4,8 +4,8 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// Steps that must all take place although scripts run inside them: what a failing one throws is thrown on only after
-/// the last. Without this, one script error would leave a window half open for good.
+/// Runs several steps to the end even if one of them throws, because scripts run inside them: one script error would otherwise
+/// leave a window half open for good. <see cref="End"/> throws the first exception; later ones are logged.
 /// </summary>
 internal struct EveryStep
 {
@@ -26,6 +26,6 @@ internal struct EveryStep
         }
     }
 
-    /// <summary>Throws what the first failing step threw.</summary>
+    /// <summary>Throws the first exception that a step has thrown, if there was one.</summary>
     public readonly void End() => _first?.Throw();
 }

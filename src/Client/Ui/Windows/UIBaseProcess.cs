@@ -24,7 +24,7 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// The top of all windows: their cameras, the fade over the whole screen, and the reasons for which the player has to wait.
+/// The parent of all windows. It owns their cameras, the fade over the whole screen, and the flags that lock the player's input.
 /// </summary>
 public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
 {
@@ -38,11 +38,11 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>The font size that most windows use.</summary>
     private const int CommonTextSize = 32;
 
-    /// <summary>The picture's size in pixels.</summary>
+    /// <summary>The size in pixels of the picture that cameras draw into, before it is scaled to the screen.</summary>
     public static int AdaptedWidth { get; set; } = 1280;
     public static int AdaptedHeight { get; set; } = 720;
 
-    /// <summary>Width over height of the picture, between 16:9 and 20:9 whatever the screen.</summary>
+    /// <summary>Width over height of that picture: always between 16:9 and 20:9.</summary>
     public static float AdaptedAspect { get; set; } = DesignAspect;
 
     /// <summary>Covers the whole screen while it is active.</summary>
@@ -51,21 +51,21 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     public EventCamera? mUICamera;
     public Camera? mCamera;
 
-    /// <summary>Sees what lies over the interface, such as the ring under a finger.</summary>
+    /// <summary>Draws what lies above the interface, such as the ring under a finger.</summary>
     public Camera? mCameraOriginal;
 
     public TweenAlpha? m_fadeTween;
 
-    /// <summary>Part of the cover: shows what stood before the player when a scene was left.</summary>
+    /// <summary>Lies below <see cref="mGameFade"/> and shows the last picture of the old scene while the next one loads.</summary>
     public TextureWidget? m_heldPicture;
 
     private WidgetRoot? _root;
     private bool _started;
 
-    /// <summary>Scripts set some as well.</summary>
+    /// <summary>The reasons why input is locked now. They live in the data table because scripts set some of them.</summary>
     private int LockFlags => (int)DataBinding.ToNumber(GetData(LockPath));
 
-    /// <summary>From <see cref="HoldPicture"/> on, until it begins to fade.</summary>
+    /// <summary>True from <see cref="HoldPicture"/> until the held picture begins to fade out.</summary>
     public bool HoldsPicture => mGameFade is { IsDestroyed: false, Active: true } && m_heldPicture is { mainTexture: not null } && m_fadeTween is { Enabled: false };
 
     public Camera? GetCamera() => mCamera;
@@ -79,7 +79,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SetData(LockPath, locked ? flags | (int)flag : flags & ~(int)flag);
     }
 
-    /// <summary>True for any of the reasons given.</summary>
+    /// <summary>True if at least one of the given flags is set.</summary>
     public bool IsLockInput(LockInputFlag flag) => (LockFlags & (int)flag) != 0;
 
     public void SetFadeVisible(bool visible)
@@ -89,10 +89,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SetLockFlag(LockInputFlag.Fade, visible);
     }
 
-    /// <summary>
-    /// Keeps what the player sees before him, whatever happens behind it, until the next <see cref="FadeOut"/> lets the new
-    /// picture through.
-    /// </summary>
+    /// <summary>Freezes the picture on the screen, whatever happens behind it, until the next <see cref="FadeOut"/>.</summary>
     public void HoldPicture()
     {
         EndFade();
@@ -101,9 +98,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
             SetFadeVisible(true);
             return;
         }
-        // The light under the finger would stay lit in it.
+        // Otherwise the light under the finger would stay in the held picture.
         GameGlobal.Instance.HideClick();
-        // What a window has put away in this frame doesn't belong in it either.
+        // Widgets that were hidden in this frame must not show in it either.
         Panel.UpdateAll();
         GameLoop.Redraw();
         var copy = new RenderTexture(picture.Width, picture.Height, depthBits: 0) { Name = "Held picture" };
@@ -115,16 +112,19 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SetFadeVisible(true);
     }
 
-    /// <summary>Covers the screen slowly.</summary>
+    /// <summary>Fades the screen to black, then calls back.</summary>
     public void FadeIn(Action? action)
     {
         EndFade();
-        LetPictureGo();
+        ReleaseHeldPicture();
         SetFadeVisible(true);
         Fade(0, 1, action);
     }
 
-    /// <summary>Uncovers the screen slowly; when there is no cover to take away, the action comes at once, unless one is forced.</summary>
+    /// <summary>
+    /// Fades the cover out, then calls back. If nothing covers the screen, or another fade is still running, it only calls back
+    /// at once, unless <paramref name="force"/> is set.
+    /// </summary>
     public void FadeOut(Action? action, bool force = false)
     {
         if (!force && (mGameFade is not { Active: true } || m_fadeTween is { Enabled: true }))
@@ -133,18 +133,18 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
             return;
         }
         EndFade();
-        // A hidden cover plays nothing, so it would never call back.
+        // The tween runs only while the cover is active. Otherwise it would never call back.
         SetFadeVisible(true);
         Fade(1, 0, action, hides: true);
     }
 
-    /// <summary>Covers or uncovers the screen at once; the action comes after the length of a fade.</summary>
+    /// <summary>Covers or uncovers the screen at once, and calls back after the duration of a fade.</summary>
     public void SetBlack(bool black, Action? action)
     {
         EndFade();
-        LetPictureGo();
+        ReleaseHeldPicture();
         SetFadeVisible(black);
-        // A hidden cover plays nothing, so it can't call back.
+        // No tween runs on an inactive cover, so a delay calls back instead.
         Fade(1, 1, black ? action : null);
         if (!black && action is not null)
             DelayInvokeInSeconds(m_fadeTween.Alive()?.duration ?? 0, action);
@@ -162,7 +162,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
             mCamera.Orthographic = orthographic;
     }
 
-    /// <summary>Without the game's own picture, a narrow screen keeps the whole width by showing more above and below.</summary>
+    /// <summary>
+    /// Chooses how many units high the interface is. If cameras draw straight to a screen narrower than 16:9, it shows more above
+    /// and below, so that the whole width fits.
+    /// </summary>
     public void ScreenSizeChanged()
     {
         if (!_started || !_root.IsAlive())
@@ -171,7 +174,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         _root.manualHeight = aspect < DesignAspect && !GameDefine.g_EnableRenderTexture ? (int)(DesignWidth / aspect) : DesignHeight;
     }
 
-    /// <summary>Where something of the interface shows in the whole screen, from (0, 0) to (1, 1), and how large a texture appears there.</summary>
+    /// <summary>
+    /// Finds where a widget appears on the whole screen, from (0, 0) to (1, 1), and how many pixels <paramref name="texSize"/>
+    /// units cover there.
+    /// </summary>
     public void TransUIPointAndSize(Transform input, float texSize, ref Vector2 point, ref Vector2 size)
     {
         var seen = mCamera!.WorldToScreen(input.Position);
@@ -194,7 +200,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         }
     }
 
-    /// <summary>The place of the interface under which a point of the scene is seen.</summary>
+    /// <summary>The point of the interface that covers a point of the scene, as the player sees it.</summary>
     public static Vector3 WorldToUI(Vector3 point)
     {
         if (Camera.Main is not { } scene || EventCamera.current?.camera is not { } camera)
@@ -203,10 +209,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         return EventCamera.ViewportToPlane(camera, new(seen.X, seen.Y));
     }
 
-    /// <summary>Freezes the whole screen onto the object "Plane", after this frame has been drawn.</summary>
+    /// <summary>Copies the whole screen onto the object "Plane" once this frame has been drawn.</summary>
     public IEnumerator CaptureScreenAll() => Capture(null, Screen.Width, Screen.Height);
 
-    /// <summary>Freezes the game's own picture onto the object "Plane", after this frame has been drawn.</summary>
+    /// <summary>Copies the game's picture, without the bars around it, onto the object "Plane" once this frame has been drawn.</summary>
     public IEnumerator CaptureScreenTexture() => Capture(GameGlobal.Instance?.RenderTexture, AdaptedWidth, AdaptedHeight);
 
     protected override void InitSingleton()
@@ -231,7 +237,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     protected override void DestroySingleton()
     {
         WidgetRoot.ScreenResized -= ScreenSizeChanged;
-        LetPictureGo();
+        ReleaseHeldPicture();
     }
 
     protected override void OnStart()
@@ -240,7 +246,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         ScreenSizeChanged();
     }
 
-    /// <summary>Answers what widgets ask the game for. Before the first template with widgets is read.</summary>
+    /// <summary>
+    /// Fills the hooks through which the widget kit reaches the client. Called before the first template with widgets is read.
+    /// </summary>
     internal static void ConnectWidgets()
     {
         WidgetRoot.NotchWidth = static () => (int)(GameGlobal.GetDeviceNotch()?.NotchWidth ?? 0);
@@ -266,7 +274,10 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         manager.SetPreferences?.Invoke(preferences);
     }
 
-    /// <summary>At the distance from which a plane of the design's height fills a perspective picture exactly.</summary>
+    /// <summary>
+    /// Puts the camera at the distance from which <see cref="DesignHeight"/> units exactly fill the height of its perspective
+    /// picture.
+    /// </summary>
     private void PlaceCamera()
     {
         if (!mCamera.IsAlive())
@@ -277,7 +288,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         mCamera.Transform.LocalPosition = new(0, 0, -MathF.Floor(DesignHeight / 2f / MathF.Tan(mCamera.FieldOfView * MathF.PI / 360)));
     }
 
-    /// <summary>The most common ideographs are drawn before the first text asks for them, a few in each frame.</summary>
+    /// <summary>
+    /// Requests the most common Chinese characters before the first text needs them. The font draws a few of them in each frame.
+    /// </summary>
     private static void WarmUpFont()
     {
         if (ResourceManager.Instance?.GetResourceByType<Font>("Dependencies/Font/DefaultFont") is not { } font)
@@ -288,7 +301,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         font.RequestCharacters(common.ToString(), CommonTextSize * AdaptedHeight / (float)DesignHeight);
     }
 
-    /// <summary>Whoever waits for the fade that another one replaces must not wait for ever: a change of scene hangs on it.</summary>
+    /// <summary>Calls the callbacks of a fade that is about to be replaced: a scene change may be waiting for them.</summary>
     private void EndFade()
     {
         if (m_fadeTween is not { OnEnd.entries.Length: > 0 })
@@ -316,16 +329,16 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         m_fadeTween.Enabled = true;
     }
 
-    /// <summary>Unless whoever waited for it has begun another fade.</summary>
+    /// <summary>Hides the cover after a fade-out, unless a callback of that fade has begun another one.</summary>
     private void Uncover()
     {
         if (m_fadeTween is { Enabled: true })
             return;
         SetFadeVisible(false);
-        LetPictureGo();
+        ReleaseHeldPicture();
     }
 
-    private void LetPictureGo()
+    private void ReleaseHeldPicture()
     {
         if (m_heldPicture is not { IsDestroyed: false, mainTexture: { } picture } widget)
             return;
@@ -334,7 +347,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         picture.Destroy();
     }
 
-    /// <summary>In place of the dark cover: one picture passes straight into the next.</summary>
+    /// <summary>Switches between the held picture and the black cover.</summary>
     private void ShowHeldPicture(bool shown)
     {
         m_heldPicture!.Owner.Active = shown;

@@ -9,18 +9,18 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// Shows what lies behind a window softly, as it was when the window opened, on the texture widget of its object. The render camera
-/// needs a <see cref="GaussianBlur"/> below it.
+/// Shows a blurred picture of what lies behind a window on the texture widget of its own object. The picture is taken when the
+/// window opens. The render camera needs a <see cref="GaussianBlur"/> below it.
 /// </summary>
 public sealed class UIBlur : Component
 {
-    /// <summary>A little more than the screen, so that no edge shows while a window grows.</summary>
+    /// <summary>Slightly more than the screen's height, so that no edge shows while the opening animation scales the window.</summary>
     private const int Height = 1090;
 
-    /// <summary>Multiplies the picture, which dims it.</summary>
+    /// <summary>Multiplies the picture's colours, which darkens it.</summary>
     public Color Color = new(138 / 255f, 153 / 255f, 171 / 255f);
 
-    /// <summary>The window itself is part of the picture.</summary>
+    /// <summary>Whether the window itself is part of the picture.</summary>
     public bool RenderCurrent;
 
     private TextureWidget? _texture;
@@ -31,7 +31,7 @@ public sealed class UIBlur : Component
 
     private RenderTexture? Shown => _texture?.mainTexture as RenderTexture;
 
-    /// <summary>A new picture, which belongs to the caller; null when nothing can make one.</summary>
+    /// <summary>Takes a new picture, which the caller has to release; null if the blur filter is missing.</summary>
     public RenderTexture? UpdateTexture()
     {
         var hidden = RenderCurrent ? [] : HideWindow();
@@ -39,8 +39,8 @@ public sealed class UIBlur : Component
         {
             if (!RenderCurrent)
                 GameGlobal.Instance?.ForceRender();
-            return GameGlobal.Instance?.UpdateGlobalTexture(typeof(GaussianBlur), force: true) is { } soft
-                ? EffectBase.DownSample(soft, 0, temporary: true, RenderTextureFormat.Default, copy: true)
+            return GameGlobal.Instance?.UpdateGlobalTexture(typeof(GaussianBlur), force: true) is { } blurred
+                ? EffectBase.DownSample(blurred, 0, temporary: true, RenderTextureFormat.Default, copy: true)
                 : null;
         }
         finally
@@ -50,10 +50,10 @@ public sealed class UIBlur : Component
         }
     }
 
-    /// <summary>Covers the game's picture in its present shape.</summary>
+    /// <summary>Makes the widget as wide as the game's picture is now.</summary>
     public void ScreenSizeChanged() => _texture?.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * Height);
 
-    /// <summary>Keeps the picture, even while the window is closed.</summary>
+    /// <summary>Saves a copy of the present picture, even beyond the closing of the window.</summary>
     public void SaveTexture()
     {
         if (Shown is not { } shown)
@@ -62,7 +62,7 @@ public sealed class UIBlur : Component
         _saved = EffectBase.DownSample(shown, 0, temporary: true, RenderTextureFormat.Default, copy: true);
     }
 
-    /// <summary>Shows what was saved in place of the present picture. It can be used once.</summary>
+    /// <summary>Shows the saved picture in place of the present one. It can be used once.</summary>
     public void UseSavedTexture()
     {
         if (_saved is null || Shown is null)
@@ -102,7 +102,7 @@ public sealed class UIBlur : Component
         _texture.mainTexture = picture;
     }
 
-    /// <summary>Switches off all that shows the window, and tells what that was.</summary>
+    /// <summary>Disables the renderers that draw the window, and returns them.</summary>
     private List<Renderer> HideWindow()
     {
         var shown = Owner.GetAbove<UILuaWindow>()?.Owner.GetAllBelow<Renderer>().FindAll(static renderer => renderer.IsActive) ?? [];

@@ -24,23 +24,26 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// At the root of every window: tells the window's script what happens to it, and brings along what its row in the
-/// window table asks for. <see cref="UIWindowManager"/> opens and closes it.
+/// The component at the root of every window. It calls the hooks of the window's script, and opens the bars and plays the sounds
+/// that the window's row in the window table asks for. <see cref="UIWindowManager"/> opens and closes it.
 /// </summary>
 public class UILuaWindow : DelegatedBehaviour
 {
     /// <summary>Tweens of this group play when the window opens.</summary>
     public const int EntryTweenGroup = 100;
 
-    /// <summary>From its opening on, as seen: longer than its entry tweens play, and than a hasty double click takes.</summary>
+    /// <summary>
+    /// How long after its opening a window ignores presses, in <see cref="Clock.SeenTime"/>: longer than its entry tweens play,
+    /// and than a hasty double click takes.
+    /// </summary>
     private const float SecondsToSettle = 0.35f;
 
     private const string BackgroundEffect = "P_BGani_01_L";
 
-    /// <summary>What a moving background is drawn over, if the window has one.</summary>
+    /// <summary>The widget that shows the animated background, if the window has one.</summary>
     public SceneObject? m_effectBG;
 
-    /// <summary>Panel depths to go back to, one set for each time the window was opened again while open.</summary>
+    /// <summary>Panel depths to restore: one set for each time the window was opened again while it was open.</summary>
     private readonly Stack<Dictionary<int, int>> _contexts = new();
 
     private List<Tween> _entryTweens = [];
@@ -49,7 +52,7 @@ public class UILuaWindow : DelegatedBehaviour
     private SortMate? _sortMate;
     private string _musicBefore = "";
     private float _openedAt = float.MinValue;
-    private int _companies;
+    private int _openings;
     private bool _initialized;
     private bool _widgetDepthsDirty;
 
@@ -76,7 +79,7 @@ public class UILuaWindow : DelegatedBehaviour
     [Momentary]
     public bool Recycling { get; set; }
 
-    /// <summary>Whether details opened from here tell where things can be found.</summary>
+    /// <summary>Whether the details of an item, opened from this window, also tell where the item can be found.</summary>
     [Momentary]
     public bool ShowSource { get; set; }
 
@@ -94,7 +97,8 @@ public class UILuaWindow : DelegatedBehaviour
     }
 
     /// <summary>
-    /// It has stood still for a moment, and isn't closing. Before that no press counts: whoever began it meant something else.
+    /// The window has been open for a moment and isn't closing. Until then it ignores presses: they were meant for what was there
+    /// before.
     /// </summary>
     public bool IsSettled => InUse && !Recycling && !IsNew;
 
@@ -107,16 +111,18 @@ public class UILuaWindow : DelegatedBehaviour
 
     internal bool HasContext => _contexts.Count > 0;
 
-    /// <summary>The bars that came along with it are still open. Each opening brings them anew.</summary>
-    internal bool HasCompany => _companies > 0;
+    /// <summary>The bars and sounds of at least one opening haven't been taken back yet by <see cref="OnRecycle"/>.</summary>
+    internal bool HasOpenings => _openings > 0;
 
-    /// <summary>It is closed but for what its script has to say to that.</summary>
+    /// <summary>The window has closed, and its script's last hooks are running. They may open it again.</summary>
     internal bool IsLeaving { get; set; }
 
-    /// <summary>Waits for the closing animation; the manager stops it when it can't wait.</summary>
+    /// <summary>
+    /// The routine that waits for the closing animation. The manager stops it if the window has to close or open again sooner.
+    /// </summary>
     internal Routine? Closing { get; set; }
 
-    /// <summary>Once, when the window has been made and has its place in the tree.</summary>
+    /// <summary>Called once, when the window has been made and has its parent.</summary>
     public void Setup()
     {
         var name = UIWindowManager.NameOf(Owner);
@@ -127,7 +133,7 @@ public class UILuaWindow : DelegatedBehaviour
         ShowSource = Config.ShowSource;
         m_luaInjector = Get<LuaInjector>();
         _hooks = new(m_luaInjector?.Sandbox);
-        // It would open without the buttons that close it.
+        // Without its script the window would open, but none of its buttons would close it.
         if (m_luaInjector is { IsBroken: true } && _hooks.SetupWindow is null)
             throw new InvalidOperationException($"{name} can't open: its script breaks off");
         foreach (var button in Owner.GetAllBelow<ButtonColor>(includeInactive: true))
@@ -180,7 +186,7 @@ public class UILuaWindow : DelegatedBehaviour
 
     public void Back() => _hooks.BackWindow?.Invoke();
 
-    /// <summary>Effects and figures in the window take over the depth of their panel anew.</summary>
+    /// <summary>Gives effects and figures in the window the present depth of their panel.</summary>
     public void ResetEffectRenderOrder()
     {
         foreach (var effect in Owner.GetAllBelow<EffectGenerator>(includeInactive: true))
@@ -193,21 +199,21 @@ public class UILuaWindow : DelegatedBehaviour
     {
         foreach (var tween in _entryTweens)
         {
-            // In this order: one that was last played backward would begin at its end.
+            // Reset comes second: a tween that last played backward would otherwise begin at its end.
             tween.PlayForward();
             tween.ResetToBeginning();
         }
     }
 
     /// <summary>
-    /// Calls back when the animation has played, whatever the time scale; before this returns when the window has none of
-    /// that name.
+    /// Plays an animation of the window and calls back when it has ended, whatever the time scale. If the window has none of that
+    /// name, it calls back before this returns.
     /// </summary>
     public Routine? PlayAnimation(string animName, Action? onComplete = null)
     {
         if (IsActive && _animator.IsAlive() && _animator.Play(animName))
         {
-            // The first pose now, not after the first picture.
+            // Apply the first pose now, or this frame would still show the old one.
             _animator.Advance(0);
             return onComplete is null ? null : DelayInvokeInSeconds(_animator.CurrentLength, onComplete);
         }
@@ -215,7 +221,7 @@ public class UILuaWindow : DelegatedBehaviour
         return null;
     }
 
-    /// <summary>Before the window is opened again while it is open.</summary>
+    /// <summary>Called before the window is opened again while it is open.</summary>
     public void SaveContext()
     {
         var depths = Owner.GetAllBelow<Panel>(includeInactive: true).ToDictionary(static panel => panel.InstanceId, static panel => panel.depth);
@@ -241,12 +247,12 @@ public class UILuaWindow : DelegatedBehaviour
 
     internal void ForgetContexts() => _contexts.Clear();
 
-    /// <summary>The window has just been opened: brings along the bars, sounds and values that belong to it.</summary>
+    /// <summary>The window has just been opened: opens the bars, and sets the sounds and values that belong to it.</summary>
     public void OnAcquire()
     {
         if (UIWindowManager.Instance is not { } windows)
             return;
-        _companies++;
+        _openings++;
         var steps = new EveryStep();
         if (Config.ShowNavigation)
             steps.Do(() => windows.AcquireWindow("Navigation"));
@@ -272,12 +278,12 @@ public class UILuaWindow : DelegatedBehaviour
         steps.End();
     }
 
-    /// <summary>The window begins to close: the same in reverse.</summary>
+    /// <summary>The window begins to close: takes back what <see cref="OnAcquire"/> has done.</summary>
     public void OnRecycle(bool changeLevel = false)
     {
-        if (!HasCompany)
+        if (!HasOpenings)
             return;
-        _companies--;
+        _openings--;
         var steps = new EveryStep();
         if (UIWindowManager.Instance is { } windows)
         {
@@ -306,7 +312,7 @@ public class UILuaWindow : DelegatedBehaviour
         steps.End();
     }
 
-    /// <summary>Something with widgets came into the window: they are numbered anew late in this frame.</summary>
+    /// <summary>To be called when widgets were added to the window: all its widgets are numbered anew late in this frame.</summary>
     public void MarkWidgetDepthAsDirty() => _widgetDepthsDirty = true;
 
     protected override void BaseFrame()
@@ -341,7 +347,7 @@ public class UILuaWindow : DelegatedBehaviour
 
     private bool SharingIsOn => IsOn("AccountSwitch", "Share");
 
-    /// <summary>The detail windows themselves show what the screen below them decided.</summary>
+    /// <summary>Whether this window decides <see cref="ShowSource"/> for the detail windows above it. Those two themselves don't.</summary>
     private bool DecidesSource => Config.Navigatable && Config.Name is not ("EquipDetail" or "ItemDetail");
 
     private void PublishSource(bool shown)
@@ -366,7 +372,7 @@ public class UILuaWindow : DelegatedBehaviour
         if (Config.OpenSE != "")
             sounds.PlaySound(Config.OpenSE);
         _musicBefore = sounds.GetCurrentMusic();
-        // The first steps in the town have a music of their own.
+        // During the first tutorial the town has music of its own.
         if (Config.Music != "" && Config.Name == "City" && DataBinding.ToNumber(GetData("CurrentTutorial")) == 1)
             sounds.StopCurrentMusic();
         else

@@ -10,7 +10,8 @@ using Zvk.Widgets.Events;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// Binds functions to what the player does to widgets, with a note for the makers in front and, for clicks, a sound behind.
+/// Binds handlers to the input events of widgets. Most events are also reported to <see cref="UILogDataReporter"/>, and a click
+/// plays a sound.
 /// </summary>
 public static class UIWindowHelp
 {
@@ -18,10 +19,11 @@ public static class UIWindowHelp
     public const string c_SoundEmpty = "empty";
 
     /// <summary>The least alpha at which a widget can still be touched.</summary>
-    private const float Unseen = 0.002f;
+    private const float LeastTouchableAlpha = 0.002f;
 
     /// <summary>
-    /// Once for each object. The sound is that of the button's colours, or the usual one; "empty" in either place means none.
+    /// Binds the click handler, of which an object has only one. The sound is the one that its <see cref="ButtonColor"/> names,
+    /// or the usual one. "empty" there or in <paramref name="soundName"/> means no sound.
     /// </summary>
     public static void BindButtonEvent(SceneObject button, Action<SceneObject> handler, string soundName = "")
     {
@@ -62,7 +64,7 @@ public static class UIWindowHelp
         listener.onDragOver += handler;
     }
 
-    /// <summary>Refused where something can be dropped already.</summary>
+    /// <summary>Does nothing if the object has a drag-over handler.</summary>
     public static void BindDragEndEvent(SceneObject button, Action<SceneObject> handler)
     {
         var listener = EventListener.Get(button)!;
@@ -88,14 +90,14 @@ public static class UIWindowHelp
     public static void SetColor(Widget widget, byte r, byte g, byte b, byte a) =>
         widget.color = new(r / 255f, g / 255f, b / 255f, a / 255f);
 
-    /// <summary>At 0 the widget can't be seen but still be touched, unless <paramref name="real"/> is set.</summary>
+    /// <summary>Sets the alpha. At 0 the widget is invisible but can still be touched, unless <paramref name="real"/> is set.</summary>
     public static void ChangeWidgetAlpha(WidgetRectangle? widget, float val, bool real = false)
     {
         if (widget is not null)
-            widget.alpha = Math.Clamp(val, real ? 0 : Unseen, 1);
+            widget.alpha = Math.Clamp(val, real ? 0 : LeastTouchableAlpha, 1);
     }
 
-    /// <summary>Off: grey, and deaf to touches.</summary>
+    /// <summary>Enables an object and all below it, or turns them grey and lets them ignore touches.</summary>
     public static void ChangeWidgetEnable(SceneObject? place, bool enable)
     {
         if (place is null)
@@ -115,7 +117,7 @@ public static class UIWindowHelp
         added.duration = duration;
     });
 
-    /// <summary>The target does what the source does.</summary>
+    /// <summary>Copies the click and press handlers and the sound of one object to another.</summary>
     public static void CloneButtonParam(SceneObject? target, SceneObject? source)
     {
         if (target?.Get<EventListener>() is not { } to || source?.Get<EventListener>() is not { } from)
@@ -131,7 +133,7 @@ public static class UIWindowHelp
             SoundManager.Instance?.PlaySound($"Sound/{EventListener.Get(button)!.parameter}");
     }
 
-    /// <summary>A template was put into a window: its widgets and panels find their place late in this frame.</summary>
+    /// <summary>To be called after an instance of a template was put into a window: it gets its depths late in this frame.</summary>
     public static void HandleObjectAttached(SceneObject place)
     {
         if (place.GetAbove<UILuaWindow>() is not { } window)
@@ -156,12 +158,12 @@ public static class UIWindowHelp
 
     public static void RecordDragEndEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.DragEnd, "");
 
-    // These come many times a second and are not worth a note.
+    // These come many times a second and are not reported.
     public static void RecordDragEvent(SceneObject? button, Vector2 way) { }
     public static void RecordScrollEvent(SceneObject? button, float notches) { }
     public static void RecordKeyEvent(SceneObject? button, Key key) { }
 
-    /// <summary>The screen that the player is on, the object, and what else there is to say.</summary>
+    /// <summary>Reports an input event: the current window, the object, and an optional detail.</summary>
     public static void RecordEvent(SceneObject? place, UILogDataReporter.RecordType type, string tail)
     {
         if (UILogDataReporter.Instance is not { } reporter)

@@ -5,18 +5,18 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Windows;
 
-// What lies above what, and what is shown at all.
+// The depth of windows and panels, and which windows are drawn.
 public sealed partial class UIWindowManager
 {
     private const int FirstDepth = 0;
 
-    /// <summary>Depths to keep free below the lowest window with a fixed one.</summary>
+    /// <summary>How many depths stay free below the lowest window with a fixed depth.</summary>
     private const int DepthReserve = 100;
 
-    private const float Shown = 0;
+    private const float ShownZ = 0;
 
-    /// <summary>Far behind the camera: hidden windows run on but are neither drawn nor touched.</summary>
-    private const float Parked = -100000;
+    /// <summary>The z of hidden windows, far behind the camera: they keep running, but are neither drawn nor touched.</summary>
+    private const float HiddenZ = -100000;
 
     private int _baseDepth = FirstDepth;
     private bool _depthsDirty;
@@ -24,16 +24,16 @@ public sealed partial class UIWindowManager
     public void ToggleRendering(SceneObject? place, bool on)
     {
         if (place is not null)
-            place.Transform.LocalPosition = place.Transform.LocalPosition with { Z = on ? Shown : Parked };
+            place.Transform.LocalPosition = place.Transform.LocalPosition with { Z = on ? ShownZ : HiddenZ };
     }
 
-    /// <summary>Active and not parked.</summary>
+    /// <summary>True for an active object that <see cref="ToggleRendering"/> hasn't hidden.</summary>
     public bool IsRendering(SceneObject place) => place.ActiveInHierarchy && MathF.Abs(place.Transform.Position.Z) < 0.01f;
 
-    /// <summary>All windows without a fixed place are stacked anew late in this frame.</summary>
+    /// <summary>Has <see cref="ResetPanelDepth"/> called late in this frame.</summary>
     public void MarkPanelDepthAsDirty() => _depthsDirty = true;
 
-    /// <summary>Puts a window's panels above all others, or to its fixed place.</summary>
+    /// <summary>Puts a window's panels above those of all other windows, or at the window's fixed depth.</summary>
     public void AdjustWindowDepth(Component component)
     {
         if (component.Get<UILuaWindow>() is not { } window)
@@ -44,11 +44,11 @@ public sealed partial class UIWindowManager
             return;
         }
         _baseDepth = AdjustWindowDepthImpl(window, _baseDepth);
-        // Each opening takes new depths; in time they would reach the windows that always lie above.
+        // Each opening takes new depths. In time they would reach those of windows with a fixed depth.
         _depthsDirty |= _baseDepth + DepthReserve > LowestFixedDepth();
     }
 
-    /// <summary>Numbers the panels from one above the base on. Returns the highest.</summary>
+    /// <summary>Numbers the window's panels, beginning one above the base. Returns the highest depth.</summary>
     public int AdjustWindowDepthImpl(UILuaWindow window, int baseDepth)
     {
         foreach (var panel in window.Owner.GetAllBelow<Panel>(includeInactive: true))
@@ -66,7 +66,7 @@ public sealed partial class UIWindowManager
 
     public void AdjustWidgetDepth(SceneObject place) => UIDepthAdjust.UpdateDepthImpl(place);
 
-    /// <summary>Stacks all windows without a fixed place anew, in the order they were opened.</summary>
+    /// <summary>Numbers the panels of all windows without a fixed depth anew, in the order in which the windows were opened.</summary>
     public void ResetPanelDepth()
     {
         _baseDepth = FirstDepth;
@@ -76,13 +76,16 @@ public sealed partial class UIWindowManager
         _depthsDirty = false;
     }
 
-    /// <summary>A full screen hides the windows below it, down to the next full screen, and shows them again when it goes.</summary>
+    /// <summary>
+    /// An opening full-screen window hides the windows below it, down to the next full-screen one. When it closes, they show
+    /// again.
+    /// </summary>
     private void UpdateWindowRendering(UILuaWindow window, bool visible)
     {
         if (!window.Config.FullScreen || window.Config.Depth != 0)
             return;
         var steps = new EveryStep();
-        // Their scripts may go further back on the way.
+        // The Focus hooks may close windows, which shortens the list.
         for (var i = _navigation.Count - 1; i >= 0; i = Math.Min(i, _navigation.Count) - 1)
         {
             var below = _navigation[i];

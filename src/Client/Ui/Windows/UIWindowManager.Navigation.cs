@@ -11,7 +11,7 @@ public sealed partial class UIWindowManager
     private readonly List<SortMate> _sortMates = [];
     private readonly List<UIKeyResponser> _responders = [];
 
-    /// <summary>The frame in which a responder came or went; 0 when they are in order.</summary>
+    /// <summary>The frame in which a responder was last added or removed; 0 once the list is sorted.</summary>
     private int _respondersChanged;
 
     public void RegisterKeyResponse(UIKeyResponser responder)
@@ -33,7 +33,7 @@ public sealed partial class UIWindowManager
         SetData("SortMate/Current", mate);
     }
 
-    /// <summary>Takes the top one off when it is the given one, or when its window is closed.</summary>
+    /// <summary>Removes the topmost settings if they are the given ones, or if their window is closed.</summary>
     public void PopSortMate(SortMate? mate = null)
     {
         DropTopSortMate(mate);
@@ -46,7 +46,7 @@ public sealed partial class UIWindowManager
         PushSortMate(to);
     }
 
-    /// <summary>A window that is gone, whoever destroyed it, must not bar the way back.</summary>
+    /// <summary>Removes a destroyed or closed window from the navigation: the player could not go back past it.</summary>
     internal void Forget(UILuaWindow window)
     {
         if (_navigation.RemoveAll(other => other == window) == 0 || GameGlobal.ApplicationQuiting)
@@ -60,7 +60,7 @@ public sealed partial class UIWindowManager
     {
         if (_respondersChanged == 0)
         {
-            // By index: what the key does may open and close windows.
+            // By index, because the key's handler may open and close windows.
             for (var i = 0; i < _responders.Count; i++)
             {
                 if (!_responders[i].IsReleased || !IsRendering(_responders[i].Owner))
@@ -96,7 +96,7 @@ public sealed partial class UIWindowManager
             GameDebug.LogError(Tag, $"Can not navigate to window [{target}], make sure it's navigatable, non-staic depth and in stack.");
             return;
         }
-        // One that is closed or closing already can't leave the stack: it ends the way.
+        // Stop at a window that is closed or closing already: it would stay on top for ever.
         while (WindowStackOnTop() is { InUse: true, Recycling: false } next && next != wanted)
             Leave(next, immediate: true);
     }
@@ -123,7 +123,7 @@ public sealed partial class UIWindowManager
         ForgetClosed();
     }
 
-    /// <summary>Forgets windows that were closed while others covered them.</summary>
+    /// <summary>Removes the top window if it was closed while others covered it.</summary>
     private void ForgetClosed()
     {
         if (WindowStackOnTop() is { } top && (!top.InUse || top.IsLeaving || top is { Recycling: true, HasContext: false }))

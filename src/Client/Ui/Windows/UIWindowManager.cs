@@ -11,15 +11,14 @@ using Zvk.Engine.Templates;
 namespace Zvk.Client.Ui.Windows;
 
 /// <summary>
-/// Opens, stacks and closes the game's windows. A closed window stays at hand, inactive and parked behind the camera, so
-/// that it opens at once the next time; purges destroy it. A window that is opened again while it is open has to be
-/// closed as often.
+/// Opens, stacks and closes the game's windows. A closed window is kept, inactive and behind the camera, so that it opens at once
+/// the next time; purges destroy it. A window that is opened twice has to be closed twice.
 /// </summary>
 public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager>
 {
     public delegate void AcquireWindowAsyncCallback(UILuaWindow window);
 
-    /// <summary>Sends the player to a window.</summary>
+    /// <summary>Carries "Back", or the name of an open window to go back to.</summary>
     internal static readonly NamedEvent<string> Navigation = new("OnNavigation");
 
     internal static readonly NamedEvent<UILuaWindow> WindowInited = new("UI/WindowInited");
@@ -29,19 +28,19 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
 
     private readonly Dictionary<string, UILuaWindow> _windows = [];
 
-    /// <summary>Names that were asked for and have not been handed over yet.</summary>
+    /// <summary>Windows that were requested by <see cref="AcquireWindowAsync"/> and whose callback hasn't run yet.</summary>
     private readonly HashSet<string> _pending = [];
 
-    /// <summary>Open windows between which the player goes back and forth, the present one last.</summary>
+    /// <summary>Open windows that the player can go back through, the current one last.</summary>
     private readonly List<UILuaWindow> _navigation = [];
 
-    /// <summary>Open windows without a fixed place, the uppermost last; one that was opened twice stands in it twice.</summary>
+    /// <summary>Open windows without a fixed depth, the topmost last. A window that was opened twice is listed twice.</summary>
     private readonly List<UILuaWindow> _stacked = [];
 
-    /// <summary>Whether details show where things can be found, for each open window that decides it.</summary>
+    /// <summary><see cref="UILuaWindow.ShowSource"/> of each open window that decides it for the detail windows.</summary>
     public Stack<bool> m_displaySourceStack { get; } = new();
 
-    /// <summary>The name of a window's template and of its row.</summary>
+    /// <summary>The name of the window's template, which is also that of its row in the window table.</summary>
     public static string NameOf(SceneObject window) =>
         window.Name.EndsWith(Template.CopySuffix, StringComparison.Ordinal) ? window.Name[..^Template.CopySuffix.Length] : window.Name;
 
@@ -51,10 +50,10 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     /// <summary>The cached window of that name, open or closed.</summary>
     public UILuaWindow? FindWindow(string winName) => _windows.GetValueOrDefault(winName).Alive();
 
-    /// <summary>The screen that the player is on.</summary>
+    /// <summary>The current window of the navigation; null when none is open.</summary>
     public UILuaWindow? WindowStackOnTop() => _navigation.Count > 0 ? _navigation[^1] : null;
 
-    /// <summary>Whether the player can mean the thing: its window stands still, and no other one is fading in above it.</summary>
+    /// <summary>Whether an object takes input now: its own window has settled, and no other window is fading in.</summary>
     public bool Listens(SceneObject place)
     {
         var own = place.GetAbove<UILuaWindow>();
@@ -72,15 +71,15 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             _windows.Remove(winName);
             if (ResourceManager.Instance?.InstantiateWindowTemplate($"{winName}/{winName}") is not { } place)
                 return null;
-            window = Adopt(place, winName);
+            window = SetUpWindow(place, winName);
         }
         Open(window, replaceTop);
         return window;
     }
 
     /// <summary>
-    /// The same without a pause, at the end of a frame. The callback is dropped when there is no such window, and when the
-    /// name is being loaded already.
+    /// Opens a window at the end of a frame, and loads it in the background if need be. The callback never runs if there is no
+    /// such window, or if it is being loaded already.
     /// </summary>
     public void AcquireWindowAsync(string winName, AcquireWindowAsyncCallback? callback = null, bool replaceTop = false)
     {
@@ -100,7 +99,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         if (ResourceManager.Instance is not { } resources || !_pending.Add(winName))
             return;
         _windows.Remove(winName);
-        resources.InstantiateWindowTemplateAsync($"{winName}/{winName}", place => Arrive(place, winName, callback, replaceTop), lockInput: true);
+        resources.InstantiateWindowTemplateAsync($"{winName}/{winName}", place => OnWindowLoaded(place, winName, callback, replaceTop), lockInput: true);
     }
 
     public bool RecycleWindow(string winName)
@@ -150,7 +149,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             window.ForgetContexts();
             steps.Do(() => RecycleWindow(window, immediate: true, changeLevel));
             steps.Do(() => FinishClosing(window));
-            while (window.HasCompany)
+            while (window.HasOpenings)
                 steps.Do(() => window.OnRecycle(changeLevel));
             _stacked.RemoveAll(other => other == window);
         }
@@ -159,7 +158,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         steps.End();
     }
 
-    /// <summary>Destroys all windows but those that are marked to last.</summary>
+    /// <summary>Destroys all windows except those whose row says that they last.</summary>
     public void PurgeCachedWindows(bool forcePurgeAll = false)
     {
         _navigation.Clear();
@@ -183,7 +182,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         steps.End();
     }
 
-    /// <summary>Destroys the closed windows; false when there was none.</summary>
+    /// <summary>Destroys the closed windows. Returns false if there was none.</summary>
     public bool PurgeInactiveWindows()
     {
         var purged = false;
@@ -223,12 +222,12 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             PurgeCachedWindows(true);
     }
 
-    /// <summary>Marks a cached window as open again.</summary>
+    /// <summary>Returns a cached window, marked as open, with depths above all others; null if there is none of that name.</summary>
     private UILuaWindow? TakeFromCache(string winName)
     {
         if (string.IsNullOrEmpty(winName) || FindWindow(winName) is not { } window)
             return null;
-        // Deactivation would end the wait for its closing animation, and with it the closing.
+        // Deactivating the window below would stop the wait for its closing animation, and it would never finish closing.
         FinishClosing(window);
         if (window.InUse)
         {
@@ -242,8 +241,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         return window;
     }
 
-    /// <summary>Takes a new window in: its place, its script, its depth.</summary>
-    private UILuaWindow Adopt(SceneObject place, string winName)
+    /// <summary>Prepares a window that was just loaded: its parent, script and depth.</summary>
+    private UILuaWindow SetUpWindow(SceneObject place, string winName)
     {
         place.Name = NameOf(place);
         GameGlobal.Instance?.AssignCameraRenderTexture(place.GetBelow<Camera>());
@@ -256,7 +255,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         }
         catch
         {
-            // Half set up it could not be closed again. The next time tries anew.
+            // A window that is only half set up could not be closed. The next request loads it again.
             place.DestroyNow();
             throw;
         }
@@ -265,7 +264,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         return window;
     }
 
-    private void Arrive(SceneObject? place, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop)
+    private void OnWindowLoaded(SceneObject? place, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop)
     {
         if (place is null || IsDestroyed)
         {
@@ -273,13 +272,13 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             place?.DestroyNow();
             return;
         }
-        // Somebody who could not wait has opened the window meanwhile: that one serves all.
+        // The window was opened by AcquireWindow meanwhile: that one is used.
         if (FindWindow(winName) is { } window)
         {
             place.DestroyNow();
             if (window.InUse)
             {
-                DelayInvokeEndOfFrame(() => HandOver(window, winName, callback));
+                DelayInvokeEndOfFrame(() => RunCallback(window, winName, callback));
                 return;
             }
             window = TakeFromCache(winName)!;
@@ -288,8 +287,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         {
             try
             {
-                window = Adopt(place, winName);
-                // Not to be seen before it opens.
+                window = SetUpWindow(place, winName);
+                // It stays hidden until it opens.
                 ToggleRendering(place, false);
             }
             catch
@@ -306,15 +305,15 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         var steps = new EveryStep();
         if (window.IsAlive() && window.InUse)
         {
-            // Others may have opened since it was asked for.
+            // Other windows may have opened since the request.
             AdjustWindowDepth(window);
             steps.Do(() => Open(window, replaceTop));
         }
-        steps.Do(() => HandOver(window, winName, callback));
+        steps.Do(() => RunCallback(window, winName, callback));
         steps.End();
     });
 
-    private void HandOver(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback)
+    private void RunCallback(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback)
     {
         try
         {
@@ -360,11 +359,13 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         }
         steps.End();
 
-        // By a script, on the way.
+        // A hook may have closed the window again.
         bool IsClosedAgain() => !window.InUse || window.Recycling != wasClosing;
     }
 
-    /// <summary>After the closing animation, or before it when something can't wait for it.</summary>
+    /// <summary>
+    /// Completes the closing of a window: after its closing animation, or sooner if the window is needed again or destroyed.
+    /// </summary>
     private void FinishClosing(UILuaWindow window)
     {
         if (!window.Recycling)
@@ -382,7 +383,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         window.IsLeaving = true;
         ToggleRendering(window.Owner, false);
         steps.Do(() => window.Focus(false));
-        // Either hook may open it again, to show what comes next.
+        // Both hooks may open the window again. It stays open then.
         if (window.IsLeaving)
             steps.Do(window.Uninit);
         if (window.IsLeaving)

@@ -4,10 +4,10 @@ using Zvk.Widgets;
 
 namespace Zvk.Client.Ui.Windows;
 
-/// <summary>Makes the widget on its object as large as the screen, but for the notches that it keeps clear of.</summary>
+/// <summary>Makes the widget on its object as large as the screen, less the notches that it has to stay clear of.</summary>
 public class UIWindowSize : Component
 {
-    /// <summary>Reaches below the notch on the left; off: begins beside it.</summary>
+    /// <summary>True: the widget extends below the left notch. False: it begins beside it.</summary>
     public bool m_leftNotch = true;
 
     public bool m_rightNotch = true;
@@ -32,10 +32,10 @@ public class UIWindowSize : Component
         Resize(left + right);
     }
 
-    private void Resize(int kept)
+    private void Resize(int reserved)
     {
         var widget = Owner.GetOrAdd<Widget>();
-        widget.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight) - kept;
+        widget.width = (int)MathF.Ceiling(UIBaseProcess.AdaptedAspect * UIBaseProcess.DesignHeight) - reserved;
         widget.height = UIBaseProcess.DesignHeight;
     }
 }

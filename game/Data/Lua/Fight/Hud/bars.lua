@@ -1,4 +1,4 @@
--- The bars along the upper edge: friends on the left, and on the right whoever will be hit.
+-- The bars at the upper edge: friends on the left, and on the right the foe that will be hit.
 local health = require "Fight/Hud/health"
 local names = require "Fight/Hud/names"
 local window = require "Common/window"
@@ -6,8 +6,8 @@ local window = require "Common/window"
 local bars = {}
 bars.__index = bars
 
-function bars.New(friends, meant)
-  return setmetatable({ friends = friends, meant = meant, rows = {} }, bars)
+function bars.New(friends, targetBar)
+  return setmetatable({ friends = friends, targetBar = targetBar, rows = {} }, bars)
 end
 
 local function show(bar, who)
@@ -26,26 +26,26 @@ function bars:Begin(fight)
   window.Write(onCall:Child("Name"), names.Of(fight.onCall))
 end
 
--- Until the dusk: of those who will be hit, whoever has most health.
+-- Shows the foe with the most health among those that a choice will hit, until the turn ends.
 function bars:Meet(foes)
   local most
   for _, foe in ipairs(foes) do
     most = (not most or foe.hp > most.hp) and foe or most
   end
-  self.met, self.meant.Active = most, most ~= nil
+  self.target, self.targetBar.Active = most, most ~= nil
   if most then
-    show(self.meant, most)
+    show(self.targetBar, most)
   end
 end
 
 function bars:Change(who, left)
-  local bar = self.rows[who] or self.met == who and self.meant
+  local bar = self.rows[who] or self.target == who and self.targetBar
   if bar then
     health.Change(bar, left, who.full)
   end
 end
 
--- Who is in step wears its sign. True for somebody who has just fallen into it.
+-- Shows or hides the sign of somebody who is in step. Returns true if it is new.
 function bars:March(friend, on)
   local mood = self.rows[friend]:Child "Mood"
   local isNew = on and not mood.Active

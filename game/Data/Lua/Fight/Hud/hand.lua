@@ -1,4 +1,5 @@
--- The hand: its cards rise, glow or refuse, are chosen, and fly into the lamp. What goes together, the rules decide.
+-- The player's hand: its cards rise, glow, are chosen or refused, and fly into the lamp. Which
+-- cards go together is up to the rules.
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
@@ -10,20 +11,21 @@ local window = require "Common/window"
 local hand = {}
 hand.__index = hand
 
--- How cards lie: their size, how far apart, and how much each is turned more than its neighbour.
+-- How the cards lie: their size, the distance between them, and the angle from one to the next.
 local few = { size = 0.8, apart = 184, turn = 2.2 }
 local many = { size = 0.7, apart = 164, turn = 2.2 }
 local specials = { size = 0.8, apart = 212, turn = 3 }
 
-local left, right = 310, 434 -- what lamp and button need of the width
+local left, right = 310, 434 -- the width that the lamp and the button take
 local height = 336
 local lift = 44
 local below = -330
 
--- "place" holds Tray/Lying, Tray/Chosen and Flight. heard() is called whenever something else is chosen; press() is the ember button.
-function hand.New(script, place, heard, press)
+-- "place" has the children Tray/Lying, Tray/Chosen and Flight. onChange() is called whenever the choice changes, press()
+-- when the player presses Enter on a card that can't be chosen, as if the ember button had been pressed.
+function hand.New(script, place, onChange, press)
   return setmetatable({
-    script = script, place = place, heard = heard, press = press, width = 1920,
+    script = script, place = place, onChange = onChange, press = press, width = 1920,
     cards = {}, specials = {}, flying = {}, idle = {}, chosen = {},
   }, hand)
 end
@@ -51,7 +53,7 @@ function hand:make(person, friend)
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
     window.Press(card.place, function() self:Touch(card) end, "empty")
-    -- Enter chooses what can be chosen, and then means the ember button.
+    -- Enter chooses a card. On a card that can't be added, it presses the ember button.
     window.OnKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
         self.press()
@@ -78,7 +80,7 @@ function hand:give(card)
   table.insert(self.idle, card)
 end
 
--- Brings the cards in line with the hand of the rules' fight. Gives the new ones.
+-- Updates the cards to the hand of the rules. Returns the new ones.
 function hand:sort()
   local wanted, kept, new = {}, {}, {}
   for _, person in ipairs(self.fight.hand) do
@@ -104,28 +106,28 @@ function hand:sort()
   return new
 end
 
--- Where they lie --
+-- Positions --
 
 function hand:lay(seconds)
-  local cards, way = self:shown(), fan(self)
-  local lean = height * way.size * math.sin(math.rad(way.turn * (#cards - 1) / 2)) -- the outermost cards turn towards lamp and button
-  local room = (self.width - left - right - 240 * way.size - 2 * lean) / math.max(#cards - 1, 1)
-  local apart, middle = math.min(way.apart, room), (left - right) / 2
+  local cards, layout = self:shown(), fan(self)
+  local lean = height * layout.size * math.sin(math.rad(layout.turn * (#cards - 1) / 2)) -- the outermost cards lean towards the lamp and the button
+  local room = (self.width - left - right - 240 * layout.size - 2 * lean) / math.max(#cards - 1, 1)
+  local apart, middle = math.min(layout.apart, room), (left - right) / 2
   for i, card in ipairs(cards) do
     local off = i - (#cards + 1) / 2
-    local angle = way.turn * off * (card.isChosen and 1 / 3 or 1)
+    local angle = layout.turn * off * (card.isChosen and 1 / 3 or 1)
     local foot = 5 - 3 * off * off + (card.isChosen and lift or 0)
-    local half = height / 2 * way.size
+    local half = height / 2 * layout.size
     local x, y = middle + apart * off + half * math.sin(math.rad(angle)), foot + half * math.cos(math.rad(angle))
     card.info.baseX, card.info.baseY = x, y
     local more = { after = math.max((card.rises or 0) - steps.now, 0) }
     motion.Move(card.place, x, y, seconds, more)
     motion.Turn(card.place, -angle, seconds, more)
-    motion.Grow(card.place, way.size, seconds, more)
+    motion.Grow(card.place, layout.size, seconds, more)
   end
 end
 
--- The window has another width now. What flies finds its way, too.
+-- Adapts the hand to a new width of the window, and also the cards that are flying.
 function hand:Resize(width)
   self.width = width
   if self.fight then
@@ -136,11 +138,11 @@ function hand:Resize(width)
   end
 end
 
--- Brings up these cards, one after the other.
+-- Lets cards rise one after the other.
 function hand:rise(cards)
-  local now = steps.now
+  local started = steps.now
   for i, card in ipairs(cards) do
-    card.rises = now + 0.04 * (i - 1)
+    card.rises = started + 0.04 * (i - 1)
     card.answersFrom = card.rises + 0.3
     card.place.Transform.LocalPosition = CS.Vector3(card.info.baseX, below, 0)
     card.place.Transform.LocalEuler = CS.Vector3.Zero
@@ -156,7 +158,7 @@ function hand:rise(cards)
   end)
 end
 
--- Cards that came to the hand come up, the others make room. Or the specials come first.
+-- Lets new cards rise while the others make room; or first shows the specials instead.
 function hand:Deal(withSpecials)
   local hadSpecials = self:show(false)
   local new = self:sort()
@@ -167,7 +169,7 @@ function hand:Deal(withSpecials)
   self:rise((withSpecials or hadSpecials) and self:shown() or new)
 end
 
--- Whose cards are chosen, as a set.
+-- Returns the owners of the chosen cards, as a set.
 function hand:Owners()
   local owners = {}
   for _, card in ipairs(self.chosen) do
@@ -176,7 +178,7 @@ function hand:Owners()
   return owners
 end
 
--- Another card of the same person that lies there.
+-- Returns another card of the same person that isn't chosen.
 function hand:Like(card)
   for _, other in ipairs(self:shown()) do
     if other ~= card and not other.isChosen and other.person == card.person then
@@ -185,7 +187,7 @@ function hand:Like(card)
   end
 end
 
--- Shows somebody new where to touch: a card that can be played, best one of two alike, or one that is still missing.
+-- Shows a new player which card to touch: one that can be played, best one of two alike, or the one that is still missing.
 function hand:Guide(on)
   if self.guided then
     self.guided.info:ClearGuideLock()
@@ -206,7 +208,7 @@ function hand:Guide(on)
   end
 end
 
--- Puts the specials in place of the cards, or the cards back.
+-- Shows the specials instead of the cards, or the cards again. Returns false if nothing has changed.
 function hand:show(on)
   if (self.showsSpecials or false) == on then
     return false
@@ -233,11 +235,11 @@ function hand:Swap(on)
   if self:show(on) then
     self:lay(0)
     self:rise(self:shown())
-    self.heard()
+    self.onChange()
   end
 end
 
--- Seconds until all of them answer.
+-- Returns the seconds until all cards can be touched.
 function hand:UntilReady()
   local last = 0
   for _, card in ipairs(self:shown()) do
@@ -248,7 +250,7 @@ end
 
 -- Choosing --
 
--- From now on cards answer.
+-- Lets the cards be touched, or no longer.
 function hand:Open(on)
   self.isOpen = on
   self.refused = nil
@@ -258,7 +260,7 @@ function hand:Open(on)
   end
 end
 
--- Whoever plays with the keys finds a card under the mark.
+-- Moves the mark of players who use the keyboard to the first card, unless it is on a card already.
 function hand:offer()
   local cards = self:shown()
   for _, card in ipairs(cards) do
@@ -287,7 +289,7 @@ function hand:call()
   end
 end
 
--- Whether a card goes with those chosen.
+-- Whether a card can be added to the chosen ones.
 function hand:joins(card)
   if card.friend or #self.chosen == 0 then
     return #self.chosen == 0
@@ -300,7 +302,7 @@ function hand:joins(card)
   return self.fight:Choice(all) ~= nil
 end
 
--- What is chosen: how it is called, whose skill it is, and the choice itself once it can be played.
+-- Describes what is chosen: its kind, the skill and who uses it, and the choice itself if it can be played.
 function hand:Chosen()
   local first, second = self.chosen[1], self.chosen[2]
   if not first then
@@ -316,7 +318,7 @@ function hand:Chosen()
   return { kind = second and "Fight_TwoCards" or "Fight_OneCard", skill = choice.skill, by = choice.by.person, choice = choice }
 end
 
--- What the effects of a card tell: it can be played, it is like the chosen one, it completes them.
+-- Sets the effects that show whether a card can be played, is like the chosen one, or completes the chosen ones.
 function hand:glow()
   local first = self.chosen[1]
   for _, card in ipairs(self:shown()) do
@@ -348,7 +350,7 @@ function hand:mark(card, on)
   end
 end
 
--- All chosen cards sink back.
+-- Puts all chosen cards back.
 function hand:drop()
   while self.chosen[1] do
     self:mark(self.chosen[1], false)
@@ -358,7 +360,7 @@ end
 function hand:changed()
   self:lay(0.12)
   self:glow()
-  self.heard()
+  self.onChange()
 end
 
 function hand:Drop()
@@ -369,7 +371,7 @@ function hand:Drop()
 end
 
 function hand:Touch(card)
-  -- A double click only chooses it.
+  -- The second click of a double click doesn't put it back.
   if not self.isOpen or steps.now < card.answersFrom or CS.EventCamera.isSecondClick then
     return
   end
@@ -402,7 +404,7 @@ function hand:shake(card)
   end)
 end
 
--- Lifts the cards of a choice, as a player would.
+-- Chooses the cards of a choice, as the player would.
 function hand:Choose(choice)
   self:Swap(choice.isSpecial or false)
   self:drop()
@@ -428,7 +430,7 @@ function hand:fly(card)
   motion.Move(card.place, 158 - self.width / 2, 158, 0.35)
 end
 
--- The chosen cards fly into the lamp, the rest of the hand sinks. arrived(isLast) for each.
+-- Lets the chosen cards fly into the lamp, and the others sink. arrived(isLast) is called for each card.
 function hand:Play(arrived)
   self:Open(false)
   local laid = self.chosen
@@ -458,8 +460,8 @@ function hand:Play(arrived)
       self:fly(card)
       motion.Turn(card.place, 30, 0.35)
       motion.Grow(card.place, 0.2, 0.35)
-      routine.Start(self.script, function(waitOn)
-        waitOn(CS.Seconds(0.35))
+      routine.Start(self.script, function(waitInFlight)
+        waitInFlight(CS.Seconds(0.35))
         self.flying[card] = nil
         card.info:DisActiveCard(0.25)
         self:give(card)

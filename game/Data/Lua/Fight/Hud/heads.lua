@@ -1,4 +1,5 @@
--- What stands over heads and under feet: counts and health of foes, numbers that pop up, one speech bubble, and rings under whoever is meant.
+-- Everything that follows somebody in a fight: the counts and health of foes, numbers that pop up, a speech bubble, and
+-- rings under those who are meant.
 local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
 local numbers = require "Fight/numbers"
@@ -11,19 +12,19 @@ local window = require "Common/window"
 local heads = {}
 heads.__index = heads
 
-local air = 0.05 -- between a head and what stands over it
-local signTop = 146 -- how high the sign of a foe reaches
-local wordOver = 175 -- the middle of a word over it
-local highest = 185 -- a sign there, and the word over it, are still free of the plates along the upper edge
+local air = 0.05 -- in units, between a head and its sign
+local signTop = 146 -- the height of a foe's sign
+local wordOver = 175 -- the middle of a word above it
+local highest = 185 -- the highest position of a sign: it and the word above it don't cover the plates at the upper edge
 
--- breathes(on) is called when somebody draws a deep breath, and when it is over.
-function heads.New(script, place, breathes)
-  return setmetatable({ script = script, place = place, breathes = breathes, known = {}, idle = {}, popUps = {}, things = {}, meant = 0 }, heads)
+-- onBreath(on) is called with true when a foe draws a deep breath, and with false when the breath is over.
+function heads.New(script, place, onBreath)
+  return setmetatable({ script = script, place = place, onBreath = onBreath, known = {}, idle = {}, popUps = {}, things = {}, ringCount = 0 }, heads)
 end
 
 function heads:Begin(camera)
   self.camera = camera
-  -- Made now, they are there at once when the first blow lands.
+  -- Created now, so that there is no delay at the first blow.
   for _, template in ipairs { "Rays", "Breath" } do
     self:thing(template).Active = false
   end
@@ -34,7 +35,7 @@ local function height(actor)
   return (foe and foe.tall or actor.m_gameInfo.m_configHitH) + air
 end
 
--- What is seen of somebody moves more smoothly than the fight does.
+-- Returns the visible figure, which moves more smoothly than the logic.
 local function picture(actor)
   return actor.m_visual:GetVisualObject().m_visualObject
 end
@@ -47,7 +48,7 @@ end
 
 -- Foes and friends --
 
--- Those of a side who stand now. Foes wear a sign.
+-- Sets who of a side is standing. Foes get a sign.
 function heads:Stand(list, areFoes)
   for who, head in pairs(self.known) do
     if head.isFoe == areFoes then
@@ -66,12 +67,12 @@ function heads:Stand(list, areFoes)
       self:Count(who, who.count)
       local sign = head.place:Child("Count")
       sign.Transform.LocalScale = CS.Vector3(0, 0, 1)
-      motion.Grow(sign, 1, 0.2, { after = 0.8 }) -- once they can be seen
+      motion.Grow(sign, 1, 0.2, { after = 0.8 }) -- when they have run into the picture
     end
   end
 end
 
--- Nobody stands there any more.
+-- Removes everything that belongs to somebody who has fallen.
 function heads:Fall(who)
   local head = self.known[who]
   self.known[who] = nil
@@ -105,7 +106,7 @@ function heads:Count(who, count)
   head.place:Child("Tossed").Active = who.tossed or false
 end
 
--- The dusk: all numbers fall by one.
+-- At the end of a turn: counts down all numbers by one.
 function heads:CountDown()
   for who, head in pairs(self.known) do
     if head.place then
@@ -117,7 +118,7 @@ function heads:CountDown()
   end
 end
 
--- Its turn has come.
+-- Shows that a foe acts now.
 function heads:Act(who)
   local head = self.known[who]
   if head and head.place then
@@ -130,7 +131,8 @@ function heads:Act(who)
   end
 end
 
--- One blow more, or healing. What is "left" is known with the last; until then nobody seems to have fallen. Gives the health that shows.
+-- Shows a blow, or healing as a negative number. "left" is the final health and known with the last blow only; until
+-- then at least 1 shows. Returns the health that shows.
 function heads:Hurt(who, points, left)
   local head = self.known[who]
   if not head then
@@ -161,7 +163,7 @@ function heads:popUp(actor)
   return texts
 end
 
--- How far from a head a number comes: over the bubble, if it would lie on what somebody says.
+-- Returns the offset of a number from a head. If it would cover the speech bubble, it moves above it.
 function heads:free(texts, off, size)
   local speech, follower = self.speech, texts:Get(CS.UIFollowTarget)
   if speech and speech.bubble.Active then
@@ -175,9 +177,10 @@ function heads:free(texts, off, size)
   return off
 end
 
-local fresh, digit = 0.5, 0.6 -- seconds, and how wide a digit is for its font, with some air
+local fresh = 0.5 -- seconds in which two numbers count as simultaneous
+local digit = 0.6 -- the width of a digit, as a share of the font size
 
--- Numbers that come at once over neighbours would read as one: the later one comes higher.
+-- Moves a number higher if it would touch a simultaneous one of a neighbour: the two would read as one.
 function heads:apart(texts, off, points, size)
   local follower, now = texts:Get(CS.UIFollowTarget), CS.GameTime.time
   local at, half = follower:RefreshUIPosition(follower:GetTargetPosition()) + off, digit * size * #tostring(points) / 2
@@ -191,7 +194,8 @@ function heads:apart(texts, off, points, size)
   return off
 end
 
--- Over the head, and over the sign of a foe: no face is covered, and no flash drowns it. A word that came with the same blow stays below.
+-- Shows damage above the head, and above the sign of a foe, so that it covers no face and no flash outshines it. A word
+-- of the same blow stays below it.
 function heads:damage(actor, points, isLucky)
   local popUp, size = self:popUp(actor), isLucky and 160 or 106
   local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
@@ -211,7 +215,7 @@ function heads:healing(actor, points)
   texts:Add("+" .. points, seaGlass, self:free(texts, CS.Vector3(0, 30, 0), 64), 64, true, false)
 end
 
--- One number of "FightUI/HudText". Of a blow on armour and magic at once, each part comes by itself.
+-- Shows a number of "FightUI/HudText". If a blow hits both kinds of armour, there is one number for each.
 function heads:PopUp(number)
   if not number or number.val == 0 and not number.showZero then
     return
@@ -222,7 +226,8 @@ function heads:PopUp(number)
   end
 end
 
--- Over a foe it stays where the blow has landed, as the number does: whoever flies up would carry it through that.
+-- Shows a word. Above a foe it stays where the blow has landed, as the number does: if it followed a foe that is thrown
+-- into the air, it would cross the number.
 function heads:Word(who, key)
   local popUp = self:popUp(who.actor)
   popUp.words:Add(text(key), lampWhite, CS.Vector3(0, who.kind and wordOver or 110, 0), 0, true, who.kind ~= nil)
@@ -231,8 +236,8 @@ end
 
 -- Speech --
 
--- Where the middle of something so large comes over a head, beside it by "aside" if there is room: bubbles leave free the edges, the names of friends
--- on the left, and on top the clock and the three round buttons.
+-- Returns the offset of a speech bubble from a head, beside it by "aside" if there is room. It keeps clear of the
+-- edges, the friends' names on the left, and the clock and the three buttons at the top.
 local function fit(camera, at, aside, over, wide, high)
   local y = math.min(at.Y + over + high / 2, 530 - high / 2)
   local room = 540 * camera.Aspect
@@ -244,19 +249,20 @@ local function fit(camera, at, aside, over, wide, high)
   return CS.Vector3(x - at.X, y - at.Y, 0)
 end
 
--- Whoever is nearer to the middle of the stage than this, in units, has run out to strike.
-local line = 1.2
+-- Somebody who stands nearer to the middle of the stage than this, in units, has run up to a target.
+local runLine = 1.2
 
--- Bubbles grow over the free middle, 1 to the right. Whoever has run up to the others speaks away from them: there numbers pop up.
+-- Returns the side to which a bubble opens, 1 for the right: towards the free middle. If somebody has run up to a
+-- target, it opens away from the target, where numbers pop up.
 local function sideOf(who)
   local x = picture(who.actor).Position.X
   if who.kind then
-    return x > line and -1 or 1
+    return x > runLine and -1 or 1
   end
-  return x < -line and 1 or -1
+  return x < -runLine and 1 or -1
 end
 
--- It grows out of its tail, which points to the head.
+-- Lets the bubble grow from its tail, which points to the head.
 local function turn(speech, side)
   local bubble = speech.bubble
   speech.side = side
@@ -266,12 +272,12 @@ local function turn(speech, side)
   motion.Grow(bubble, 1, 0.15)
 end
 
--- One bubble at a time. Whoever speaks later takes the word.
+-- Shows a speech bubble. There is only one: a new one replaces it.
 function heads:Say(who, words)
   local bubble, head = self.place:Child "Speech/Bubble", self.known[who]
   bubble.Active = true
   self:follow(bubble.Parent, who.actor, height(who.actor))
-  bubble.Parent:Get(CS.UIFollowTarget).target = nil -- Update leads it
+  bubble.Parent:Get(CS.UIFollowTarget).target = nil -- Update moves it
   local high = window.Speak(bubble, words)
   local wide = math.ceil(bubble:Child("Text"):Get(CS.Label).printedSize.X) + 96
   bubble:Get(CS.SpriteWidget).width = wide
@@ -287,7 +293,8 @@ function heads:Say(who, words)
   end)
 end
 
--- In each frame: the bubble keeps to whoever speaks, as far as there is room, but doesn't fly along. It isn't seen while they aren't.
+-- Called in each frame: the bubble follows the speaker as far as there is room, but not into the air. It hides while
+-- the speaker is out of the picture.
 function heads:Update()
   local speech = self.speech
   if speech then
@@ -304,7 +311,7 @@ end
 
 -- In the scene --
 
--- Something that lies there and is used again and again.
+-- Returns an object of the scene that is created once and used again.
 function heads:thing(template, number)
   local name = template .. (number or "")
   local thing = self.things[name]
@@ -316,17 +323,17 @@ function heads:thing(template, number)
   return thing
 end
 
--- A blow lands.
+-- Shows a flash where a blow has landed.
 function heads:Flash(who)
   local rays = self:thing "Rays"
   rays.Transform.Position = who.actor.LogicTransform.Position + CS.Vector3(0, height(who.actor) / 2, 0)
   self.script:DelayInvokeInScaledSeconds(0.12, function() rays.Active = false end)
 end
 
--- Before somebody who looks to the left.
+-- The position of the mouth of somebody who looks to the left.
 local mouth = CS.Vector3(0.15, 2.1, 0)
 
--- The bell draws its breath a turn ahead, and the air follows it.
+-- Shows or ends the deep breath that a bell draws one turn before it strikes.
 function heads:Breathe(who, on)
   if on == (self.breathing == who) then
     return
@@ -334,7 +341,7 @@ function heads:Breathe(who, on)
   self.breathing = on and who or nil
   local air = self:thing "Breath"
   air.Active = on
-  self.breathes(on)
+  self.onBreath(on)
   local head = self.known[who]
   if head and head.place then
     motion.Grow(head.place:Child "Count", on and 1.3 or 1, 0.2)
@@ -348,7 +355,7 @@ end
 
 local glow, usual = CS.Color(0.16, 0.13, 0.06, 0), CS.Color(0, 0, 0, 0)
 
--- Whoever's card is chosen brightens.
+-- Brightens the people whose cards are chosen.
 function heads:Light(people)
   for who in pairs(self.known) do
     if who.person then
@@ -357,7 +364,7 @@ function heads:Light(people)
   end
 end
 
--- Shows whom a choice means.
+-- Puts rings under those whom a choice will hit or heal.
 function heads:Mean(foes, friends)
   local count = 0
   for _, side in ipairs { foes, friends } do
@@ -372,10 +379,10 @@ function heads:Mean(foes, friends)
       end
     end
   end
-  for i = count + 1, self.meant do
+  for i = count + 1, self.ringCount do
     self.things["Ring" .. i].Active = false
   end
-  self.meant = math.max(count, self.meant)
+  self.ringCount = math.max(count, self.ringCount)
 end
 
 function heads:End()

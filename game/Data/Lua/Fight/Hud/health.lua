@@ -1,15 +1,15 @@
--- A bar of health: falls at once, and what was lost follows a moment later.
+-- A health bar. It changes at once, and the lost part follows a moment later.
 local motion = require "Common/motion"
 
 local health = {}
 
--- Both ends of a fill keep their shape.
-local least = 24
+-- The smallest width at which both ends of the fill keep their shape.
+local minWidth = 24
 
 local function width(bar, share)
   local frame, fill = bar:Child("Frame"), bar:Child("Fill")
   local whole = frame.Transform.LocalPosition.X + frame:Get(CS.SpriteWidget).width - 10 - fill.Transform.LocalPosition.X
-  return math.max(math.floor(whole * share), least)
+  return math.max(math.floor(whole * share), minWidth)
 end
 
 local function show(bar, hp, full, seconds, after)

@@ -1,22 +1,22 @@
--- The lamp beside the hand: each laid card lights a step of it, and a full one offers the specials.
+-- The lamp beside the hand. Each card that is played lights a step of it, and a full lamp offers the specials.
 local motion = require "Common/motion"
 local sound = require "Common/sound"
 
 local lamp = {}
 lamp.__index = lamp
 
-local most = require("Fight/numbers").lamp.full
+local maxSteps = require("Fight/numbers").lamp.full
 
 function lamp.New(place)
   return setmetatable({ place = place, steps = 0 }, lamp)
 end
 
--- Burns with so many steps now.
+-- Shows the lamp with this number of steps.
 function lamp:Show(steps)
   self.steps = steps
-  local full = steps == most
+  local full = steps == maxSteps
   self.place:Get(CS.SpriteWidget).spriteName = full and "lamp-full" or steps > 0 and "lamp-lit" or "lamp-dark"
-  for step = 1, most do
+  for step = 1, maxSteps do
     local name = full and "lamp-step-full" or step <= steps and "lamp-step-lit" or "lamp-step-dark"
     self.place:Child("Steps/" .. step):Get(CS.SpriteWidget).spriteName = name
   end
@@ -27,17 +27,17 @@ function lamp:Show(steps)
 end
 
 function lamp:IsFull()
-  return self.steps == most
+  return self.steps == maxSteps
 end
 
--- One step more, with its note.
+-- Lights one more step, with its sound.
 function lamp:Light()
-  if self.steps == most then
+  if self.steps == maxSteps then
     return
   end
   self:Show(self.steps + 1)
   sound("lamp-" .. self.steps)
-  if self.steps == most then
+  if self.steps == maxSteps then
     sound "lamp-full"
   end
   local step = self.place:Child("Steps/" .. self.steps)
@@ -45,13 +45,13 @@ function lamp:Light()
   motion.Grow(step, 1, 0.2)
 end
 
--- A special takes all its light.
+-- Empties the lamp after a special.
 function lamp:Spend()
   self:Show(0)
   sound "lamp-spent"
 end
 
--- While specials wait behind the cards, the lamp says so.
+-- Lets the lamp pulse while specials can be played but the cards show.
 function lamp:Pulse(on)
   local tween = self.place:Get(CS.TweenScale)
   if tween.Enabled ~= on then

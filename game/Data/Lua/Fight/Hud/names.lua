@@ -1,9 +1,9 @@
--- How people, creatures and skills of a fight are called, and what they say.
+-- The names and lines of people, creatures and skills in a fight.
 local text = require "Common/text"
 
 local names = {}
 
--- Of a friend or foe as the rules know them, or of whoever waits to be called.
+-- "who" is a friend or foe of the rules, or the person who is on call.
 local function key(who)
   return who.kind and "creatures_" .. who.kind.name or "lamplighters_" .. (who.person or who).name
 end
@@ -12,7 +12,7 @@ function names.Of(who)
   return text(key(who) .. "_name")
 end
 
--- At one of these moments: "start", "special", "hurt", "win", "fall".
+-- Returns what somebody says at one of these moments: "start", "special", "hurt", "win", "fall".
 function names.Line(who, moment)
   return text(key(who) .. "_fight_" .. moment)
 end
@@ -21,7 +21,7 @@ function names.Skill(skill)
   return text("skills_" .. skill.id .. "_name")
 end
 
--- What it does, in a sentence.
+-- Returns a sentence about what the skill does.
 function names.About(skill)
   return text("skills_" .. skill.id .. "_about")
 end

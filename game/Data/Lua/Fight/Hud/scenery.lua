@@ -1,5 +1,5 @@
--- The scenery plays its part, too: it lies in the dusk, its water draws back before a deep breath, and its lamps light up when a fight is won. It knows
--- them by their names: game/Scene/README.md.
+-- The scenery of a fight takes part in it: it lies in the dusk, its water draws back before a deep breath, and its
+-- lamps light up when the fight is won. It finds them by their names, see game/Scene/README.md.
 local motion = require "Common/motion"
 local routine = require "Common/routine"
 local sound = require "Common/sound"
@@ -10,14 +10,14 @@ scenery.__index = scenery
 local lighting = 0.9 -- seconds, for all lamps
 local notes = require("Common/variants").lamp
 
--- How far the water sinks, in its own units, and how fast.
+-- How far the water sinks, in its own units, and the seconds for sinking and coming back.
 local ebb = { down = -1.1, seconds = 0.9, back = 0.25 }
 
 local function make(template)
   return CS.ResourceManager.Instance:InstantiateTemplate("Window/FightRound/" .. template, CS.Vector3.Zero, CS.Quaternion.Identity)
 end
 
--- What swings and is called so is a lamp: how large its light is.
+-- Returns the size of a lamp's light. An object that swings is a lamp if its name begins like this.
 local function sizeOf(name)
   return name:find "^Glow" and 1.6 or name:find "^Lantern" and 0.7
 end
@@ -26,7 +26,7 @@ function scenery.New(script)
   return setmetatable({ script = script, lamps = {}, waters = {} }, scenery)
 end
 
--- "camera" sees those who fight.
+-- "camera" is the one that shows the fighters.
 function scenery:Begin(camera)
   self.camera = camera
   self.dusk = make "Dusk"
@@ -51,14 +51,14 @@ function scenery.End()
   CS.SoundManager.Instance:ChangeMusicVolume(1)
 end
 
--- The dusk is as wide as the picture.
+-- Makes the dusk as wide as the picture.
 function scenery:Resize()
   if self.dusk then
     self.dusk:Child("Veil").Transform.LocalScale = CS.Vector3(1080 / 480 * self.camera.Aspect, 4, 1)
   end
 end
 
--- Somebody draws a deep breath: the music sinks, and the water draws back. It comes again faster than it went.
+-- During a deep breath the music is quieter and the water is low. The water comes back faster than it went.
 function scenery:Breathe(on)
   CS.SoundManager.Instance:ChangeMusicVolume(on and 0.5 or 1)
   for _, water in ipairs(self.waters) do
@@ -66,7 +66,7 @@ function scenery:Breathe(on)
   end
 end
 
--- The lights of those lamps that can be seen, from the left, each before its lamp.
+-- Returns the lights of all visible lamps from left to right, each moved in front of its lamp.
 function scenery:seen()
   local far, list = self.camera.Owner:Child("Place"):Get(CS.Camera), {}
   for _, lamp in ipairs(self.lamps) do
@@ -80,7 +80,7 @@ function scenery:seen()
   return list
 end
 
--- One lamp after the other lights up.
+-- Lights the lamps one after the other.
 function scenery:Light()
   self.dusk:Child("Won").Active = true
   self.dusk:Child("Veil"):Get(CS.SpriteRenderer).Color = CS.Color(1, 1, 1, 0.6)

@@ -1,18 +1,18 @@
--- The ways out of a fight, the same with cards and with the pad: its pause, and the card that tells how it went.
+-- The ways out of a fight, with cards or with the pad: the pause, and the card with the result.
 local stages = require "Town/stages"
 local window = require "Common/window"
 
 local ways = { isPaused = false }
 ways.__index = ways
 
--- "button" is the one that pauses, "help" the key of the text that says how it goes. goesOn() after each pause.
-function ways.New(button, help, goesOn)
-  local made = setmetatable({ button = button, help = help, goesOn = goesOn }, ways)
+-- "button" pauses the fight. "help" is the key of the text that explains how to play. onResume() is called after each pause.
+function ways.New(button, help, onResume)
+  local made = setmetatable({ button = button, help = help, onResume = onResume }, ways)
   window.PressOrBack(button, function() made:Ask() end)
   return made
 end
 
--- Leaves for the town or for the same fight once more.
+-- Goes to the town, or begins the same fight again.
 local function leave(answer)
   if answer == "Again" then
     stages.Again()
@@ -26,7 +26,7 @@ function ways:pause(on)
   self.button:Get(CS.SpriteWidget).spriteName = on and "pause-on" or "pause-off"
   CS.SceneFight.Instance:PauseGame(on)
   if not on then
-    self.goesOn()
+    self.onResume()
   end
 end
 
@@ -44,7 +44,7 @@ function ways:Ask()
   end)
 end
 
--- Has the card made once while the fight still loads: it opens in the best moment of all.
+-- Creates the result card once while the fight is loading, so that it opens without a delay at the end.
 function ways.Prepare()
   CS.ResourceManager.Instance:InstantiateWindowTemplate("FightResult/FightResult"):Destroy()
 end

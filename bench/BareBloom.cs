@@ -4,21 +4,21 @@ using static SDL.SDL3;
 
 namespace Zvk.Bench;
 
-/// <summary>Bloom in plain OpenGL: bright parts, a blur there and back, and both together.</summary>
+/// <summary>Bloom in plain OpenGL: takes the bright parts, blurs them across and upwards, and adds them to the picture.</summary>
 internal sealed unsafe class BareBloom
 {
     private static readonly GL _gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
 
     private readonly int _width;
     private readonly int _height;
-    private readonly int _times;
+    private readonly int _blurTimes;
     private readonly uint _array;
     private readonly (uint Texture, uint Frame) _source, _result, _light, _other;
-    private readonly uint _bright, _across, _upward, _together;
+    private readonly uint _bright, _across, _upward, _combine;
 
-    public BareBloom(int width, int height, int times)
+    public BareBloom(int width, int height, int blurTimes)
     {
-        (_width, _height, _times) = (width, height, times);
+        (_width, _height, _blurTimes) = (width, height, blurTimes);
         _array = _gl.GenVertexArray();
         _source = Target(width, height);
         _result = Target(width, height);
@@ -27,7 +27,7 @@ internal sealed unsafe class BareBloom
         _bright = Program("vec4 t = texture(a, uv); float b = max(t.r, max(t.g, t.b)); result = t * (max(b - first, 0.0) / max(b, 0.001));");
         _across = Program(Blur("vec2(1.0, 0.0)"));
         _upward = Program(Blur("vec2(0.0, 1.0)"));
-        _together = Program("""
+        _combine = Program("""
             vec4 t = texture(b, uv), light = texture(a, uv);
             vec3 glow = light.rgb * first * smoothstep(0.0, second, max(light.r, max(light.g, light.b)));
             result = vec4(t.rgb + glow * mix(max(1.0 - t.rgb, 0.0), vec3(1.0), third), t.a);
@@ -35,7 +35,7 @@ internal sealed unsafe class BareBloom
         Gpu.Forget();
     }
 
-    /// <summary>Waits until all that was drawn is there.</summary>
+    /// <summary>Waits until the graphics card has drawn everything.</summary>
     public static void Finish() => _gl.Finish();
 
     public void Draw()
@@ -46,21 +46,21 @@ internal sealed unsafe class BareBloom
         Set(_bright, 0.95f);
         Set(_across, 1);
         Set(_upward, 1);
-        Set(_together, 2.5f, 0.1f, 0.1f);
+        Set(_combine, 2.5f, 0.1f, 0.1f);
         Pass(_bright, _source, _light, 4);
-        for (var i = 0; i < _times; i++)
+        for (var i = 0; i < _blurTimes; i++)
         {
             Pass(_across, _light, _other, 4);
             Pass(_upward, _other, _light, 4);
         }
         _gl.ActiveTexture(TextureUnit.Texture1);
         _gl.BindTexture(TextureTarget.Texture2D, _source.Texture);
-        Pass(_together, _light, _result, 1);
+        Pass(_combine, _light, _result, 1);
         _gl.Finish();
         Gpu.Forget();
     }
 
-    /// <summary>The settings of a filter may change at any time.</summary>
+    /// <summary>Called for each picture, as in the game, since the settings of a filter may change at any time.</summary>
     private void Set(uint program, params ReadOnlySpan<float> values)
     {
         _gl.UseProgram(program);
@@ -93,10 +93,10 @@ internal sealed unsafe class BareBloom
         return (texture, frame);
     }
 
-    private static string Blur(string way) => $"""
-        vec2 way = {way} * first / vec2(textureSize(a, 0));
-        result = texture(a, uv) * 0.22703 + (texture(a, uv + way * 1.38462) + texture(a, uv - way * 1.38462)) * 0.31622
-            + (texture(a, uv + way * 3.23077) + texture(a, uv - way * 3.23077)) * 0.07027;
+    private static string Blur(string direction) => $"""
+        vec2 next = {direction} * first / vec2(textureSize(a, 0));
+        result = texture(a, uv) * 0.22703 + (texture(a, uv + next * 1.38462) + texture(a, uv - next * 1.38462)) * 0.31622
+            + (texture(a, uv + next * 3.23077) + texture(a, uv - next * 3.23077)) * 0.07027;
         """;
 
     private uint Program(string code)

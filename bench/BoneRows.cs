@@ -4,18 +4,18 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Bench;
 
-/// <summary>People with bones, all of them moving, against meshes that a bare loop bends.</summary>
+/// <summary>Moving figures with bones, against meshes that a plain loop bends.</summary>
 public static class BoneRows
 {
     private const int Figures = 20;
-    private const int Corners = 1000;
+    private const int VertexCount = 1000;
     private const int Bones = 30;
 
     private static readonly Quaternion _turn = Quaternion.CreateFromYawPitchRoll(0, 0, 0.01f);
 
     public static readonly Row[] All =
     [
-        new($"bones: {Figures} figures of {Corners:N0} corners against a bare loop", 1.5, () =>
+        new($"bones: {Figures} figures of {VertexCount:N0} vertices against a bare loop", 1.5, () =>
         {
             var (camera, figures) = Fill();
             var bare = new Bare(figures);
@@ -51,11 +51,11 @@ public static class BoneRows
         camera.Transform.LocalPosition = new(0, 0, -10);
         var mesh = new Mesh
         {
-            Vertices = [.. Enumerable.Range(0, Corners).Select(static i => new Vector3(i % 10 * 0.1f, i / 10 * 0.02f, 0))],
-            Normals = [.. Enumerable.Repeat(-Vector3.UnitZ, Corners)],
-            Uvs = new Vector2[Corners],
-            Triangles = [.. Enumerable.Range(0, Corners * 2 / 3 * 3).Select(static i => i % Corners)],
-            BoneWeights = [.. Enumerable.Range(0, Corners).Select(static i => new BoneWeights((ushort)(i % Bones), (ushort)(i * 7 % Bones), (ushort)(i * 3 % Bones), 0, new(0.4f, 0.3f, 0.2f, 0.1f)))],
+            Vertices = [.. Enumerable.Range(0, VertexCount).Select(static i => new Vector3(i % 10 * 0.1f, i / 10 * 0.02f, 0))],
+            Normals = [.. Enumerable.Repeat(-Vector3.UnitZ, VertexCount)],
+            Uvs = new Vector2[VertexCount],
+            Triangles = [.. Enumerable.Range(0, VertexCount * 2 / 3 * 3).Select(static i => i % VertexCount)],
+            BoneWeights = [.. Enumerable.Range(0, VertexCount).Select(static i => new BoneWeights((ushort)(i % Bones), (ushort)(i * 7 % Bones), (ushort)(i * 3 % Bones), 0, new(0.4f, 0.3f, 0.2f, 0.1f)))],
             BindPoses = [.. Enumerable.Repeat(Matrix4x4.Identity, Bones)],
         };
         return (camera, [.. Enumerable.Range(0, Figures).Select(_ => Make(mesh))]);
@@ -105,18 +105,19 @@ public static class BoneRows
         private static void Bend(SkinnedMeshRenderer figure, Mesh bent)
         {
             figure.RootBone!.LocalRotation *= _turn;
-            Span<Matrix4x4> ways = stackalloc Matrix4x4[Bones];
+            Span<Matrix4x4> matrices = stackalloc Matrix4x4[Bones];
             for (var i = 0; i < Bones; i++)
-                ways[i] = figure.Bones[i]!.World;
+                matrices[i] = figure.Bones[i]!.World;
             var source = figure.Mesh!;
-            for (var i = 0; i < Corners; i++)
+            for (var i = 0; i < VertexCount; i++)
             {
                 var weights = source.BoneWeights[i];
-                var (place, normal) = (source.Vertices[i], source.Normals[i]);
-                bent.Vertices[i] = Vector3.Transform(place, ways[weights.First]) * weights.Shares.X + Vector3.Transform(place, ways[weights.Second]) * weights.Shares.Y
-                    + Vector3.Transform(place, ways[weights.Third]) * weights.Shares.Z + Vector3.Transform(place, ways[weights.Fourth]) * weights.Shares.W;
-                bent.Normals[i] = Vector3.TransformNormal(normal, ways[weights.First]) * weights.Shares.X + Vector3.TransformNormal(normal, ways[weights.Second]) * weights.Shares.Y
-                    + Vector3.TransformNormal(normal, ways[weights.Third]) * weights.Shares.Z + Vector3.TransformNormal(normal, ways[weights.Fourth]) * weights.Shares.W;
+                var (position, normal) = (source.Vertices[i], source.Normals[i]);
+                bent.Vertices[i] = Vector3.Transform(position, matrices[weights.First]) * weights.Shares.X
+                    + Vector3.Transform(position, matrices[weights.Second]) * weights.Shares.Y
+                    + Vector3.Transform(position, matrices[weights.Third]) * weights.Shares.Z + Vector3.Transform(position, matrices[weights.Fourth]) * weights.Shares.W;
+                bent.Normals[i] = Vector3.TransformNormal(normal, matrices[weights.First]) * weights.Shares.X + Vector3.TransformNormal(normal, matrices[weights.Second]) * weights.Shares.Y
+                    + Vector3.TransformNormal(normal, matrices[weights.Third]) * weights.Shares.Z + Vector3.TransformNormal(normal, matrices[weights.Fourth]) * weights.Shares.W;
             }
             bent.Apply();
         }

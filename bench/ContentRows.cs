@@ -22,7 +22,7 @@ public static class ContentRows
 
     public static readonly Row[] All =
     [
-        new("content: asset in the cache with 8 it needs, against look-ups", 3, () => With(resources =>
+        new("content: cached asset with 8 dependencies, against look-ups", 3, () => With(resources =>
         {
             var names = resources.GetDependencies(NameOf("root")).Append(NameOf("root")).ToDictionary(name => name, resources.GetResourceFromCache<Asset>);
             return Result.Compare(
@@ -70,7 +70,10 @@ public static class ContentRows
         })),
     ];
 
-    /// <summary>Of 30 frames, each with some work of its own, in milliseconds. The best of several rounds was disturbed least.</summary>
+    /// <summary>
+    /// Milliseconds of the slowest of 30 frames, each with some work of its own. Take the best of several rounds: other programs disturbed
+    /// it least.
+    /// </summary>
     internal static double SlowestFrame(Action each)
     {
         var slowest = 0.0;
@@ -85,7 +88,10 @@ public static class ContentRows
         return slowest;
     }
 
-    /// <summary>Some milliseconds, always as many: the runtime's own way to spin measures itself anew, and then takes a third longer.</summary>
+    /// <summary>
+    /// Keeps the processor busy for some milliseconds, always for as long. Thread.SpinWait isn't used: the runtime measures its pace anew
+    /// at times, and then takes a third longer.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization | MethodImplOptions.NoInlining)]
     private static float Work()
     {
@@ -97,7 +103,7 @@ public static class ContentRows
 
     private static Result With(Func<ResourceManager, Result> measure) => With(Fill, measure);
 
-    /// <summary>A game of nothing but these bundles.</summary>
+    /// <summary>Measures in a game that has only the bundles that <paramref name="fill"/> adds.</summary>
     internal static Result With(Action<Put> fill, Func<ResourceManager, Result> measure)
     {
         var folder = UseNewFolder();
@@ -119,7 +125,7 @@ public static class ContentRows
         return result;
     }
 
-    /// <summary>A device whose game writes there.</summary>
+    /// <summary>Lets the game write into a new temporary folder, and returns it.</summary>
     internal static string UseNewFolder()
     {
         var folder = Directory.CreateTempSubdirectory("bench").FullName;

@@ -20,7 +20,7 @@ public static class CoreRows
         {
             var bus = new SceneObject("bus").Add<GameEvent>();
             var listener = new SceneObject("listener").Add<Listener>();
-            // Several methods, as in a game: a single one would be compiled into the loop of the bare way.
+            // Several methods, as in a game: the compiler would inline a single one into the bare loop.
             var methods = new Action<int, string>[] { listener.OnHit, listener.OnHeal, listener.OnFlash, listener.OnSound, listener.OnCount };
             var plain = new Action<int, string>[100];
             for (var i = 0; i < plain.Length; i++)
@@ -84,12 +84,12 @@ public static class CoreRows
             World.Clear();
             return result;
         }),
-        new("frame rate 30", 1.02, () => HoldRate(30)),
-        new("frame rate 45", 1.02, () => HoldRate(45)),
-        new("frame rate 60", 1.02, () => HoldRate(60)),
+        new("frame rate: 30 asked for", 1.02, () => HoldRate(30)),
+        new("frame rate: 45 asked for", 1.02, () => HoldRate(45)),
+        new("frame rate: 60 asked for", 1.02, () => HoldRate(60)),
     ];
 
-    /// <summary>How far the frames of a second and a half are from the rate that a scene or a player may ask for.</summary>
+    /// <summary>Compares the frame rate during a second and a half with the one that a scene or a player has asked for.</summary>
     private static Result HoldRate(int rate)
     {
         var limiter = new FrameLimiter { Rate = rate };
@@ -101,8 +101,8 @@ public static class CoreRows
             GameLoop.Frame(1f / rate);
             limiter.Wait();
         }
-        var held = frames / Stopwatch.GetElapsedTime(start).TotalSeconds;
-        return new($"{held:0.00} /s", $"{rate} /s", Math.Max(held / rate, rate / held));
+        var measured = frames / Stopwatch.GetElapsedTime(start).TotalSeconds;
+        return new($"{measured:0.00} /s", $"{rate} /s", Math.Max(measured / rate, rate / measured));
     }
 
     private sealed class Listener : DelegatedBehaviour

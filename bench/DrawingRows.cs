@@ -9,7 +9,10 @@ using Texture = Zvk.Engine.Graphics.Texture;
 
 namespace Zvk.Bench;
 
-/// <summary>Processor time until the swap. The driver takes the calls and draws nothing, so that submission is measured alone.</summary>
+/// <summary>
+/// Processor time of a frame until its picture is shown. The driver takes the calls and draws nothing, so only making the calls is
+/// measured.
+/// </summary>
 public static class DrawingRows
 {
     private const int Count = 10_000;
@@ -19,7 +22,7 @@ public static class DrawingRows
     public static readonly Row[] All =
     [
         new("drawing: 10,000 sprites, 8 textures in turn, against one bare call", 2, () => Against(moving: false)),
-        new("drawing: the same moving, against moved objects and that call", 5, () => Against(moving: true)),
+        new("drawing: 10,000 moving sprites, against moving objects and that call", 5, () => Against(moving: true)),
         new("drawing: 20,000 sprites against 10,000", 2.2, () =>
         {
             var (more, fewer) = (TimeFrames(Count * 2), TimeFrames(Count));
@@ -33,7 +36,7 @@ public static class DrawingRows
             World.Clear();
             return result;
         }),
-        new("switching: bytes of an effect of four layers, 100 times off and on", 0, () =>
+        new("switching: bytes allocated by an effect, 100 times off and on", 0, () =>
         {
             Start();
             var effect = new SceneObject("effect");
@@ -41,11 +44,11 @@ public static class DrawingRows
                 new SceneObject("layer", effect).Add<ParticleSystem>();
             return ObjectRows.Switch(effect);
         }),
-        new("drawing: draws of 10,000 sprites in 8 textures, and in 9", 1, () =>
+        new("drawing: draw calls of 10,000 sprites in 8 textures, and in 9", 1, () =>
         {
             var eight = Draws(8);
             var nine = Draws(9);
-            // In turn, every ninth texture ends a draw of eight.
+            // A draw call takes 8 textures. With 9 in turn, a new one has to begin after every 8 sprites.
             var forced = (Count + 7) / 8;
             return new($"{eight}, {nine}", $"1, {forced}", Math.Max(eight, (double)nine / forced));
         }),
@@ -118,7 +121,7 @@ public static class DrawingRows
 
     private static void Frame() => GameLoop.Frame(Clock.FixedStep);
 
-    /// <summary>Long enough for the compiler to have done its best.</summary>
+    /// <summary>Runs frames until the runtime has compiled them as well as it can.</summary>
     private static void Warm(Action frame)
     {
         for (var start = Clock.RealTime; Clock.RealTime < start + 0.7f;)
@@ -131,7 +134,7 @@ public static class DrawingRows
         return Enumerable.Range(0, 30).Min(static _ => Result.Time(static () => Result.Repeat(10, Frame)));
     }
 
-    /// <param name="isDrawn">The first who starts it decides for the whole process.</param>
+    /// <param name="isDrawn">Whether the driver really draws. The first call decides it for the whole process.</param>
     internal static unsafe void Start(bool isDrawn = false)
     {
         if (_window is not null)
@@ -144,7 +147,9 @@ public static class DrawingRows
         _window = new Window("Bench", 1280, 720, offscreen: true);
     }
 
-    /// <summary>The least that brings as many quads on the screen: their corners into one of three buffers, then one call.</summary>
+    /// <summary>
+    /// The least code that draws as many quads: writes their vertices into one of the three parts of a buffer, then makes one draw call.
+    /// </summary>
     private sealed unsafe class BareQuads
     {
         private struct Quad
@@ -213,10 +218,10 @@ public static class DrawingRows
             _buffer = _gl.GenBuffer();
             _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
             _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(_size * 3), null, BufferUsageARB.StreamDraw);
-            foreach (var (place, parts, type, offset) in new[] { (0u, 3, VertexAttribPointerType.Float, 0), (1u, 2, VertexAttribPointerType.Float, 12), (2u, 4, VertexAttribPointerType.UnsignedByte, 20) })
+            foreach (var (location, parts, type, offset) in new[] { (0u, 3, VertexAttribPointerType.Float, 0), (1u, 2, VertexAttribPointerType.Float, 12), (2u, 4, VertexAttribPointerType.UnsignedByte, 20) })
             {
-                _gl.EnableVertexAttribArray(place);
-                _gl.VertexAttribPointer(place, parts, type, type == VertexAttribPointerType.UnsignedByte, (uint)sizeof(QuadVertex), (void*)offset);
+                _gl.EnableVertexAttribArray(location);
+                _gl.VertexAttribPointer(location, parts, type, type == VertexAttribPointerType.UnsignedByte, (uint)sizeof(QuadVertex), (void*)offset);
             }
             _gl.EnableVertexAttribArray(4);
             _gl.VertexAttribIPointer(4, 1, VertexAttribIType.UnsignedInt, (uint)sizeof(QuadVertex), (void*)28);
@@ -241,16 +246,16 @@ public static class DrawingRows
                 _gl.BindTexture(TextureTarget.Texture2D, _textures[i]);
             }
             _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
-            var corner = (Corner*)_gl.MapBufferRange(BufferTargetARB.ArrayBuffer, _part * _size, (nuint)_size,
+            var vertex = (Vertex*)_gl.MapBufferRange(BufferTargetARB.ArrayBuffer, _part * _size, (nuint)_size,
                 MapBufferAccessMask.WriteBit | MapBufferAccessMask.UnsynchronizedBit | MapBufferAccessMask.InvalidateRangeBit);
             foreach (ref readonly var quad in _quads.AsSpan())
             {
-                var (place, size) = (quad.Place, quad.Size);
-                corner[0] = new(place + new Vector3(-size, -size, 0), new(0, 0), quad.Color, quad.Texture);
-                corner[1] = new(place + new Vector3(-size, size, 0), new(0, 1), quad.Color, quad.Texture);
-                corner[2] = new(place + new Vector3(size, size, 0), new(1, 1), quad.Color, quad.Texture);
-                corner[3] = new(place + new Vector3(size, -size, 0), new(1, 0), quad.Color, quad.Texture);
-                corner += 4;
+                var (position, size) = (quad.Place, quad.Size);
+                vertex[0] = new(position + new Vector3(-size, -size, 0), new(0, 0), quad.Color, quad.Texture);
+                vertex[1] = new(position + new Vector3(-size, size, 0), new(0, 1), quad.Color, quad.Texture);
+                vertex[2] = new(position + new Vector3(size, size, 0), new(1, 1), quad.Color, quad.Texture);
+                vertex[3] = new(position + new Vector3(size, -size, 0), new(1, 0), quad.Color, quad.Texture);
+                vertex += 4;
             }
             _gl.UnmapBuffer(BufferTargetARB.ArrayBuffer);
             _gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)_quads.Length * 6, DrawElementsType.UnsignedShort, null, _part * _quads.Length * 4);
@@ -272,7 +277,7 @@ public static class DrawingRows
             _gl.AttachShader(_program, shader);
         }
 
-        private struct Corner(Vector3 place, Vector2 uv, uint color, uint texture)
+        private struct Vertex(Vector3 place, Vector2 uv, uint color, uint texture)
         {
             public Vector3 Place = place;
             public Vector2 Uv = uv;

@@ -25,7 +25,7 @@ public static class FightRows
             for (var i = 0; i < Actors; i++)
             {
                 var actor = stage.Join(Mira, i + 1).m_stateManager;
-                // They stand, walk, strike without end, or pose.
+                // A quarter each stands, walks, strikes without end, and poses.
                 if (i % 4 == 1)
                     actor.NotifyInput(new(i % 8 == 1 ? 1 : -1, 0));
                 if (i % 4 == 2)
@@ -36,19 +36,19 @@ public static class FightRows
             ActionLogicDataManager.GetLogicData("mira_attack_1")!.mData.NextAction = "attack_1";
             return Result.Allocates(() => GameLoop.Frame(Clock.FixedStep));
         })),
-        new("fights: bytes of a step with 20 actors and 60 kites", 0, () => With(stage =>
+        new("fights: bytes allocated in a step of 20 actors and 60 kites", 0, () => With(stage =>
         {
             SendKites(stage);
-            // Until there are as many trails as there will ever be: each fades for three seconds.
+            // Until the number of trails no longer grows: each fades for three seconds.
             Result.Repeat(300, static () => GameLoop.Frame(Clock.FixedStep));
             return Result.Allocates(() => GameLoop.Frame(Clock.FixedStep));
         })),
-        new("fights: who touches whom, against such a step", 0.1, () => With(stage =>
+        new("fights: finding who touches whom, against such a whole step", 0.1, () => With(stage =>
         {
             SendKites(stage);
             return Result.Compare(() => Result.Repeat(20, Space.ReportContacts), () => Result.Repeat(20, static () => GameLoop.Frame(Clock.FixedStep)));
         })),
-        new("fights: bytes to show an effect that is warm", 0, () => With(_ =>
+        new("fights: bytes allocated by showing a pooled effect", 0, () => With(_ =>
         {
             var pool = EffectPoolManager.Instance!;
             return Result.Allocates(() =>
@@ -57,7 +57,7 @@ public static class FightRows
                 GameLoop.Frame(Clock.FixedStep);
             });
         })),
-        new("fights: an action-logic file, against its bare parse", 2, () => With(_ =>
+        new("fights: loading an action-logic file, against parsing it", 2, () => With(_ =>
         {
             var bytes = ResourceManager.Instance!.GetBytes("Data/LogicProto/mira")!;
             return Result.Compare(
@@ -70,7 +70,7 @@ public static class FightRows
         })),
     ];
 
-    /// <summary>20 actors, and 60 kites that fly on and on; 50 of them can hit.</summary>
+    /// <summary>Puts 20 actors on the stage, and 60 kites that fly on and on; 50 of them can hit.</summary>
     private static void SendKites(SmallStage stage)
     {
         for (var seat = 1; seat <= Actors; seat++)

@@ -12,21 +12,22 @@ using Zvk.Tests;
 
 namespace Zvk.Bench;
 
-/// <summary>What is seen of a fight. Actors walk and strike, what they send flies along, and all of it has shadows.</summary>
+/// <summary>The picture of a fight without its logic: actors that walk and strike, what they shoot and hold, and all their shadows.</summary>
 public static class FigureRows
 {
     private const int Tobo = 1002;
     private const int Actors = 20;
-    private const int FlyingForEach = 3;
-    private const int HeldByEach = 2;
+    private const int BulletsOfEach = 3;
+    private const int PropsOfEach = 2;
 
-    /// <summary>Actors and what flies have a shadow each.</summary>
-    private const int Seen = Actors * (2 + 2 * FlyingForEach + HeldByEach);
+    /// <summary>The sprites in the picture: each actor and each bullet has a shadow.</summary>
+    private const int SpriteCount = Actors * (2 + 2 * BulletsOfEach + PropsOfEach);
 
     public static readonly Row[] All =
     [
-        new($"figures: {Actors} actors, what flies, shadows, props, against {Seen} sprites", 4, static () => Result.CompareBest(static () => TimeFigures(Actors), static () => TimeSprites(Seen))),
-        new($"figures: twice as many against {Actors} actors", 2.2, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
+        new($"figures: {Actors} actors with bullets, props and shadows, against {SpriteCount} sprites", 4,
+            static () => Result.CompareBest(static () => TimeFigures(Actors), static () => TimeSprites(SpriteCount))),
+        new($"figures: {Actors * 2} actors against {Actors}", 2.2, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
     ];
 
     private static double TimeFigures(int actors)
@@ -36,19 +37,19 @@ public static class FigureRows
         {
             var stage = new SmallStage();
             var held = XlsxDataManager.Data!.ActorConfig.Get(Tobo)!.HookObject;
-            while (held.Count < HeldByEach)
+            while (held.Count < PropsOfEach)
                 held.Add(held[0]);
-            Look();
+            AddCamera();
             Clock.StepLength = float.MaxValue;
             for (var i = 0; i < actors; i++)
             {
                 var actor = stage.Join(Tobo, i + 1);
                 actor.LogicTransform.Position = new(i % 10 - 5, 0, i / 10);
                 new SceneObject("step").Add<Acting>().Actor = actor;
-                for (var k = 0; k < FlyingForEach; k++)
-                    Send(new(i % 10 - 5, 2 + k, i / 10));
+                for (var k = 0; k < BulletsOfEach; k++)
+                    Shoot(new(i % 10 - 5, 2 + k, i / 10));
             }
-            time = Best();
+            time = BestFrame();
             Clock.StepLength = Clock.FixedStep;
             return new("", "", 0);
         });
@@ -60,7 +61,7 @@ public static class FigureRows
         var time = 0.0;
         SampleGame.Measure(() =>
         {
-            Look();
+            AddCamera();
             for (var i = 0; i < count; i++)
             {
                 var sprite = new SceneObject("sprite").Add<SpriteRenderer>();
@@ -68,25 +69,26 @@ public static class FigureRows
                 sprite.Transform.Position = new(i % 20 - 10, i / 20, 0);
                 sprite.Add<Moving>();
             }
-            time = Best();
+            time = BestFrame();
             return new("", "", 0);
         });
         return time;
     }
 
-    private static double Best()
+    private static double BestFrame()
     {
         for (var start = Clock.RealTime; Clock.RealTime < start + 1;)
             Frame();
-        // As at the end of a load; and the next round gets other memory, which may suit the processor's caches better or worse.
+        // The game does the same at the end of a load. It also gives the next round other memory, which may suit the processor's caches
+        // better or worse.
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
-        // One by one: of several in a row, one is always disturbed.
+        // Frames are timed one by one: of several in a row, other programs always disturb one.
         return Enumerable.Range(0, 5000).Min(static _ => Result.Time(Frame));
     }
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    private static void Look()
+    private static void AddCamera()
     {
         var camera = new SceneObject("camera").Add<Camera>();
         camera.Orthographic = true;
@@ -94,25 +96,25 @@ public static class FigureRows
         camera.Transform.Position = new(0, 0, -50);
     }
 
-    /// <summary>As actors send things: a copy of an animation, on a body of its own.</summary>
-    private static void Send(Vector3 place)
+    /// <summary>Makes a bullet as actors do: a copy of an animation on an object of its own.</summary>
+    private static void Shoot(Vector3 position)
     {
-        var body = FrameManager.Instance!.CreateVisualObject(ResourceManager.Instance!.InstantiateTemplate("Logic/Actor", place, GameDefine.RIGHT)!.Transform).Owner;
-        body.Transform.Position = place;
-        var flying = body.Add<Flying>();
-        flying.State = ResourceManager.Instance.GetRuntimeAnimTable("Animation/Role/tobo")!.Child("tobo_walk")!.Clone(body).Get<AnimationState2D>()!;
-        flying.State.ManualStart();
-        flying.State.Play();
-        flying.Render = body.Child("ActorAnim")!.Get<SpriteRenderer>()!;
-        flying.Render.SharedMaterial = flying.State.spRender!.SharedMaterial;
-        flying.State.SetSpriteRenderer(flying.Render, changetexture: true);
-        flying.Shadow.InitShadow(body.Transform);
-        flying.Shadow.SetShadowParam(ActorShadowType.AST_Shadow, GameDefine.SHADOW_COLOR, true, default);
-        flying.Shadow.CreateShadow();
-        flying.State.Owner.Active = false;
+        var body = FrameManager.Instance!.CreateVisualObject(ResourceManager.Instance!.InstantiateTemplate("Logic/Actor", position, GameDefine.RIGHT)!.Transform).Owner;
+        body.Transform.Position = position;
+        var bullet = body.Add<Bullet>();
+        bullet.State = ResourceManager.Instance.GetRuntimeAnimTable("Animation/Role/tobo")!.Child("tobo_walk")!.Clone(body).Get<AnimationState2D>()!;
+        bullet.State.ManualStart();
+        bullet.State.Play();
+        bullet.Render = body.Child("ActorAnim")!.Get<SpriteRenderer>()!;
+        bullet.Render.SharedMaterial = bullet.State.spRender!.SharedMaterial;
+        bullet.State.SetSpriteRenderer(bullet.Render, changetexture: true);
+        bullet.Shadow.InitShadow(body.Transform);
+        bullet.Shadow.SetShadowParam(ActorShadowType.AST_Shadow, GameDefine.SHADOW_COLOR, true, default);
+        bullet.Shadow.CreateShadow();
+        bullet.State.Owner.Active = false;
     }
 
-    /// <summary>As a fight shows its actors, but without what they decide.</summary>
+    /// <summary>Updates the picture of an actor as a fight does, but not what the actor decides.</summary>
     private sealed class Acting : Component
     {
         private ActorAnimation _animation = null!;
@@ -123,9 +125,9 @@ public static class FigureRows
 
         protected override void OnFrame()
         {
-            // Where its picture is to go: what moves the actor itself is no part of this.
-            var place = Actor.LogicTransform.Position with { Y = Clock.FrameCount % 2 * 0.1f };
-            FrameManager.Instance!.AddFrameInfo(Actor.m_visual.GetVisualObject(), place, flash: false);
+            // Only the picture is moved: moving the actor itself isn't measured here.
+            var position = Actor.LogicTransform.Position with { Y = Clock.FrameCount % 2 * 0.1f };
+            FrameManager.Instance!.AddFrameInfo(Actor.m_visual.GetVisualObject(), position, flash: false);
             _animation.UpdateAnimation(Clock.Delta);
         }
     }
@@ -135,7 +137,7 @@ public static class FigureRows
         protected override void OnFrame() => Transform.LocalPosition += new Vector3(Clock.FrameCount % 2 == 0 ? 0.1f : -0.1f, 0, 0);
     }
 
-    private sealed class Flying : Component
+    private sealed class Bullet : Component
     {
         public readonly ActorShadow Shadow = new();
         public AnimationState2D State = null!;

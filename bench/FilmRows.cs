@@ -14,28 +14,28 @@ using Texture = Zvk.Engine.Graphics.Texture;
 
 namespace Zvk.Bench;
 
-/// <summary>With the film of the sample game's login: 1280 by 720, 24 pictures a second.</summary>
+/// <summary>Plays the film of the sample game's login: 1280 by 720, 24 pictures a second.</summary>
 public static class FilmRows
 {
-    /// <summary>This program times uploads when started with it.</summary>
+    /// <summary>An argument with which this program only times uploads.</summary>
     public const string Uploads = "film-uploads";
 
-    /// <summary>Further apart than this, in seconds, lips and words no longer belong together.</summary>
+    /// <summary>Seconds between sound and picture from which on lips no longer fit their words.</summary>
     private const double Noticeable = 0.05;
 
     public static readonly Row[] All =
     [
-        new("film: a picture's part of a frame, against its bare upload", 1.3, CompareUploads),
+        new("film: showing a new picture, against its bare upload", 1.3, CompareUploads),
         new("film: bytes allocated in a frame", 0, () => Play(static _ => Result.Allocates(static () =>
         {
-            // As long as a picture takes.
+            // Gives the film's thread the time that it takes to decode a picture.
             Thread.Sleep(15);
             GameLoop.Frame(1 / 24f);
         }))),
-        new("film: sound and picture apart, at most, within a minute", 1, () => Play(MeasureDistance)),
+        new("film: sound and picture at most this far apart in a minute", 1, () => Play(MeasureDistance)),
     ];
 
-    /// <summary>In a process whose driver draws: elsewhere an upload costs nothing.</summary>
+    /// <summary>Measures in another process, whose driver really draws: in this one an upload costs nothing.</summary>
     private static Result CompareUploads()
     {
         using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [Uploads]) { RedirectStandardOutput = true })!;
@@ -43,7 +43,7 @@ public static class FilmRows
         return new(Result.Text(times[0]), Result.Text(times[1]), times[0] / times[1]);
     }
 
-    /// <summary>Prints the usual time of a picture in seconds: ours, then the bare way.</summary>
+    /// <summary>Prints the median seconds that a picture takes: ours, then the bare upload.</summary>
     public static int TimeUploads()
     {
         DrawingRows.Start(isDrawn: true);
@@ -53,16 +53,17 @@ public static class FilmRows
             var pictures = Enumerable.Range(0, 4).Select(_ => new Picture(player.Width, player.Height)).ToArray();
             var texture = new Texture(player.Width, player.Height, "bare");
             _ = texture.Handle;
-            // Half a picture on: else two are due in one frame and none in another, and ours lie longer than the bare ones.
+            // Half a picture ahead: otherwise two are due in one frame and none in the next, and ours lie in memory for longer than the
+            // bare ones.
             Clock.NextFrame(1 / 48f);
             for (var i = 0; i < 202; i++)
             {
                 Clock.NextFrame(1 / 24f);
-                // As films do it, another thread paints some pictures ahead.
+                // Another thread paints pictures ahead, as films do it.
                 Task.Run(() => Array.Fill(pictures[(i + 3) % 4].Pixels, new((byte)i, 0, 0))).Wait();
-                // As long as a picture takes: the film's thread is at rest by then.
+                // The film's thread has decoded the next picture by then, and rests.
                 Thread.Sleep(40);
-                // Who comes first counts: the second finds the driver warm, but after ours the film's thread at work.
+                // They take turns at being first: the second finds the driver warm, but after ours the film's thread is at work.
                 Action show = () => Show(player), upload = () => Upload(texture, pictures[i % 4]);
                 if (i % 2 == 0)
                 {
@@ -75,13 +76,13 @@ public static class FilmRows
                     show();
                 }
             }
-            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Middle(ours)} {Middle(bare)}"));
+            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Median(ours)} {Median(bare)}"));
             return new("", "", 0);
         });
         return 0;
     }
 
-    private static double Middle(IEnumerable<double> times)
+    private static double Median(IEnumerable<double> times)
     {
         var sorted = times.Order().ToArray();
         return sorted[sorted.Length / 2];
@@ -100,7 +101,10 @@ public static class FilmRows
             Gpu.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)picture.Width, (uint)picture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
     }
 
-    /// <summary>The device writes to a file, and its clock is one in a hundred wrong. What it wrote tells what was heard: the last block is yet to come.</summary>
+    /// <summary>
+    /// Plays to a sound device that writes into a file, and whose clock is wrong by one percent. All in the file was heard, except for the
+    /// last block.
+    /// </summary>
     private static Result MeasureDistance(VideoPlayer player)
     {
         const int BytesASecond = 44100 * 2 * sizeof(short);
@@ -128,8 +132,8 @@ public static class FilmRows
         SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
         var silence = (double)Array.FindIndex(File.ReadAllBytes(file), static part => part != 0) / BytesASecond;
         File.Delete(file);
-        // The first moments tell nothing: the device has yet to begin. Later on it writes by leaps, so some looks together tell one distance.
-        var most = seen.Skip(60).Chunk(10).Max(looks => Math.Abs(looks.Average(look => Math.IEEERemainder(look.Written - silence - Block - look.Seen, player.Length))));
+        // The first frames don't count: the device has yet to begin. Later on it writes in bursts, so ten frames together give one distance.
+        var most = seen.Skip(60).Chunk(10).Max(frames => Math.Abs(frames.Average(frame => Math.IEEERemainder(frame.Written - silence - Block - frame.Seen, player.Length))));
         return new(Result.Text(most), Result.Text(Noticeable), most / Noticeable);
     }
 
@@ -144,7 +148,7 @@ public static class FilmRows
         var player = new SceneObject("film").Add<VideoPlayer>();
         player.Film = (Film)bundle.Take()!;
         player.Loop = true;
-        player.Prepared += static it => it.Owner.GetOrAdd<SpriteRenderer>().Sprite = it.Texture!.Sprite;
+        player.Prepared += static prepared => prepared.Owner.GetOrAdd<SpriteRenderer>().Sprite = prepared.Texture!.Sprite;
         player.Play();
         while (!player.IsPrepared)
             GameLoop.Frame(0.001f);

@@ -13,7 +13,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Bench;
 
-/// <summary>Long lists against short ones, and texts in flight.</summary>
+/// <summary>Long lists against short ones; comments and numbers that fly over the screen.</summary>
 public static class ListRows
 {
     private const int Comments = 30;
@@ -28,7 +28,7 @@ public static class ListRows
             World.Clear();
             return result;
         }),
-        new("numbers: bytes a frame, 30 comments and 40 numbers in flight", 0, () =>
+        new("numbers: bytes allocated in a frame of 30 comments and 40 numbers", 0, () =>
         {
             var flight = new Flight();
             flight.Fill();
@@ -36,7 +36,7 @@ public static class ListRows
             World.Clear();
             return result;
         }),
-        new("numbers: objects made by sending off 300 more", 0, () =>
+        new("numbers: objects made by sending 300 more of each", 0, () =>
         {
             var flight = new Flight();
             flight.Fill();
@@ -52,7 +52,7 @@ public static class ListRows
         }),
     ];
 
-    /// <summary>A list of uneven texts, and a way through its middle.</summary>
+    /// <summary>Makes a list of items with uneven heights, and returns an action that scrolls in it.</summary>
     private static Action Scroll(int count)
     {
         GameLoop.Prepare.Add(Panel.UpdateAll);
@@ -62,9 +62,9 @@ public static class ListRows
         var view = panel.Add<ScrollView>();
         var table = new SceneObject("Items", panel.Owner).Add<ReuseTable>();
         table.onGetChildWidget = static child => child.Owner.Get<Widget>();
-        table.onInitializeItem = static (place, _, item) =>
+        table.onInitializeItem = static (label, _, item) =>
         {
-            place.Get<Label>()!.text = item % 3 == 0 ? "Mira\nand Tobo" : "Wren";
+            label.Get<Label>()!.text = item % 3 == 0 ? "Mira\nand Tobo" : "Wren";
         };
         for (var i = 0; i < 14; i++)
             new SceneObject("Item", table.Owner).Add<Label>(label => (label.dynamicFont, label.pivot, label.fontSize, label.overflow) = (WidgetRows.Font, Pivot.TopLeft, 48, Overflow.ResizeFreely));
@@ -72,12 +72,12 @@ public static class ListRows
         table.ResetPosition();
         return () =>
         {
-            // There and back, so that each round begins where the last one did.
-            foreach (var way in (ReadOnlySpan<int>)[-30, 30])
+            // Down and up again, so that each round begins where the last one did.
+            foreach (var distance in (ReadOnlySpan<int>)[-30, 30])
             {
                 for (var i = 0; i < 50; i++)
                 {
-                    view.Move(new(0, way, 0));
+                    view.Move(new(0, distance, 0));
                     GameLoop.Frame(1 / 60f);
                 }
             }
@@ -116,14 +116,14 @@ public static class ListRows
             follow.Init(game.Transform, game, ui, new(0, 0, 5));
             _numbers = follow.Add<HUDText>();
             _numbers.m_trueTypeFont = WidgetRows.Font;
-            // Nobody lands while it is measured.
+            // Numbers fly for longer than is measured, so none of them lands.
             _numbers.m_offsetCurve = new(new KeyFrame(0, 0), new KeyFrame(4, 40));
             _numbers.Init(Numbers, _root.Transform);
         }
 
         public int Objects => _root.GetAllBelow<Widget>(includeInactive: true).Count;
 
-        /// <summary>As many as can fly at once.</summary>
+        /// <summary>Sends off as many comments and numbers as can fly at once.</summary>
         public void Fill()
         {
             var comments = DanmukuManager.Instance!;

@@ -11,14 +11,14 @@ namespace Zvk.Bench;
 internal static class NetworkRows
 {
     private const int FileLength = 100_000_000;
-    private const int Piece = 4096;
+    private const int BufferSize = 4096;
 
     public static readonly Row[] All =
     [
         new("1,000 small requests on one connection", 1.1, SmallRequests),
-        new("download to a file, against the same by pieces of 4,096 B", 1.25, Download),
+        new("download to a file, against a bare loop with 4,096 B", 1.25, Download),
         new("memory of a download to a file, against 1 MB", 1, DownloadMemory),
-        new("25 requests to 5 slow servers: the last begins, against 50 ms", 1, ManyStarts),
+        new("25 requests to 5 slow servers: until the last is sent, against 50 ms", 1, ManyStarts),
     ];
 
     private static Result SmallRequests()
@@ -107,7 +107,7 @@ internal static class NetworkRows
         using var file = new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.None, 0);
         var stream = client.GetStream();
         stream.Write("GET /file HTTP/1.1\r\n\r\n"u8);
-        var buffer = new byte[Piece];
+        var buffer = new byte[BufferSize];
         for (var left = FileLength; left > 0;)
         {
             var count = stream.Read(buffer);
@@ -145,7 +145,7 @@ internal static class NetworkRows
         private void Serve(TcpClient client)
         {
             using var stream = client.GetStream();
-            var request = new byte[Piece];
+            var request = new byte[BufferSize];
             var chunk = new byte[50_000];
             int length;
             while ((length = stream.Read(request)) > 0)

@@ -31,15 +31,15 @@ public static class ObjectRows
         }),
     ];
 
-    /// <summary>Nothing may be left over when what is pooled comes and goes.</summary>
-    public static Result Switch(SceneObject place)
+    /// <summary>Bytes allocated by switching an object off and on, as pools do with what comes and goes: there should be none.</summary>
+    public static Result Switch(SceneObject obj)
     {
         var result = Result.Allocates(() =>
         {
             for (var i = 0; i < 100; i++)
             {
-                place.Active = false;
-                place.Active = true;
+                obj.Active = false;
+                obj.Active = true;
             }
             GameLoop.Frame(Clock.FixedStep);
         });

@@ -67,8 +67,8 @@ public static class PatchRows
 
     private static Result With(Func<string, string, Result> measure)
     {
-        var place = Directory.CreateTempSubdirectory("bench").FullName;
-        var archive = Path.Combine(place, "patch.zip");
+        var folder = Directory.CreateTempSubdirectory("bench").FullName;
+        var archive = Path.Combine(folder, "patch.zip");
         using (var zip = ZipFile.Open(archive, ZipArchiveMode.Create))
         {
             var random = new Random(1);
@@ -78,8 +78,8 @@ public static class PatchRows
                 file.Write([.. Enumerable.Range(0, FileLength).Select(_ => (byte)random.Next('a', 'q'))]);
             }
         }
-        var result = measure(archive, Directory.CreateDirectory(Path.Combine(place, "Patch")).FullName);
-        Directory.Delete(place, recursive: true);
+        var result = measure(archive, Directory.CreateDirectory(Path.Combine(folder, "Patch")).FullName);
+        Directory.Delete(folder, recursive: true);
         return result;
     }
 }

@@ -20,7 +20,7 @@ public static class PhysicsRows
                 Box(new(1.1f, 1, 0), walker.Owner).Touching += _ => hits++;
             GameLoop.Frame(Clock.FixedStep);
 
-            // All layers meet: each walker and each blade may touch everything.
+            // Here all layers can touch each other, so the bare way compares each walker and each blade with everything.
             var all = World.FindComponents<Collider>().Select(collider => (collider.Bounds.Min, collider.Bounds.Max)).ToArray();
             var moving = all[50..];
             var overlaps = 0;
@@ -47,7 +47,7 @@ public static class PhysicsRows
             World.Clear();
             return hits > 0 && overlaps > 0 ? result : throw new InvalidOperationException("Nothing touched");
         }),
-        new("switching: bytes of an attack box, 100 times off and on", 0, () =>
+        new("switching: bytes allocated by an attack box, 100 times off and on", 0, () =>
         {
             var box = Box(Vector3.Zero, new SceneObject("owner"));
             box.Touching += static _ => { };
@@ -71,16 +71,16 @@ public static class PhysicsRows
 
     private static BoxCollider Box(Vector3 at, SceneObject? parent)
     {
-        var place = new SceneObject("box", parent);
-        place.Transform.LocalPosition = at;
-        return place.Add<BoxCollider>(box => box.IsTrigger = parent is not null);
+        var obj = new SceneObject("box", parent);
+        obj.Transform.LocalPosition = at;
+        return obj.Add<BoxCollider>(box => box.IsTrigger = parent is not null);
     }
 
     private static CapsuleMover Walker(Vector3 at)
     {
-        var place = new SceneObject("walker");
-        place.Transform.Position = at;
-        place.Add<Stroll>();
-        return place.Add<CapsuleMover>(mover => mover.Centre = new(0, 1, 0));
+        var walker = new SceneObject("walker");
+        walker.Transform.Position = at;
+        walker.Add<Stroll>();
+        return walker.Add<CapsuleMover>(mover => mover.Centre = new(0, 1, 0));
     }
 }

@@ -3,15 +3,16 @@ using System.Reflection;
 
 namespace Zvk.Bench;
 
-/// <summary>The program itself in a process of its own, as players start it, and told what to do by commands.</summary>
+/// <summary>Runs the program in a process of its own, as players start it, and sends it commands.</summary>
 internal sealed class PlayedGame : IDisposable
 {
-    public static readonly string Program = typeof(PlayedGame).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(it => it.Key == "Desktop").Value!;
+    public static readonly string Program =
+        typeof(PlayedGame).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static metadata => metadata.Key == "Desktop").Value!;
 
     private readonly Process _process;
 
-    /// <param name="data">Where it keeps what it knows.</param>
-    /// <param name="isDrawn">Else the driver takes all calls and draws nothing.</param>
+    /// <param name="data">The program's data folder.</param>
+    /// <param name="isDrawn">Whether the driver really draws. Otherwise it takes all calls and does nothing.</param>
     public PlayedGame(string data, bool isDrawn = true)
     {
         var start = new ProcessStartInfo(Program, ["--offscreen", "--drive", "--data", data])
@@ -27,24 +28,24 @@ internal sealed class PlayedGame : IDisposable
         _process.BeginErrorReadLine();
     }
 
-    /// <summary>What a command says, or why it can't be obeyed: "no: …".</summary>
+    /// <summary>Sends a command and returns the last line that it prints, or "no: …" with the reason why it failed.</summary>
     public string Ask(string command)
     {
         _process.StandardInput.WriteLine(command);
-        var said = "";
+        var answer = "";
         while (_process.StandardOutput.ReadLine() is { } line)
         {
             if (line == "ok")
-                return said;
+                return answer;
             if (line.StartsWith("no: "))
                 return line;
-            said = line;
+            answer = line;
         }
         throw new InvalidOperationException($"{command}: the program has ended");
     }
 
-    /// <summary>The same for what has to be obeyed.</summary>
-    public string Do(string command) => Ask(command) is var said && said.StartsWith("no: ") ? throw new InvalidOperationException($"{command}: {said[4..]}") : said;
+    /// <summary>Sends a command that has to succeed, and returns the last line that it prints.</summary>
+    public string Do(string command) => Ask(command) is var answer && answer.StartsWith("no: ") ? throw new InvalidOperationException($"{command}: {answer[4..]}") : answer;
 
     public void Dispose()
     {

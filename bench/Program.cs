@@ -3,20 +3,20 @@ using Zvk.Engine.Objects;
 
 return args switch
 {
-    // Apart from the rest, so that a bare window is not late because of it.
+    // Before anything else, so that nothing delays the bare window.
     [StartRows.BareWindow] => StartRows.ShowBareWindow(),
     [FilmRows.Uploads] => FilmRows.TimeUploads(),
     _ => Measure(args),
 };
 
-// Gives 0 when all rows keep to their limits, 3 when some don't, 1 when one failed to measure anything.
+// Returns the exit code: 0 when all rows keep to their limits, 3 when some don't, 1 when one failed to measure anything.
 static int Measure(string[] args)
 {
-    // Names on the command line choose rows whose name contains one of them; none chooses all.
+    // Each argument chooses the rows whose name contains it; without arguments all are measured.
     Row[] rows =
     [
         .. ObjectRows.All,
-        // Before the first window opens, whose pictures would count as theirs.
+        // Measured before the first window opens: frames would include drawing after that.
         .. PhysicsRows.All,
         .. DrawingRows.All,
         .. FilmRows.All,
@@ -64,7 +64,7 @@ static int Measure(string[] args)
         {
             failed = true;
             Console.WriteLine($"{row.Name.PadRight(width)}  failed: {error}");
-            // The next one begins in an empty scene all the same.
+            // The next row must begin in an empty scene all the same.
             World.Clear();
         }
     }

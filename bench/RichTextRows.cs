@@ -6,22 +6,22 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Bench;
 
-/// <summary>Texts with marks, from setting them until the panel has their quads.</summary>
+/// <summary>Texts with tags, from setting them until the panel has their quads.</summary>
 public static class RichTextRows
 {
     private const string Sentence = "守塔人，第二十四盏灯回来了。它只是去看了看海，楼梯有二百一十一级，我刚全部扫完，请记得擦脚。";
 
-    private static readonly string _letter = Repeat(300);
-    private static readonly string _marked = string.Concat(_letter.Chunk(60).Select(static part =>
+    private static readonly string _plain = Repeat(300);
+    private static readonly string _marked = string.Concat(_plain.Chunk(60).Select(static part =>
         $"{new string(part[..20])}<b>{new string(part[20..30])}</b>{new string(part[30..])}"));
 
     private static Font? _font;
 
     public static readonly Row[] All =
     [
-        new("rich text: 300 Chinese characters with 10 tags, against plain", 3, () => Compare<UIHtmlLabel, Label>(_marked, _letter)),
+        new("rich text: 300 Chinese characters with 10 tags, against plain", 3, () => Compare<UIHtmlLabel, Label>(_marked, _plain)),
         new("rich text: 4,000 characters in a run, against 1,000", 4.5, () => Compare<UIHtmlLabel, UIHtmlLabel>(Repeat(4000), Repeat(1000))),
-        new("rich text: scene objects that the same text makes again", 0, () =>
+        new("rich text: scene objects made by showing the same text again", 0, () =>
         {
             var (panel, label) = Make<UIHtmlLabel>();
             Show(label, _marked);
@@ -36,7 +36,7 @@ public static class RichTextRows
 
     private static Result Compare<TOurs, TBare>(string ours, string bare) where TOurs : Label, new() where TBare : Label, new()
     {
-        // Each in a scene of its own: one panel sorts nothing of the other's.
+        // Each has a panel of its own, which then needn't sort the quads of the other.
         var (_, label) = Make<TOurs>();
         var (_, other) = Make<TBare>();
         var turn = 0;
@@ -64,5 +64,5 @@ public static class RichTextRows
 
     private static string Repeat(int length) => string.Concat(Enumerable.Repeat(Sentence, length / Sentence.Length + 1))[..length];
 
-    private static int Count(SceneObject place) => 1 + place.Children.Sum(Count);
+    private static int Count(SceneObject parent) => 1 + parent.Children.Sum(Count);
 }

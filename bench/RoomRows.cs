@@ -4,14 +4,14 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Bench;
 
-/// <summary>The order in which furniture is drawn, found anew at every step of a drag.</summary>
+/// <summary>Sorts furniture in the order in which it is drawn. The game does so at every step of a drag.</summary>
 public static class RoomRows
 {
     private const int Side = 10;
 
     public static readonly Row[] All =
     [
-        new("room: 100 boxes in order, against comparing their cells", 2, () =>
+        new("room: sorting 100 boxes, against comparing their cells", 2, () =>
         {
             var room = new SceneObject("Room").Add<IsometricRoot>();
             room.Init(new(4 * Side, 4 * Side, 4));

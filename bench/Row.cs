@@ -5,13 +5,13 @@ namespace Zvk.Bench;
 /// <summary>One measurement: ours and the bare way in the same run, since absolute times mean little across machines.</summary>
 public sealed record Row(string Name, double Limit, Func<Result> Measure);
 
-/// <summary>Both figures as people read them, and the ratio that the limit holds.</summary>
+/// <summary>Both measurements as text, and their ratio, which has to stay below the limit of the row.</summary>
 public sealed record Result(string Ours, string Bare, double Ratio)
 {
-    /// <summary>Times both in turn and compares their best rounds: the others were disturbed.</summary>
+    /// <summary>Times both in turn and compares the best round of each: other programs disturbed it least.</summary>
     public static Result Compare(Action ours, Action bare, int rounds = 15)
     {
-        // The runtime compiles hot code for good only after a while: best times count once they have stopped falling.
+        // The runtime optimises hot code only after a while, so this goes on until the best times have stopped falling.
         var (best, bestBare) = (double.MaxValue, double.MaxValue);
         var (settled, start) = (Stopwatch.GetTimestamp(), Stopwatch.GetTimestamp());
         for (var i = 0; i < rounds || Stopwatch.GetElapsedTime(settled).TotalSeconds < 0.5 && Stopwatch.GetElapsedTime(start).TotalSeconds < 10; i++)
@@ -25,7 +25,7 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         return new(Text(best), Text(bestBare), best / bestBare);
     }
 
-    /// <summary>The same for what takes its own seconds, each time in a scene of its own.</summary>
+    /// <summary>Compares the best of three results. The functions measure seconds themselves, each time in a scene of their own.</summary>
     public static Result CompareBest(Func<double> ours, Func<double> bare)
     {
         var (best, bestBare) = (double.MaxValue, double.MaxValue);
@@ -34,7 +34,7 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         return new(Text(best), Text(bestBare), best / bestBare);
     }
 
-    /// <summary>Bytes that a steady call allocates, against none.</summary>
+    /// <summary>Measures how many bytes a call allocates once it has been made 100 times. There should be none.</summary>
     public static Result Allocates(Action call)
     {
         for (var i = 0; i < 100; i++)
@@ -54,7 +54,7 @@ public sealed record Result(string Ours, string Bare, double Ratio)
         _ => $"{seconds:0.00} s",
     };
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The seconds that an action takes.</summary>
     public static double Time(Action action)
     {
         var start = Stopwatch.GetTimestamp();

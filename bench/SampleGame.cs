@@ -5,10 +5,10 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
-/// <summary>What is measured with the sample game's own content.</summary>
+/// <summary>Measures with the content of the sample game.</summary>
 internal static class SampleGame
 {
-    /// <summary>In an empty scene, and leaves one.</summary>
+    /// <summary>Begins in an empty scene, and leaves one.</summary>
     public static Result Measure(Func<Result> measure)
     {
         DrawingRows.Start();

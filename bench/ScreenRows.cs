@@ -18,7 +18,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Bench;
 
-/// <summary>Whole pictures that change, and what stands between the widgets of a window.</summary>
+/// <summary>Filters that change the whole picture, and figures and effects that stand between the widgets of a window.</summary>
 public static class ScreenRows
 {
     private const int Count = 20;
@@ -26,7 +26,7 @@ public static class ScreenRows
 
     public static readonly Row[] All =
     [
-        new("screen: a window over the soft town, against one without", 1.3, () => WindowRows.With(static windows =>
+        new("screen: a window over the blurred town, against one without blur", 1.3, () => WindowRows.With(static windows =>
         {
             Scenes.Add(nameof(SceneBalance), static () => new SceneObject(nameof(SceneBalance)).Add<SceneBalance>());
             Scenes.Load(nameof(SceneBalance));
@@ -37,13 +37,13 @@ public static class ScreenRows
             Result.Repeat(10, Frame);
             var blur = windows.AcquireWindow("Settings")!.Owner.GetBelow<UIBlur>()!.Owner;
             windows.RecycleWindow(windows.FindWindow("Settings")!, immediate: true);
-            return Result.Compare(() => Open(soft: true), () => Open(soft: false));
+            return Result.Compare(() => Open(blurred: true), () => Open(blurred: false));
 
-            // The bare one gets one more picture of the town.
-            void Open(bool soft)
+            // The blur draws the town once more, so the bare way does so, too.
+            void Open(bool blurred)
             {
-                blur.Active = soft;
-                if (!soft)
+                blur.Active = blurred;
+                if (!blurred)
                     GameGlobal.Instance!.ForceRender();
                 windows.AcquireWindow("Settings");
                 Frame();
@@ -66,7 +66,7 @@ public static class ScreenRows
             }, bare.Draw);
         })),
         new($"screen: {Count} figures and effects in a window, against them alone", 1.3, () => WindowRows.With(static _ => Compare(Window(), Alone()))),
-        new($"screen: bytes a frame of {Count} figures and effects in a window", 0, () => WindowRows.With(static _ =>
+        new($"screen: bytes allocated in a frame by {Count} figures and effects", 0, () => WindowRows.With(static _ =>
         {
             Window();
             return Result.Allocates(Frame);
@@ -85,7 +85,7 @@ public static class ScreenRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    /// <summary>What a frame takes with one of them more than with neither.</summary>
+    /// <summary>Compares how much longer a frame takes with one of them than with neither.</summary>
     private static Result Compare(SceneObject ours, SceneObject bare)
     {
         var best = new double[3];
@@ -108,28 +108,28 @@ public static class ScreenRows
         var panel = Panel();
         for (var i = 0; i < Count; i++)
         {
-            var place = Place(panel, i);
-            _ = place.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0) ?? throw new InvalidOperationException("nobody stands there");
-            new SceneObject("Effect", place) { Layer = place.Layer }.Add<EffectGenerator>(static it => it.m_EffectName = "P_click_01_L");
+            var slot = Place(panel, i);
+            _ = slot.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0) ?? throw new InvalidOperationException("nobody stands there");
+            new SceneObject("Effect", slot) { Layer = slot.Layer }.Add<EffectGenerator>(static effect => effect.m_EffectName = "P_click_01_L");
         }
         return panel;
     }
 
-    /// <summary>The same pictures and particles, which nobody keeps between widgets.</summary>
+    /// <summary>The same figures and particles, but nothing keeps them in order between the widgets.</summary>
     private static SceneObject Alone()
     {
         var panel = Panel();
         for (var i = 0; i < Count; i++)
         {
-            var place = Place(panel, i);
+            var slot = Place(panel, i);
             var figure = ResourceManager.Instance!.GetActorPreviewTemplate(new[] { "mira", "tobo", "ilse", "wren" }[i % 4])!;
-            figure.SetParent(place, keepWorldPose: false);
+            figure.SetParent(slot, keepWorldPose: false);
             figure.Transform.LocalScale = new(180);
-            figure.Children[0].Layer = place.Layer;
+            figure.Children[0].Layer = slot.Layer;
             figure.Add<Moving>();
         }
-        foreach (var place in panel.Children)
-            GameLogic.CreateUIEffectOnce("P_click_01_L", place.Transform, once: false, setParent: true, order: 0);
+        foreach (var slot in panel.Children)
+            GameLogic.CreateUIEffectOnce("P_click_01_L", slot.Transform, once: false, setParent: true, order: 0);
         return panel;
     }
 
@@ -141,11 +141,11 @@ public static class ScreenRows
 
     private static SceneObject Place(SceneObject panel, int number)
     {
-        var place = new SceneObject("Place", panel) { Layer = panel.Layer };
-        place.Transform.LocalPosition = new(number % 10 * 180 - 810, number / 10 * 400 - 400, 0);
-        place.Transform.LocalScale = new(0.4f);
-        place.Add<TextureWidget>(static widget => (widget.mainTexture, widget.endsBatch) = (Texture.White, true));
-        return place;
+        var slot = new SceneObject("Place", panel) { Layer = panel.Layer };
+        slot.Transform.LocalPosition = new(number % 10 * 180 - 810, number / 10 * 400 - 400, 0);
+        slot.Transform.LocalScale = new(0.4f);
+        slot.Add<TextureWidget>(static widget => (widget.mainTexture, widget.endsBatch) = (Texture.White, true));
+        return slot;
     }
 
     private sealed class Moving : Component
@@ -163,7 +163,7 @@ public static class ScreenRows
         protected override void OnFrame() => _state.ManualUpdate(Clock.UnscaledDelta);
     }
 
-    /// <summary>All of them in one renderer.</summary>
+    /// <summary>Draws all puppets in one renderer.</summary>
     private sealed class BarePuppets : Renderer
     {
         public Puppet Puppet = null!;
@@ -185,7 +185,7 @@ public static class ScreenRows
 
         protected internal override void Draw(DrawList list) => list.Add(this, _quads);
 
-        private void Write(Vector2 place)
+        private void Write(Vector2 origin)
         {
             var figure = Puppet.Figure;
             figure.Pose(figure.Moves[0], _frame, _pose, _shown);
@@ -206,7 +206,7 @@ public static class ScreenRows
                 Vector3 Stand(float x, float y)
                 {
                     var point = Vector2.Transform(new(x, y), matrix) * 0.4f;
-                    return new(place.X + point.X, place.Y - point.Y, 0);
+                    return new(origin.X + point.X, origin.Y - point.Y, 0);
                 }
             }
         }

@@ -54,7 +54,7 @@ public static class ScriptRows
         }),
     ];
 
-    /// <summary>Public, as all is that scripts may use.</summary>
+    /// <summary>Public, since scripts reach only public classes.</summary>
     public sealed class Thing
     {
         public float Speed { get; set; } = 2;
@@ -114,8 +114,8 @@ public static class ScriptRows
     }
 
     /// <summary>
-    /// The least that C does for the same. A hook: one protected call, with nothing to collect the stack of an error, which ours
-    /// does. A property: a plain function. A method: an object whose metatable holds a table of its methods, as the Lua book has it.
+    /// The least code that does the same in C. A hook: one protected call, without the handler that collects the stack of an error, which ours
+    /// has. A property: a plain function. A method: an object whose metatable holds a table of its methods, as the Lua book has it.
     /// </summary>
     private static unsafe class Bare
     {

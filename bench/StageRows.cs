@@ -23,9 +23,9 @@ public static class StageRows
 
     public static readonly Row[] All =
     [
-        new($"stages: {Pieces} pieces, against their bundles one by one", 1, () => ContentRows.With(Fill, resources =>
+        new($"stages: loading {Pieces} pieces, against opening their bundles", 1, () => ContentRows.With(Fill, resources =>
         {
-            // Pictures go to the graphics card, as in the game.
+            // With a window, pictures are uploaded to the graphics card, as in the game.
             DrawingRows.Start();
             var scene = Encoding.UTF8.GetBytes(SceneText());
             string[] files = [.. Enumerable.Range(0, Pieces).SelectMany(static i => (string[])[$"picture{i}", $"piece{i}"]).Select(ContentRows.FileOf)];
@@ -37,7 +37,7 @@ public static class StageRows
                 },
                 () =>
                 {
-                    // Each template finds its picture among those before it.
+                    // Each template asks for its picture, which was opened just before.
                     var (open, resolve) = (new Dictionary<string, (Bundle Bundle, Asset? Asset)>(), Bundle.Resolve);
                     Bundle.Resolve = name => open[name].Asset;
                     foreach (var file in files)
@@ -50,7 +50,7 @@ public static class StageRows
                     Bundle.Resolve = resolve;
                 });
         })),
-        new("stages: bytes of a frame at rest with all cameras", 0, () => WindowRows.With(_ =>
+        new("stages: bytes allocated in a still frame with all cameras", 0, () => WindowRows.With(_ =>
         {
             LoaderStage.LoadGameStage("Breakwater_1");
             ResourceManager.Instance!.InstantiateTemplate("Logic/Scene/CameraEffect", new(0, 25000, 0), Quaternion.Identity);
@@ -63,7 +63,7 @@ public static class StageRows
                 GameGlobal.Instance!.AssignCameraRenderTexture(camera);
             return Result.Allocates(static () => GameLoop.Frame(1 / 60f));
         })),
-        new($"stages: a way past {WayPoints} points, against a bare search", 3, () =>
+        new($"stages: a path through {WayPoints} points, against a bare search", 3, () =>
         {
             var points = LayOut();
             var paths = points[0].Owner.Parent!.Add<PathWay>();
@@ -104,10 +104,12 @@ public static class StageRows
         return text.Append("</Scene></Root>").ToString();
     }
 
-    /// <summary>Rows and columns of points with walls between the columns, each open at one end, the upper and the lower in turn.</summary>
+    /// <summary>
+    /// Makes rows and columns of points with walls between the columns. Each wall leaves a gap at one end, the upper and the lower in turn.
+    /// </summary>
     private static WayPoint[] LayOut()
     {
-        // Walls lie on a layer of their own.
+        // Declares the layers: walls have one of their own.
         Vocabulary.Declare();
         var root = new SceneObject("PathWay");
         var rows = WayPoints / Columns;
@@ -120,7 +122,8 @@ public static class StageRows
         for (var i = 0; i < WayPoints; i++)
         {
             int[] near = [i % rows > 0 ? i - 1 : -1, i % rows < rows - 1 ? i + 1 : -1, i - rows, i + rows];
-            points[i].mNearbyPointList = [.. near.Where(static one => one is >= 0 and < WayPoints).Where(one => Math.Abs(one - i) == 1 || IsOpen(Math.Min(one, i) / rows, i % rows)).Select(one => points[one].Transform)];
+            points[i].mNearbyPointList = [.. near.Where(static other => other is >= 0 and < WayPoints)
+                .Where(other => Math.Abs(other - i) == 1 || IsOpen(Math.Min(other, i) / rows, i % rows)).Select(other => points[other].Transform)];
         }
         for (var column = 0; column < Columns - 1; column++)
         {
@@ -133,19 +136,19 @@ public static class StageRows
         bool IsOpen(int column, int row) => column % 2 == 0 ? row == 0 : row == rows - 1;
     }
 
-    /// <summary>The same search over arrays, with the same questions to the walls.</summary>
+    /// <summary>The same search over plain arrays, with the same rays against the walls.</summary>
     private sealed class BareSearch(WayPoint[] points, PathWay walls)
     {
         private readonly Vector3[] _places = [.. points.Select(static point => point.Transform.Position)];
         private readonly int[][] _near = [.. points.Select(point => point.mNearbyPointList.Select(near => Array.FindIndex(points, other => other.Transform == near)).ToArray())];
-        private readonly float[] _way = new float[points.Length];
-        private readonly float[] _whole = new float[points.Length];
+        private readonly float[] _lengths = new float[points.Length];
+        private readonly float[] _estimates = new float[points.Length];
         private readonly int[] _parents = new int[points.Length];
 
         /// <summary>0 unknown, 1 open, 2 open and blocked from the target, 3 done.</summary>
         private readonly byte[] _states = new byte[points.Length];
 
-        /// <summary>How many corners the way has.</summary>
+        /// <summary>Returns how many corners the path has.</summary>
         public int Find(Vector3 from, Vector3 to)
         {
             Array.Clear(_states);
@@ -156,7 +159,7 @@ public static class StageRows
                 if (distance < nearest && !walls.CanRayCast(from, _places[i]))
                     (entry, nearest) = (i, distance);
             }
-            (_states[entry], _parents[entry], _way[entry], _whole[entry]) = (1, -1, 0, 0);
+            (_states[entry], _parents[entry], _lengths[entry], _estimates[entry]) = (1, -1, 0, 0);
             while (true)
             {
                 var best = -1;
@@ -167,16 +170,16 @@ public static class StageRows
                     if (_states[i] == 1 && !walls.CanRayCast(_places[i], to))
                         return Count(i, from, to);
                     _states[i] = 2;
-                    if (best < 0 || _whole[i] < _whole[best])
+                    if (best < 0 || _estimates[i] < _estimates[best])
                         best = i;
                 }
                 _states[best] = 3;
                 foreach (var near in _near[best])
                 {
-                    var way = _way[best] + Vector3.Distance(_places[best], _places[near]);
-                    if (_states[near] == 3 || _states[near] != 0 && way >= _way[near])
+                    var length = _lengths[best] + Vector3.Distance(_places[best], _places[near]);
+                    if (_states[near] == 3 || _states[near] != 0 && length >= _lengths[near])
                         continue;
-                    (_way[near], _whole[near], _parents[near]) = (way, way + Vector3.Distance(_places[near], to), best);
+                    (_lengths[near], _estimates[near], _parents[near]) = (length, length + Vector3.Distance(_places[near], to), best);
                     _states[near] = Math.Max(_states[near], (byte)1);
                 }
             }

@@ -4,10 +4,10 @@ using static SDL.SDL3;
 
 namespace Zvk.Bench;
 
-/// <summary>Whole processes, from the start to the first frame on the screen and out again.</summary>
+/// <summary>Times whole processes, from their start to the first frame on the screen and to their end.</summary>
 public static class StartRows
 {
-    /// <summary>This program shows the bare window when started with it.</summary>
+    /// <summary>An argument with which this program only shows a bare window.</summary>
     public const string BareWindow = "bare-window";
 
     private const double MostSecondsToLogin = 1.5;
@@ -17,11 +17,11 @@ public static class StartRows
         new("start: the program's first frame against a bare window's", 1, () => With(data => Result.Compare(
             () => Run(PlayedGame.Program, "--offscreen", "--frames", "0", "--data", data),
             () => Run(Environment.ProcessPath!, BareWindow),
-            // Most of both is the driver's own start: they differ by less than single rounds do.
+            // Both mostly wait for the graphics driver to start, and differ by less than single rounds do.
             rounds: 40))),
         new("start: to the login with nothing to patch, against 1.5 s", 1, () => With(data =>
         {
-            // The first one fetches the patches.
+            // The first start downloads the patches, so it doesn't count.
             var best = Enumerable.Range(0, 8).Select(_ => ReachLogin(data)).Skip(1).Min();
             return new(Result.Text(best), Result.Text(MostSecondsToLogin), best / MostSecondsToLogin);
         })),
@@ -48,7 +48,7 @@ public static class StartRows
         return 0;
     }
 
-    /// <summary>With a folder for what the program keeps.</summary>
+    /// <summary>Measures with a temporary data folder for the program.</summary>
     internal static Result With(Func<string, Result> measure)
     {
         var data = Directory.CreateTempSubdirectory();
@@ -62,7 +62,7 @@ public static class StartRows
         }
     }
 
-    /// <summary>Seconds, as a player waits them, until the login can be seen and used.</summary>
+    /// <summary>The seconds that a player waits until the login can be seen and used.</summary>
     private static double ReachLogin(string data)
     {
         var start = Stopwatch.GetTimestamp();

@@ -10,16 +10,18 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Bench;
 
-/// <summary>Whole fights with their windows, played by themselves at 60 frames a second. The same luck makes the same frames each time.</summary>
+/// <summary>
+/// Whole fights with their windows, which play by themselves at 60 frames a second. With the same seed the frames are the same each time.
+/// </summary>
 public static class WholeFightRows
 {
     private const float Frame = 1 / 60f;
-    private const int Times = 3;
+    private const int Rounds = 3;
 
-    /// <summary>Half a second.</summary>
+    /// <summary>The frames of half a second.</summary>
     private const int Moment = 30;
 
-    /// <summary>The last stage has everybody: seven who fight, kites, a bell.</summary>
+    /// <summary>Asks for a fight on the last stage, which has most to show: seven fighters, kites, a bell.</summary>
     private const string Begin = """
         require("Town/settings").Change(function(preferences) preferences.fight = { byItself = true } end)
         CS.GameGlobal.Instance:SetData("FightInitInfo", { stage = 6, line = { 1002, 1001, 1003, 1004 }, seed = 7 })
@@ -27,19 +29,22 @@ public static class WholeFightRows
 
     public static readonly Row[] All =
     [
-        new("fights: the busiest moment undrawn, against the town", 10, () =>
+        new("fights: the busiest half second without drawing, against the town", 10, () =>
         {
             var (fight, town) = (Busiest(PlayFight), Busiest(StandInTown));
             return new(Result.Text(fight), Result.Text(town), fight / town);
         }),
-        new("fights: the longest wait for a frame in the first one, against the median", 2, () => StartRows.With(static data =>
+        new("fights: the longest frame of the first fight, against the median", 2, () => StartRows.With(static data =>
         {
             var waits = BestOf(() => PlayFirst(data)).Select(static time => Math.Max(time, Frame)).Order().ToArray();
             return new(Result.Text(waits[^1]), Result.Text(waits[waits.Length / 2]), waits[^1] / waits[waits.Length / 2]);
         })),
     ];
 
-    /// <summary>The seconds of a frame, on average, while most happens. Single frames that make something new are the other row's matter.</summary>
+    /// <summary>
+    /// The average seconds of a frame in the busiest half second, without the two slowest: single frames that make something new are
+    /// measured by the other row.
+    /// </summary>
     private static double Busiest(Action<List<double>> play) => BestOf(() =>
     {
         var times = new List<double>();
@@ -51,13 +56,13 @@ public static class WholeFightRows
         return times;
     }).Chunk(Moment).Max(static moment => moment.Order().SkipLast(2).Average());
 
-    /// <summary>Of each frame its best time: the others were disturbed.</summary>
+    /// <summary>Plays the same several times, and takes the best time of each frame: other programs disturbed that least.</summary>
     private static List<double> BestOf(Func<List<double>> play) =>
-        Enumerable.Range(0, Times).Select(_ => play()).Aggregate(static (best, next) => [.. best.Zip(next, Math.Min)]);
+        Enumerable.Range(0, Rounds).Select(_ => play()).Aggregate(static (best, next) => [.. best.Zip(next, Math.Min)]);
 
     private static void StandInTown(List<double> times)
     {
-        // Nobody answers there: the town stands as the window has it, and what it says about that would hide the table.
+        // No server answers there, so the town is as its window has it. The warnings about it would hide the table of results.
         BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
         var log = Log.Sink;
         Log.Sink = (level, text, about) =>
@@ -85,7 +90,10 @@ public static class WholeFightRows
             times.Add(Result.Time(static () => GameLoop.Frame(Frame)));
     }
 
-    /// <summary>The first fight after the start, when nothing has been used before. The seconds that each frame takes from its opening to the card at the end.</summary>
+    /// <summary>
+    /// Plays the first fight after the start, when nothing has been used before. Returns the seconds of each frame, from the opening to the
+    /// card at the end.
+    /// </summary>
     private static List<double> PlayFirst(string data)
     {
         using var game = new PlayedGame(data, isDrawn: false);

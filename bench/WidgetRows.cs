@@ -20,7 +20,7 @@ public static class WidgetRows
 
     public static readonly Row[] All =
     [
-        new("widgets: 1,000 at rest, against filling them anew", 0.05, () =>
+        new("widgets: a frame of 1,000 at rest, against filling all anew", 0.05, () =>
         {
             var (panel, _) = Fill();
             return Measure(static () => { }, () => Rebuild(panel));
@@ -38,7 +38,7 @@ public static class WidgetRows
             World.Clear();
             return result;
         }),
-        new("widgets: draws of 50 list items with 3 widgets each", 1, () =>
+        new("widgets: draw calls of 50 list items with 3 widgets each", 1, () =>
         {
             DrawingRows.Start();
             var (panel, _) = Fill();
@@ -66,12 +66,12 @@ public static class WidgetRows
         var labels = new List<Label>();
         for (var i = 0; i < Count; i++)
         {
-            var place = new SceneObject("Widget", root.Owner);
-            place.Transform.LocalPosition = new(i % 40 * 40 - 800, i / 40 * 36 - 450, 0);
+            var item = new SceneObject("Widget", root.Owner);
+            item.Transform.LocalPosition = new(i % 40 * 40 - 800, i / 40 * 36 - 450, 0);
             if (i % 3 == 2)
-                labels.Add(place.Add<Label>(label => (label.dynamicFont, label.fontSize, label.text, label.depth) = (Font, 24, $"Mira {i}", 3)));
+                labels.Add(item.Add<Label>(label => (label.dynamicFont, label.fontSize, label.text, label.depth) = (Font, 24, $"Mira {i}", 3)));
             else
-                place.Add<TextureWidget>(widget => (widget.mainTexture, widget.width, widget.height, widget.depth) = (pictures[i % 3], 36, 32, i % 3 + 1));
+                item.Add<TextureWidget>(widget => (widget.mainTexture, widget.width, widget.height, widget.depth) = (pictures[i % 3], 36, 32, i % 3 + 1));
         }
         Frame();
         return (panel, labels);
@@ -81,7 +81,7 @@ public static class WidgetRows
     {
         var bundle = Bundle.Open(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/dependencies/font", name))!;
         var font = (Font)bundle.Take()!;
-        // The game opens it too when its windows are measured.
+        // The bundle has to be closed: the game opens it as well when its windows are measured.
         bundle.Unload(withAssets: false);
         return font;
     }

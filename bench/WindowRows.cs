@@ -21,7 +21,7 @@ public static class WindowRows
     [
         new("windows: opening again, against the first time", 0.1, () => With(windows =>
         {
-            // What an ordinary frame of the same window takes is no part of its opening.
+            // An ordinary frame of the same window is measured as well and subtracted: it is no part of the opening.
             var (again, first, frame) = (double.MaxValue, double.MaxValue, double.MaxValue);
             for (var i = 0; i < 40; i++)
             {
@@ -43,15 +43,15 @@ public static class WindowRows
             var after = Held();
             return new($"{after}", $"{before}", after - before);
         })),
-        new("windows: bytes of a frame at the login, with all that moves on the quay", 0, () => With(windows =>
+        new("windows: bytes allocated in a frame at the login, where much moves", 0, () => With(windows =>
         {
             windows.AcquireWindow("Login");
-            // The film behind it lights up once its file has been read, now and then amid the measurement.
+            // A stepped game waits until the film behind the window has been read. Otherwise it could begin amid the measurement.
             GameLoop.Stepped = true;
             Result.Repeat(200, Frame);
             return Result.Allocates(Frame);
         })),
-        new("cartoons: bytes of a frame with two puppets that speak", 0, () => With(_ =>
+        new("cartoons: bytes allocated in a frame of two speaking puppets", 0, () => With(_ =>
         {
             var camera = new SceneObject("Camera").Add<Camera>(static camera => camera.Orthographic = true);
             camera.Transform.Position = new(0, 5, -10);
@@ -60,7 +60,7 @@ public static class WindowRows
                 var puppet = ResourceManager.Instance!.InstantiateTemplate($"Effect/Cartoon/{name}", Vector3.Zero, Quaternion.Identity)!.Get<EmoteSequencePlayer>()!;
                 puppet.PlayAnimation("talk");
                 puppet.PlayAudio(ResourceManager.Instance.GetAudioClip($"Audio/Voice/{voice}"));
-                // Voices are short, and measuring takes its time.
+                // The voices are shorter than the measurement.
                 puppet.Owner.GetBelow<AudioSource>()!.Loop = true;
             }
             return Result.Allocates(Frame);
@@ -85,7 +85,7 @@ public static class WindowRows
         }
     }
 
-    /// <summary>Everything in the scene, and everything that one side of the scripts holds of the other.</summary>
+    /// <summary>Counts all objects and components in the scene, and all references that scripts and C# hold to each other.</summary>
     private static int Held()
     {
         GC.Collect();
@@ -96,7 +96,7 @@ public static class WindowRows
         return World.Roots.Sum(Count) + objects + references;
     }
 
-    private static int Count(SceneObject place) => 1 + place.Components.Count + place.Children.Sum(Count);
+    private static int Count(SceneObject root) => 1 + root.Components.Count + root.Children.Sum(Count);
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
@@ -104,7 +104,7 @@ public static class WindowRows
     {
         ConfigDataManager.Addresses = [];
         GameGlobal.InitGlobal();
-        // Nobody takes its records away here.
+        // No server takes its records here, so they would pile up.
         UILogDataReporter.Instance!.Owner.DestroyNow();
         return measure(UIWindowManager.Instance!);
     });

@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Zvk.Tests;
 
-/// <summary>Some faults need a small disk or a read-only one: a program can get its own where the system lets users mount.</summary>
+/// <summary>Some tests need a full disk or a read-only one. A program can mount its own where the system lets users do so.</summary>
 public static class OwnDisk
 {
     public static bool IsMissing

@@ -3,15 +3,15 @@ using SkiaSharp;
 namespace Zvk.Tests;
 
 /// <summary>
-/// An animated WebP file of 64 by 32 pixels, eight columns wide. Each picture paints one column anew and leaves the others as they were, so
-/// one that is shown without those before it is seen to be wrong.
+/// Makes animated WebP files of 64 by 32 pixels with eight columns. Each picture paints only one column anew, so a picture that is shown
+/// without those before it looks wrong.
 /// </summary>
 public static class SmallFilm
 {
     public const int Width = 64;
     public const int Height = 32;
 
-    /// <summary>Of each picture, in seconds.</summary>
+    /// <summary>Seconds that each picture is shown.</summary>
     public const float Duration = 0.1f;
 
     public const int Columns = 8;
@@ -47,13 +47,13 @@ public static class SmallFilm
         return file.ToArray();
     }
 
-    /// <summary>What a column shows in some picture, from 0 on: the colour of the last one that painted it.</summary>
+    /// <summary>The colour that a column has in a picture, counted from 0: that of the last picture that painted the column.</summary>
     public static SKColor ColorOf(int picture, int column) =>
         ColorOf(Enumerable.Range(1, picture).LastOrDefault(painted => painted % Columns == column));
 
     private static SKColor ColorOf(int picture) => new((byte)(picture * 37), (byte)(picture * 101), 200);
 
-    /// <summary>The one part of a picture's file that holds it.</summary>
+    /// <summary>A WebP picture without the header of its file.</summary>
     private static byte[] Encode(int width, SKColor color)
     {
         using var bitmap = new SKBitmap(new SKImageInfo(width, Height, SKColorType.Rgba8888, SKAlphaType.Opaque));

@@ -23,14 +23,14 @@ using Zvk.Scripting;
 namespace Zvk.Tests;
 
 /// <summary>
-/// A floor, the managers of a fight, and actors as the game makes them. Nothing decides here: whoever uses it tells them what to do. A
-/// frame of <see cref="Clock.FixedStep"/> is a step.
+/// A floor, the managers of a fight, and actors as the game makes them. No rules and no opponents: the test tells the actors what to do. A
+/// frame of <see cref="Clock.FixedStep"/> is a step of the fight.
 /// </summary>
 public sealed class SmallStage
 {
     private readonly Func<ActorGameInfo, SceneObject> _create;
 
-    /// <summary>In an empty scene without managers.</summary>
+    /// <summary>Builds the stage. The scene must be empty, without managers.</summary>
     public SmallStage()
     {
         AppFacade.Instance.StartUp(new SceneObject("managers"));
@@ -61,7 +61,7 @@ public sealed class SmallStage
         _create = ((LuaFunction)LuaManager.Instance!.DoString("return require 'Fight/actors'")[0]!).To<Func<ActorGameInfo, SceneObject>>();
     }
 
-    /// <summary>Somebody in a seat: people on the left, creatures on the right.</summary>
+    /// <summary>Puts an actor into a seat: people on the left side, creatures on the right.</summary>
     public ActorProcess Join(int actor, int seat = 1, bool assist = false)
     {
         var (team, type) = actor < 2000 ? (1, ACTOR_TYPE.AT_MultiNetAIPlayer) : (2, ACTOR_TYPE.AT_PKNetAIPlayer);
@@ -81,7 +81,7 @@ public sealed class SmallStage
         return joined;
     }
 
-    /// <summary>What a fight does in each step.</summary>
+    /// <summary>Updates the managers in each step, as a fight does.</summary>
     private sealed class Steps : DelegatedBehaviour
     {
         protected override void OnCreated() => RegisterGameEventAuto("FightRoundBase_AITarget", (Action<ActorProcess, int>)Aim);

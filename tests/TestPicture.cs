@@ -3,12 +3,12 @@ using Zvk.Engine.Graphics;
 namespace Zvk.Tests;
 
 /// <summary>
-/// What a drawing test saw last. A failing one leaves it beside the test program, in "pictures"; with ZVK_PICTURES set,
-/// every test leaves it in that folder.
+/// Saves the last picture of a drawing test: of a failed one in "pictures" beside the test program, and of every one in the folder that
+/// ZVK_PICTURES names, if it is set.
 /// </summary>
 internal static class TestPicture
 {
-    public static void Leave(object test, Picture? picture)
+    public static void Save(object test, Picture? picture)
     {
         var folder = Environment.GetEnvironmentVariable("ZVK_PICTURES");
         if (folder is null && TestContext.Current.TestState is { Result: TestResult.Failed })
@@ -19,7 +19,7 @@ internal static class TestPicture
         File.WriteAllBytes(Path.Combine(folder, $"{test.GetType().Name}.{TestContext.Current.TestMethod?.MethodName}.png"), picture.EncodePng());
     }
 
-    /// <summary>The place counts in pixels from the middle.</summary>
+    /// <summary>Checks the colour of a pixel. Its position is counted from the middle of the picture.</summary>
     public static void AssertColor(Color32 expected, Picture picture, float x, float y, int tolerance)
     {
         var at = picture[(int)(picture.Width / 2 + x), (int)(picture.Height / 2 + y)];

@@ -17,14 +17,14 @@ using Zvk.Schema;
 namespace Zvk.Tests.Client;
 
 /// <summary>
-/// The sample game on a device of the test's own, with a network. Leaves an empty scene without managers, and collects what
-/// the game logs.
+/// The base of tests with the sample game, on a made-up device that has a network and a temporary data folder. Collects what the game logs, and
+/// leaves an empty scene without managers.
 /// </summary>
 public abstract class GameTest : IDisposable
 {
     protected List<string> Logged { get; } = [];
 
-    /// <summary>What the device says of the installed program.</summary>
+    /// <summary>The version of the installed program, as the device tells it.</summary>
     protected string AppVersion { get; set; } = "";
 
     private readonly Statics _statics = new();
@@ -45,7 +45,7 @@ public abstract class GameTest : IDisposable
             _ => null,
         });
         NetworkReachability.Kind = NetworkReachability.LocalNetwork;
-        // No server, but a configuration from the last time: without one the game would only say so.
+        // There is no server, but a configuration that an earlier start has saved: without any the game would only complain.
         ConfigDataManager.Addresses = [];
         File.WriteAllBytes(Path.Combine(Folders.Secure, "DynamicConfig"), new GameDynamicConfig { Entries = { new GameDynamicConfigEntry() } }.ToByteArray());
         Log.Sink = (_, text, _) =>
@@ -61,7 +61,7 @@ public abstract class GameTest : IDisposable
         World.Clear();
         Scenes.Load(null);
         Request.ResetAll();
-        // It would go on in folders that are gone, and in the next test's log.
+        // Background work would go on in folders that are deleted, and write into the log of the next test.
         BackgroundWork.Wait(TimeSpan.FromSeconds(5));
         InputFeed.Clear();
         Screen.Resize(1280, 720);
@@ -77,21 +77,21 @@ public abstract class GameTest : IDisposable
 
     protected static T Make<T>() where T : Component, new() => new SceneObject(typeof(T).Name).Add<T>();
 
-    /// <summary>The messages of some areas. What lies in the background may write at any time, and so may the engine.</summary>
+    /// <summary>The logged messages with these tags. Background work and the engine may log others at any time.</summary>
     protected string[] LoggedOf(params string[] tags)
     {
         lock (Logged)
             return [.. Logged.Where(line => tags.Any(tag => line.Contains($"|{tag}]\n", StringComparison.Ordinal))).Select(static line => line.Split('\n')[1])];
     }
 
-    /// <summary>Frames of one fixed step each, so that counts are exact.</summary>
+    /// <summary>Runs frames, by default of one fixed step each, so that steps can be counted.</summary>
     protected static void Frames(int count, float seconds = Clock.FixedStep)
     {
         for (var i = 0; i < count; i++)
             GameLoop.Frame(seconds);
     }
 
-    /// <summary>Frames until it holds, for what comes in its own time.</summary>
+    /// <summary>Runs frames until the condition holds, for what takes its own time. Fails after twenty seconds.</summary>
     protected static void Wait(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
     {
         Frames(1);

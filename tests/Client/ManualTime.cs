@@ -1,6 +1,6 @@
 namespace Zvk.Tests.Client;
 
-/// <summary>Time that passes only when told to, from second 1,700,000,000 on.</summary>
+/// <summary>A clock that stands still until a test advances it. It begins at the Unix time 1,700,000,000.</summary>
 internal sealed class ManualTime : TimeProvider
 {
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
@@ -20,7 +20,7 @@ internal sealed class ManualTime : TimeProvider
         return timer;
     }
 
-    /// <summary>Advances by as much, but only if somebody waits for it: on a busy machine the others may not be there yet.</summary>
+    /// <summary>Advances the clock, but only if a timer ends by that: on a busy machine the code that starts it may not have run yet.</summary>
     public void AdvanceForWaiting(double milliseconds)
     {
         bool awaited;

@@ -6,8 +6,8 @@ using Zvk.Widgets;
 namespace Zvk.Tests.Client;
 
 /// <summary>
-/// All statics that anybody may set, as they were when this was made. Scripts and tests use them freely, and the game never puts them
-/// back: they last as long as the process.
+/// Remembers the values of all public static fields and properties that can be set, and puts them back after a test. Scripts and
+/// tests set them freely, and the game itself keeps them as long as the process runs.
 /// </summary>
 internal sealed class Statics
 {

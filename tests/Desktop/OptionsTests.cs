@@ -5,7 +5,7 @@ namespace Zvk.Tests.Desktop;
 public class OptionsTests
 {
     [Fact]
-    public void All_are_understood()
+    public void All_options_are_understood()
     {
         Assert.True(Options.TryParse(["--offscreen", "--size", "1600x900", "--frames", "300", "--shot", "a.png", "--data", "d", "--server", "http://127.0.0.1:8080"], out var options, out _));
         Assert.Equal((true, 1600, 900, 300), (options.Offscreen, options.Width, options.Height, options.Frames));
@@ -25,7 +25,7 @@ public class OptionsTests
     [InlineData("--source", "no/such/folder")]
     [InlineData("--drive", "--frames", "3")]
     [InlineData("--window", "Gallery", "--scene", "SceneCity")]
-    public void A_wrong_one_is_named(params string[] args)
+    public void A_wrong_option_is_named(params string[] args)
     {
         Assert.False(Options.TryParse(args, out _, out var fault));
         Assert.Contains(args[0], fault);

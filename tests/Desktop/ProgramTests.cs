@@ -5,7 +5,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Desktop;
 
-/// <summary>The program itself, as people and journeys start it.</summary>
+/// <summary>Starts the program itself, as people and the tests in Journeys do.</summary>
 public sealed class ProgramTests : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory();
@@ -19,7 +19,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void It_shows_the_game_and_obeys()
+    public void The_program_shows_the_game_and_follows_commands()
     {
         var (code, answers, errors) = Run("step 2\nshot a.png\nresize 640x480\nstep\nshot b.png\nshot data\nrun 0.05\nquit\n",
             "--offscreen", "--drive", "--data", "data", "--server", _server.Address);
@@ -35,7 +35,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void It_goes_from_scene_to_scene_and_begins_again()
+    public void The_game_changes_scenes_and_can_start_over()
     {
         const string Scene = "script return CS.SceneBaseImpl.CurrentScene:GetType().Name";
         var (code, answers, errors) = Run($"""
@@ -60,7 +60,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void One_window_can_be_looked_at_alone()
+    public void A_single_window_can_be_looked_at_with_an_option()
     {
         var (code, answers, errors) = Run("step 10\nscript return CS.UIWindowManager.Instance:FindWindow(\"Gallery\").InUse",
             "--offscreen", "--drive", "--window", "Gallery", "--data", "data");
@@ -69,7 +69,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void It_can_begin_in_any_scene_and_the_mouse_goes_where_it_is_told()
+    public void The_program_can_begin_in_any_scene_and_commands_move_the_mouse()
     {
         var (code, answers, errors) = Run("""
             wait SceneBalance
@@ -87,7 +87,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void Frames_are_counted_and_the_last_one_kept()
+    public void The_program_ends_after_the_wanted_frames_and_saves_the_last()
     {
         var (code, _, errors) = Run("", "--offscreen", "--frames", "3", "--size", "320x180", "--shot", "new/last.png", "--data", "data", "--server", _server.Address);
         Assert.Equal((0, ""), (code, errors));
@@ -111,9 +111,9 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(1, Run("", "--script", "missing.lua", "--data", "data").Code);
     }
 
-    /// <summary>Two at once would unpack patches over each other.</summary>
+    /// <summary>Two games in one folder would unpack patches over each other.</summary>
     [Fact]
-    public void A_folder_belongs_to_one_game_at_a_time()
+    public void A_data_folder_belongs_to_one_game_at_a_time()
     {
         var data = _folder.CreateSubdirectory("data").FullName;
         using (File.Open(Path.Combine(data, "InUse"), FileMode.Create, FileAccess.ReadWrite, FileShare.None))
@@ -126,9 +126,9 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(0, Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address).Code);
     }
 
-    /// <summary>Nothing would be kept, and nobody would know.</summary>
+    /// <summary>Otherwise nothing would be saved, and players wouldn't know.</summary>
     [Fact(Skip = "no disk can be made read-only here", SkipType = typeof(OwnDisk), SkipWhen = nameof(OwnDisk.IsMissing))]
-    public void A_folder_that_can_only_be_read_is_refused()
+    public void A_data_folder_that_can_not_be_written_is_refused()
     {
         string[] game = ["--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address];
         Assert.Equal(0, Run("", game).Code);
@@ -137,13 +137,13 @@ public sealed class ProgramTests : IDisposable
         Assert.Contains("ead-only", Assert.Single(errors.Trim().Split('\n')));
     }
 
-    /// <summary>What it says lies there too, when it was started by a double click.</summary>
+    /// <summary>After a double click, what the program prints may also go to a file on a full disk.</summary>
     [Fact(Skip = "there is no full disk here", SkipType = typeof(OwnDisk), SkipWhen = nameof(OwnDisk.IsMissing))]
-    public void It_goes_on_when_nothing_more_can_be_logged() =>
+    public void The_game_goes_on_when_nothing_more_can_be_logged() =>
         Assert.Equal(0, RunProgram("sh", "", ["-c", "exec \"$0\" \"$@\" >/dev/full 2>&1", Program, "--offscreen", "--frames", "30", "--data", "data", "--server", _server.Address]).Code);
 
     [Fact]
-    public void A_mistake_costs_one_line()
+    public void A_wrong_option_prints_a_single_line()
     {
         var (code, answers, errors) = Run("", "--ofscreen");
         Assert.Equal(2, code);
@@ -152,7 +152,7 @@ public sealed class ProgramTests : IDisposable
     }
 
     [Fact]
-    public void Every_library_that_comes_along_has_its_licence_beside_it()
+    public void Every_library_in_the_program_has_its_licence_beside_it()
     {
         var known = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "licenses", "packages.txt"));
         using var parts = JsonDocument.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop.deps.json")));

@@ -6,9 +6,9 @@ namespace Zvk.Tests.Desktop;
 
 public sealed class SettingsTests
 {
-    /// <summary>Scripts write there.</summary>
+    /// <summary>Scripts can write into that folder, and must not be able to switch off encryption.</summary>
     [Fact]
-    public void The_data_folder_sets_all_but_plain_addresses()
+    public void Settings_in_the_data_folder_can_not_allow_unencrypted_addresses()
     {
         var before = Folders.Persistent;
         var data = Directory.CreateTempSubdirectory();
@@ -27,7 +27,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void A_null_sets_nothing()
+    public void A_null_in_the_settings_changes_nothing()
     {
         var bare = new Settings();
         var read = JsonSerializer.Deserialize<Settings>("""{"AppVersion": null, "Host": {"Answers": null, "Products": [null, {"Title": "Old"}]}}""")!;

@@ -8,7 +8,7 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Engine;
 
-/// <summary>Begins and ends with an empty scene, and collects what the game logs.</summary>
+/// <summary>The base of tests of the engine: each begins and ends with an empty scene, and collects what the game logs.</summary>
 public abstract class EngineTest : IDisposable
 {
     protected List<string> Logged { get; } = [];
@@ -31,7 +31,7 @@ public abstract class EngineTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Frames of one fixed step each, so that counts are exact.</summary>
+    /// <summary>Runs frames, by default of one fixed step each, so that steps can be counted.</summary>
     protected static void Frames(int count, float seconds = Clock.FixedStep)
     {
         for (var i = 0; i < count; i++)

@@ -1,6 +1,6 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>The cartoon of the first evening, from the first clip to the town.</summary>
+/// <summary>Plays the cartoon that new players see, from the first clip to the town.</summary>
 public sealed class CartoonTests : IDisposable
 {
     private const string Tap = "click Template/BtnSkipTalk";
@@ -11,7 +11,7 @@ public sealed class CartoonTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void The_first_evening_begins_on_the_lighthouse()
+    public void New_players_see_the_cartoon_from_the_lighthouse_to_the_town()
     {
         using var visit = new Visit(_data, firstEvening: true);
         visit.Do(TownTests.EnterName);
@@ -20,7 +20,7 @@ public sealed class CartoonTests : IDisposable
         visit.Do($"{NextScene}\nwait Clip2\nstep 100");
         Assert.Equal("A hundred and twelve. A hundred and thirteen.", Said());
 
-        // Everything holds still in mid-word.
+        // Paused in the middle of a word, everything stands still.
         visit.Do("click Cartoon/Corner/Pause\nstep 10");
         visit.Picture("cartoon-paused");
         var paused = visit.Ask(Moment);
@@ -30,7 +30,7 @@ public sealed class CartoonTests : IDisposable
         Assert.NotEqual(paused, visit.Ask(Moment));
         visit.Picture("cartoon-2");
 
-        // A line is skipped: the next one waits for a tap all the same.
+        // The first tap only completes the line. Then it waits for another tap.
         visit.Do($"{Tap}\nstep 20");
         Assert.Equal(("true", "A hundred and twelve. A hundred and thirteen."), (visit.Ask(Waits), Said()));
         visit.Do($"{Tap}\nstep 5");
@@ -55,7 +55,7 @@ public sealed class CartoonTests : IDisposable
         string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
     }
 
-    /// <summary>Where the timeline and the mouth stand.</summary>
+    /// <summary>The state of the mouth and of the timeline, as one text.</summary>
     private const string Moment = """CS.World.Find("mira"):Get(CS.EmoteSequencePlayer).Player.Mouth .. CS.World.Find("Place").Transform.LocalPosition.Y""";
 
     private const string Waits = """CS.World.Find("Stage"):Get(CS.EmoteActor).IsWaiting""";

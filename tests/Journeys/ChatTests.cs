@@ -1,14 +1,16 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Five thousand lines, read as players do.</summary>
+/// <summary>Reads a long chat as players do.</summary>
 public sealed class ChatTests : IDisposable
 {
-    /// <summary>Makes so many people talk, in lines of uneven length that begin with their number.</summary>
+    /// <summary>A function that adds chat lines with the given numbers. They are of uneven length, and begin with their number.</summary>
     private const string Talk = """
         function Talk(from, to) local chat = require "Town/chat" for i = from, to do chat.Hear { channel = 1, senderId = i % 3 == 0 and "pim" or "oda", sender = "townsfolk_pim_name", localStr = "", content = i .. (" and so on"):rep(i * 7 % 23) } end end
         """;
 
-    /// <summary>The first and last number that can be seen, and what is wrong with the lines between: a gap, a line twice.</summary>
+    /// <summary>
+    /// A function that returns the first and the last visible number, and what is wrong with the lines between: a gap, a line twice.
+    /// </summary>
     private const string Look = """
         function Look() local talk = CS.UIWindowManager.Instance:FindWindow("Chat").Owner:Child("Card/Talk") local panel, seen = talk:Get(CS.Panel), {} for i = 0, #talk:Child("Items").Children - 1 do local line = talk:Child("Items").Children[i] if line.Active and panel:IsVisible(line:Get(CS.Widget)) then local words = line:Child("Theirs/Text"):Get(CS.Label).text table.insert(seen, { number = tonumber(words:match("^%d+")), y = line.Transform.LocalPosition.Y, height = line:Get(CS.Widget).height }) end end table.sort(seen, function(a, b) return a.y > b.y end) local high = panel.clipOffset.Y + panel.clipSize.Y / 2 - 12 local wrong = "" if seen[1].y < high - 12 then wrong = " gap above" end if seen[#seen].y - seen[#seen].height > high - panel.clipSize.Y + 36 then wrong = wrong .. " gap below" end for i = 2, #seen do if seen[i].number ~= seen[i - 1].number + 1 or math.abs(seen[i - 1].y - seen[i - 1].height - 8 - seen[i].y) > 1 then wrong = wrong .. " after " .. seen[i - 1].number end end return seen[1].number .. "-" .. seen[#seen].number .. wrong end
         """;
@@ -18,7 +20,7 @@ public sealed class ChatTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void Five_thousand_lines_are_read_like_ten()
+    public void A_chat_of_five_thousand_lines_scrolls_without_gaps_or_repeated_lines()
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do(TownTests.SignIn);
@@ -26,7 +28,7 @@ public sealed class ChatTests : IDisposable
         visit.Do("click City/Talk/Chat\nwait Chat/Card/Close\nstep 15");
         Assert.EndsWith("-5000", visit.Ask("Look()"));
 
-        // Thrown back, again and again, and looked at in the middle of it.
+        // The list is thrown back several times, and looked at while it moves.
         for (var round = 0; round < 4; round++)
         {
             foreach (var (phase, y) in new[] { ("Began", 500), ("Moved", 400), ("Moved", 250), ("Ended", 250) })
@@ -41,14 +43,14 @@ public sealed class ChatTests : IDisposable
         var read = visit.Ask("Look()");
         Assert.Matches(@"^4[89]\d\d-4[89]\d\d$", read);
 
-        // The others go on talking, and the oldest lines go.
+        // New lines come, and the oldest are dropped: what is being read stays where it is.
         visit.Do("script Talk(5001, 5012)\nstep 5");
         Assert.Equal(read, visit.Ask("Look()"));
         visit.Picture("chat-read");
         visit.Do("click Chat/Card/ToTheEnd/Button\nstep 15");
         Assert.EndsWith("-5012", visit.Ask("Look()"));
 
-        // Whoever stands at the end sees them come.
+        // At the end of the list new lines can be seen as they come.
         visit.Do("script Talk(5013, 5030)\nstep 60");
         Assert.EndsWith("-5030", visit.Ask("Look()"));
         visit.Picture("chat-end");

@@ -1,6 +1,6 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Whoever draws a new piece of furniture marks its cells by clicking.</summary>
+/// <summary>The editors and views for developers.</summary>
 public sealed class EditorTests : IDisposable
 {
     private const string Crate = """
@@ -42,7 +42,7 @@ public sealed class EditorTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Clicked_cells_come_into_the_template_and_nothing_else_changes()
+    public void The_furniture_editor_writes_the_clicked_cells_into_the_template_and_changes_nothing_else()
     {
         var file = Path.Combine(Directory.CreateDirectory(Path.Combine(_folder, "game/Furniture")).FullName, "crate.template");
         File.WriteAllText(file, Crate);
@@ -67,13 +67,13 @@ public sealed class EditorTests : IDisposable
     }
 
     [Fact]
-    public void A_door_and_a_crate_come_onto_a_stage_by_mouse_and_are_there_the_next_time()
+    public void A_door_and_a_crate_placed_in_the_stage_editor_are_there_the_next_time()
     {
         var game = Directory.CreateDirectory(Path.Combine(_folder, "game")).FullName;
         var file = Path.Combine(game, "Data/StageFile/Quay_5_XML.xml");
         using (var visit = Open("Quay_5"))
         {
-            // Buttons stand at hundredths of the window: the door, the crate, which is pushed aside, and the one that saves.
+            // Clicks the buttons that add a door and a crate, drags the crate aside, and clicks the button that saves.
             visit.Do("""
                 step 30
                 mouse 64 97 click
@@ -105,9 +105,9 @@ public sealed class EditorTests : IDisposable
         Visit Open(string scene) => new(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", scene, "--source", game]);
     }
 
-    /// <summary>Each as its author first sees it.</summary>
+    /// <summary>Opens each view as its author first sees it.</summary>
     [Fact]
-    public void Views_show_an_animation_with_its_palettes_and_a_cartoon_and_how_windows_come_in()
+    public void Views_for_developers_show_animations_stages_cartoons_and_windows()
     {
         using (var visit = Open("ActorView"))
         {
@@ -136,7 +136,7 @@ public sealed class EditorTests : IDisposable
     }
 
     [Fact]
-    public void Commands_are_dragged_between_the_first_and_the_last_of_a_fight_code()
+    public void Commands_of_a_fight_code_are_dragged_into_their_order()
     {
         using var visit = new Visit(Path.Combine(_folder, "data"), "1280x720", more: ["--scene", "FightCode"]);
         visit.Do("wait FCodeMain/Card/Blocks/Jump");
@@ -157,7 +157,7 @@ public sealed class EditorTests : IDisposable
             step 5
             """);
         visit.Picture("fight-code");
-        // The second one was pushed before the first.
+        // The second command was dragged in front of the first.
         Assert.Equal("-112 -336 112", Places(visit, "Blocks/Walk", "Blocks/Strike", "End"));
         visit.Leave();
 

@@ -2,17 +2,17 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>The first stage, from the town and back, as somebody watches it and as somebody plays it.</summary>
+/// <summary>Whole fights, from the town and back again, played by the test or by themselves.</summary>
 public sealed class FightTests : IDisposable
 {
     private const string ToTheMap = $"{TownTests.SignIn}\nclick City/Ways/Fight\nwait Map/Card/Quay/1\nstep 15\nclick Map/Card/Quay/1\nwait Stage/Card/Cards\nstep 15";
 
-    /// <summary>The cards that can be touched now, by whose they are.</summary>
+    /// <summary>A function that returns the names of the cards that can be touched now.</summary>
     private const string Cards = """
         function Cards() local names, lying = {}, CS.World.Find("Lying").Children for i = 0, #lying - 1 do local card = lying[i] if card.Active then names[#names + 1] = card.Name end end return table.concat(names, " ") end
         """;
 
-    /// <summary>The numbers over the foes.</summary>
+    /// <summary>A function that returns the numbers over the foes: how many turns are left until they act.</summary>
     private const string Counts = """
         function Counts() local all, signs = {}, CS.World.Find("Signs").Children for i = 0, #signs - 1 do if signs[i].Active then all[#all + 1] = signs[i]:Child("Count/Number"):Get(CS.Label).text end end return table.concat(all, " ") end
         """;
@@ -22,7 +22,7 @@ public sealed class FightTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void Whoever_lets_the_lamplighters_play_finds_the_reward_in_the_purse()
+    public void A_fight_that_plays_by_itself_brings_its_reward()
     {
         using var visit = new Visit(_data);
         visit.Do(ToTheMap);
@@ -36,11 +36,11 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void The_first_stage_is_won_by_touching_cards()
+    public void The_first_stage_can_be_won_by_touching_cards()
     {
         using var visit = new Visit(_data);
         visit.Do($"{ToTheMap}\nclick Stage/Card/Cards\nwait Loading/Tip");
-        // Nobody can pause what still loads.
+        // Escape can't pause a fight that is still loading.
         while (visit.Ask("CS.World.Find('Loading') ~= nil") == "true")
             visit.Do("key Escape");
         visit.Do($"wait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
@@ -50,16 +50,16 @@ public sealed class FightTests : IDisposable
             visit.Do("skip 30");
             if (visit.Read("FightRound", "Right/Tray/Kind") != "Your turn")
                 continue;
-            // Whoever has acted counts anew.
+            // A foe that has acted counts down again.
             Assert.All(visit.Ask("Counts()").Split(' '), static count => Assert.InRange(int.Parse(count), 1, 9));
-            // Two alike, if there are any.
+            // Touches two equal cards, if there are any.
             var alike = visit.Ask("Cards()").Split(' ').GroupBy(static name => name).MaxBy(static cards => cards.Count())!;
             visit.Do($"click Lying/{alike.Key}\nskip 20");
-            // With a full lamp it was a special, which goes alone.
+            // With a full lamp the first was a special card, which is played alone.
             if (alike.Count() > 1 && visit.Read("FightRound", "Right/Tray/Kind") == "One card")
                 visit.Do($"click Lying/{alike.Key}\nskip 20");
             visit.Picture("fight-chosen");
-            // What still rises takes no touch: the next round tries again.
+            // A card that still rises can't be touched: the next round tries again.
             if (visit.Ask("""CS.UIWindowManager.Instance:FindWindow("FightRound").Owner:Child("Right/Tray/Strike"):Get(CS.ImageButton).isEnabled""") == "true")
                 visit.Do("click Tray/Strike");
         }
@@ -69,7 +69,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_the_line_held_back_comes_to_the_town_once()
+    public void A_reward_that_a_bad_connection_held_back_arrives_in_the_town_once()
     {
         using var server = LoopbackServer.Start();
         server.Faults.Add("zvk/dungeon/1/balance", Fault.NoReply);
@@ -90,7 +90,7 @@ public sealed class FightTests : IDisposable
     [Theory]
     [InlineData("active")]
     [InlineData("balance")]
-    public void A_reward_comes_once_though_the_game_was_killed_before_the_server_answered(string request)
+    public void A_reward_comes_once_even_if_the_game_was_killed_before_the_server_answered(string request)
     {
         using var server = LoopbackServer.Start();
         server.Faults.Add($"zvk/dungeon/1/{request}", Fault.NoReply);
@@ -112,11 +112,11 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void A_fight_with_the_pad_waits_for_whoever_turns_to_another_program()
+    public void A_fight_with_the_pad_pauses_when_the_player_turns_to_another_program()
     {
         using var visit = new Visit(_data);
         visit.Do($"{ToTheMap}\nclick Stage/Card/Pad\nwait FightMain/Corner/Pause\nskip 120\nkey Right\nstep 5");
-        // Its keys lead to no button.
+        // The arrow keys steer the fight and select no button.
         Assert.Equal("false", visit.Ask("CS.UIBaseProcess.Instance.Owner:Child('KeyWalk/Mark').Active"));
         visit.Do("focus lost\nwait FightPause/Card/GoOn");
         var clock = visit.Read("FightMain", "Time/Clock/Left");
@@ -126,7 +126,7 @@ public sealed class FightTests : IDisposable
         visit.Do("click FightPause/Card/GoOn\nskip 120");
         Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
 
-        // With cards, the next one finds its foes: else it would say so until the end.
+        // The next fight, with cards, must find its foes: otherwise it logs errors until its end.
         visit.Do("""
             key Escape
             wait FightPause/Card/Leave
@@ -144,7 +144,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_line_spoils_neither_the_fight_nor_its_reward()
+    public void A_lost_connection_spoils_neither_the_fight_nor_its_reward()
     {
         using var server = LoopbackServer.Start();
         using var visit = new Visit(_data, server: server.Address);
@@ -161,9 +161,9 @@ public sealed class FightTests : IDisposable
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
     }
 
-    /// <summary>Whether it is won or lost: it comes to its end, and the way back to the town is open.</summary>
+    /// <summary>Won or lost, the fight has to end and lead back to the town.</summary>
     [Fact]
-    public void The_last_lamp_is_fought_for_with_each_of_the_four_on_call()
+    public void The_last_stage_can_be_played_with_each_of_the_four_actors_on_call()
     {
         using var visit = new Visit(_data);
         visit.Do($"{TownTests.SignIn}\nscript require('Town/settings').Change(function(preferences) preferences.fight = {{ byItself = true, faster = true }} end)");
@@ -187,7 +187,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void The_bell_holds_its_breath_until_somebody_breaks_it()
+    public void A_special_card_interrupts_the_bell_while_it_holds_its_breath()
     {
         using var visit = new Visit(_data, more: ["--window", "Hint"]);
         visit.Do("""
@@ -211,9 +211,9 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
-    /// <summary>Tobo says something on his way over to the foes, and is still heard when his blow lands.</summary>
+    /// <summary>Tobo speaks on his way to the foes, and his words can still be seen when he strikes.</summary>
     [Fact]
-    public void No_number_lies_on_what_the_striker_says()
+    public void Numbers_of_a_fight_never_cover_what_an_actor_says()
     {
         const string Covers = """
             function Covers()
@@ -239,20 +239,20 @@ public sealed class FightTests : IDisposable
             skip 20
             click Tray/Strike
             """);
-        var told = new List<string>();
+        var covered = new List<string>();
         for (var moment = 0; moment < 40; moment++)
         {
             visit.Do("skip 4");
-            told.Add(visit.Ask("Covers()"));
-            if (told[^1] == "false" && told.Count(static now => now == "false") == 1)
+            covered.Add(visit.Ask("Covers()"));
+            if (covered[^1] == "false" && covered.Count(static answer => answer == "false") == 1)
                 visit.Picture("fight-words");
         }
-        Assert.Contains("false", told);
-        Assert.DoesNotContain("true", told);
+        Assert.Contains("false", covered);
+        Assert.DoesNotContain("true", covered);
         visit.Leave();
     }
 
-    /// <summary>Somebody changes places with whoever is on call.</summary>
+    /// <summary>Lets the actor in a seat change places with the one who is on call.</summary>
     private static void Call(Visit visit, int seat) => visit.Do($"""
         click City/Ways/LineUp
         wait LineUp/Card/Seats/Seat4
@@ -265,7 +265,7 @@ public sealed class FightTests : IDisposable
         skip 30
         """);
 
-    /// <summary>From the town.</summary>
+    /// <summary>Starts a fight from the town.</summary>
     private static void Begin(Visit visit, string lamp) => visit.Do($"""
         click City/Ways/Fight
         wait Map/Card/{lamp}
@@ -278,7 +278,7 @@ public sealed class FightTests : IDisposable
         wait FightRound/Corner/ByItself
         """);
 
-    /// <summary>Back to the town, and whether it was won.</summary>
+    /// <summary>Waits for the end of the fight, returns to the town, and says whether the fight was won.</summary>
     private static bool End(Visit visit)
     {
         AwaitEnd(visit);

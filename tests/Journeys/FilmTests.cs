@@ -5,11 +5,11 @@ namespace Zvk.Tests.Journeys;
 /// <summary>The film behind the login card.</summary>
 public sealed class FilmTests
 {
-    /// <summary>In pixels from the lower left: the sea below the sun, without the boat.</summary>
+    /// <summary>A part of the picture, in pixels from the lower left: the sea below the sun, without the boat.</summary>
     private static readonly (int X, int Y, int Width, int Height) _sea = (195, 110, 110, 45);
 
     [Fact]
-    public void The_sea_moves_behind_the_login_card_and_does_the_same_in_every_game()
+    public void The_film_behind_the_login_card_plays_and_is_the_same_in_every_game()
     {
         var (first, second) = (Look("film-first"), Look("film-second"));
         Assert.NotEqual(first[0], first[1]);
@@ -24,7 +24,7 @@ public sealed class FilmTests
         visit.Picture($"{name}-1");
         visit.Do("skip 200\nstep 30");
         visit.Picture($"{name}-2");
-        // It alone is seen: the quay behind it moves too.
+        // Only the film can be seen: the quay behind it moves as well.
         Assert.Equal("true\t1\tfalse", visit.Ask("""
             (function(login) return login:Child("Film"):Get(CS.VideoPlayer).IsPlaying, login:Child("Film"):Get(CS.Widget).alpha, login:Child("Quay/Far").Active end)(CS.UIWindowManager.Instance:FindWindow("Login").Owner)
             """.Trim()));

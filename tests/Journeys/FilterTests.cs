@@ -8,7 +8,7 @@ public sealed class FilterTests : IDisposable
 
     /// <summary>Leaves a picture of the breakwater through each filter, to be looked at.</summary>
     [Fact]
-    public void The_breakwater_can_be_seen_through_each_filter()
+    public void A_stage_can_be_seen_through_each_filter()
     {
         using var visit = new Visit(_data, "960x540", more: ["--window", "Stages"]);
         visit.Do("""
@@ -18,7 +18,7 @@ public sealed class FilterTests : IDisposable
             step
             """);
         visit.Picture("filter-none");
-        // Only what is solid has a depth: a board among the painted pieces.
+        // Only solid things have a depth, so a board is put among the painted pieces.
         visit.Do("""
             script local board = CS.SceneObject("Board") board.Layer = CS.Layers.Find("SceneMain") board.Transform.Position = CS.Vector3(-4, 3, 40) board.Transform.LocalScale = CS.Vector3(6, 9, 1) local mesh = board:Add(CS.MeshRenderer) mesh.Mesh, mesh.SharedMaterial = CS.Mesh.Quad, CS.Material(CS.Shader.Solid)
             """);

@@ -1,6 +1,6 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>The pages where things move by themselves, to be looked at.</summary>
+/// <summary>Pages of the gallery where things move by themselves. Their pictures are there to be looked at.</summary>
 public sealed class GalleryTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -8,7 +8,7 @@ public sealed class GalleryTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void Numbers_run_comments_fly_and_cards_are_played()
+    public void In_the_gallery_numbers_count_comments_fly_and_cards_can_be_played()
     {
         using var visit = new Visit(_data, "1280x720", more: ["--window", "Gallery"]);
         visit.Do("wait Gallery/Card/Numbers\nclick Gallery/Card/Numbers\nstep 45");
@@ -29,7 +29,7 @@ public sealed class GalleryTests : IDisposable
     }
 
     [Fact]
-    public void Sparks_are_seen_in_a_window_also_when_it_opens_again_higher()
+    public void Effects_in_a_window_are_visible_also_when_it_opens_again_above_others()
     {
         using var visit = new Visit(_data, more: ["--window", "Gallery"]);
         visit.Do("""

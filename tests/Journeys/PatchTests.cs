@@ -3,7 +3,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>The content that comes with the program, and what is newer on the server.</summary>
+/// <summary>Starts while the server has patches that are newer than the program.</summary>
 public sealed class PatchTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -45,9 +45,12 @@ public sealed class PatchTests : IDisposable
         Assert.Equal(["clientupdate"], Asked(before));
     }
 
-    /// <summary>Between the answer and the download the archive becomes another one; besides, the first place lacks it.</summary>
+    /// <summary>
+    /// The archive changes between the list of patches and the download, so its checksum is wrong. Besides, it is missing at the first of
+    /// its addresses.
+    /// </summary>
     [Fact]
-    public void A_server_that_changes_its_mind_is_asked_anew()
+    public void A_patch_that_changed_on_the_server_arrives_at_the_second_try()
     {
         var checksum = 1;
         _server.Answer("clientupdate", _ => HttpReply.Json($$"""

@@ -2,7 +2,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>The keeper furnishes the room in the tower, and finds it so the next day.</summary>
+/// <summary>Furnishes the player's room, and looks at it again after the next start.</summary>
 public sealed class RoomTests : IDisposable
 {
     private const int Chest = 204, Table = 209;
@@ -26,14 +26,14 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void What_is_dragged_turned_refused_and_put_away_is_so_the_next_day()
+    public void Furniture_that_was_moved_turned_or_put_away_is_still_so_at_the_next_start()
     {
         using (var first = new Visit(_data, "1280x720", _server.Address))
         {
             first.Do(TownTests.SignIn);
             first.Do(Arrange);
             Assert.Equal("4 3 false", Find(first, Table));
-            // In the middle of the narrow stove. Later a slot is touched twice, though it holds one piece.
+            // The first click hits the narrow stove in its middle. Later a slot is clicked twice, though it holds a single piece.
             first.Do("""
                 mouse 895 380 click
                 click Room/Hand/Done
@@ -70,7 +70,7 @@ public sealed class RoomTests : IDisposable
                 """);
             first.Picture("room-refused");
             Assert.StartsWith("Something is standing there", first.Read("Hint", "Paper/Text"));
-            // By keys: to the bed, to the table, and with it to the lower right.
+            // With the keyboard: selects the bed, then the table, and moves the table to the lower right.
             first.Do("""
                 step 30
                 click Room/Hand/Done
@@ -90,7 +90,7 @@ public sealed class RoomTests : IDisposable
                 """);
             Assert.Equal("3 4 true", Find(first, Table));
             Assert.Equal("5 5 false", Find(first, Chest));
-            // Dragged back by one who then closes the window.
+            // Drags the table back, and then closes the window of the program.
             first.Do("""
                 click Room/Right/Save
                 step 30
@@ -111,7 +111,7 @@ public sealed class RoomTests : IDisposable
         second.Leave();
     }
 
-    /// <summary>Where the server has a piece, and whether it is mirrored.</summary>
+    /// <summary>Where a piece stands according to the server, and whether it is mirrored.</summary>
     private static string Find(Visit visit, int piece) => visit.Ask($"""
         (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()
         """);

@@ -1,6 +1,6 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Both places of fights as somebody looks at them who works on them.</summary>
+/// <summary>Both stages, in the view for the people who make them.</summary>
 public sealed class StageTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -8,7 +8,7 @@ public sealed class StageTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void Both_places_open_close_by_and_can_be_seen_from_edge_to_edge()
+    public void The_view_of_stages_shows_both_near_and_from_edge_to_edge()
     {
         using var visit = new Visit(_data, "640x360", more: ["--window", "Stages"]);
         visit.Do("wait Stages/Bar/Way");
@@ -20,7 +20,7 @@ public sealed class StageTests : IDisposable
         visit.Picture("stage-quay-lighter");
         Again(visit, "Fog");
         visit.Picture("stage-quay-fog");
-        // What only editors need.
+        // Only editors need these libraries and objects.
         Assert.False(visit.HasLoaded("cimgui") || visit.HasLoaded("ImGui.NET"));
         Assert.Equal("nil nil", visit.Ask("""tostring(CS.World.Find("HelpLines")) .. " " .. tostring(CS.World.Find("HelpBox"))"""));
         visit.Leave();
@@ -50,7 +50,7 @@ public sealed class StageTests : IDisposable
         Assert.Equal(edges, string.Join(' ', seen));
     }
 
-    /// <summary>The window comes back with a scene of its own.</summary>
+    /// <summary>Clicks a button that opens the window again, with another scene.</summary>
     private static void Again(Visit visit, string button) => visit.Do($"""
         click Stages/Bar/{button}
         step 20

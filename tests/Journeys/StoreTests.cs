@@ -2,7 +2,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Lamp pennies for money, from the shelf to the purse.</summary>
+/// <summary>Buys lamp pennies, the money of the game, for real money.</summary>
 public sealed class StoreTests : IDisposable
 {
     private const string OpenShelf = """
@@ -18,7 +18,7 @@ public sealed class StoreTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void What_is_paid_comes_and_what_the_bank_refuses_does_not()
+    public void A_paid_order_is_delivered_and_a_declined_one_is_not()
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do($"{TownTests.SignIn}\n{OpenShelf}\nstep 20");
@@ -39,7 +39,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void What_was_interrupted_comes_with_the_next_visit()
+    public void A_paid_order_that_was_interrupted_is_delivered_at_the_next_start()
     {
         using var server = LoopbackServer.Start();
         server.Faults.Add("/zvk/purchasedelevery", Fault.Status, 503);
@@ -49,7 +49,7 @@ public sealed class StoreTests : IDisposable
             Buy(first, "Product");
             first.Do("step 20");
             Assert.Equal("12,480", first.Read("City", "Corner/Coins/Text"));
-            // And now the lights go out.
+            // Here the program is killed.
         }
 
         server.Faults.Clear();
@@ -63,11 +63,11 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_no_room_for_the_order_pays_nothing_and_reads_why()
+    public void A_player_whose_disk_is_full_pays_nothing_and_is_told_why()
     {
         using var visit = new Visit(_data);
         visit.Do($"{TownTests.SignIn}\n{OpenShelf}");
-        // Where the order would be written.
+        // This folder lies where the file with the order would be written.
         Directory.CreateDirectory(Path.Combine(_data, "Secure/Orders.json.new"));
         Buy(visit, "Product");
         visit.Do("wait Message/Card/OK");

@@ -5,7 +5,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>From the first start to the town, as players go.</summary>
+/// <summary>From the first start to the town and its windows, as players go.</summary>
 public sealed class TownTests : IDisposable
 {
     internal const string EnterName = """
@@ -27,7 +27,7 @@ public sealed class TownTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void The_town_has_something_to_show_behind_every_button()
+    public void Every_button_of_the_town_opens_a_window_with_something_in_it()
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do("wait Patch");
@@ -62,7 +62,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void The_dragon_over_the_quay_greets_whoever_touches_it_by_hand_or_by_key()
+    public void The_dragon_over_the_quay_greets_when_it_is_clicked_or_chosen_by_keys()
     {
         const string Dragon = """CS.UIWindowManager.Instance:FindWindow("City").Owner:Child("Quay/FarMoves/Dragon/Paper"):Get(CS.EffectGenerator).m_effectInstance""";
         using var visit = new Visit(_data, "1280x720", more: ["--window", "City"]);
@@ -75,7 +75,7 @@ public sealed class TownTests : IDisposable
         visit.Do("step 90");
         Assert.Equal("Idle", Playing());
 
-        // Up from the buttons, over Mira's head.
+        // The selection goes up from the buttons, over Mira's head.
         visit.Do("key Tab\nkey Tab\nkey Tab\nkey Tab\nkey Up\nkey Up\nstep 2\nkey Enter\nstep 2");
         Assert.Equal("Greet", Playing());
         visit.Leave();
@@ -86,7 +86,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void A_window_seen_alone_is_filled_and_may_lead_to_the_town()
+    public void A_window_that_is_opened_alone_is_filled_and_the_town_can_follow()
     {
         using var visit = new Visit(_data, more: ["--window", "Shop"]);
         visit.Do("""
@@ -99,7 +99,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void What_is_enclosed_bought_and_said_stays()
+    public void Attachments_purchases_chat_lines_and_new_friends_show_up_in_the_town()
     {
         using var visit = new Visit(_data);
         visit.Do(SignIn);
@@ -141,7 +141,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void People_change_their_places_and_keep_them_once_that_is_saved()
+    public void A_changed_line_up_is_kept_only_if_it_was_saved()
     {
         const string InFront = "Card/Seats/Seat1/Name";
         using var visit = new Visit(_data, "1280x720");
@@ -167,7 +167,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_leads_into_the_shop_and_an_empty_purse_turns_its_prices_red()
+    public void A_link_in_a_letter_opens_the_shop_where_prices_turn_red_if_money_is_short()
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do(SignIn);
@@ -191,7 +191,7 @@ public sealed class TownTests : IDisposable
         visit.Leave();
     }
 
-    /// <summary>Leaves a picture of each, to be looked at.</summary>
+    /// <summary>Leaves a picture of each letter, to be looked at.</summary>
     [Fact]
     public void All_letters_can_be_read_in_both_languages()
     {
@@ -218,7 +218,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void Another_server_sees_nothing_that_belongs_to_the_first()
+    public void Another_server_gets_neither_the_session_nor_the_patches_of_the_first()
     {
         using (var first = new Visit(_data))
             first.Do(SignIn);
@@ -230,7 +230,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_fails_for_a_moment_signs_nobody_out()
+    public void Players_stay_signed_in_when_the_server_fails_for_a_moment()
     {
         using var server = LoopbackServer.Start();
         using (var first = new Visit(_data, server: server.Address))
@@ -243,9 +243,9 @@ public sealed class TownTests : IDisposable
         using (var second = new Visit(_data, server: server.Address))
             second.Do("wait City/Ways/Bag");
 
-        // Only after some more tries the player has to knock, and first somebody must tell where the door is.
+        // After more failures the login is shown, and one click has to be enough: it asks the directory first, then the account server.
         server.Faults.Add("Dir", Fault.Refuse, times: 6);
-        // Both count each try.
+        // Each try counts for both faults.
         server.Faults.Add("Dir", Fault.Status, 500, times: 7);
         server.Faults.Add("Dir", Fault.Status, 200, times: 1);
         server.Faults.Add(door, Fault.Status, 500, times: 4);
@@ -254,7 +254,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void The_quay_can_be_dragged_as_far_as_it_goes()
+    public void The_quay_can_be_dragged_no_further_than_its_edge()
     {
         using var visit = new Visit(_data);
         visit.Do(SignIn);
@@ -267,7 +267,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_opens_a_window_and_Back_closes_only_the_uppermost()
+    public void A_double_click_opens_a_window_and_Back_closes_only_the_topmost()
     {
         const string Back = "script CS.InputFeed.Press(CS.Key.Escape)\nstep\nscript CS.InputFeed.Release(CS.Key.Escape)\nstep 15";
         using var visit = new Visit(_data);
@@ -283,7 +283,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_stays_signed_in_needs_no_password_until_they_sign_out()
+    public void Players_stay_signed_in_from_start_to_start_until_they_sign_out()
     {
         using (var first = new Visit(_data))
         {
@@ -349,7 +349,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void Newcomers_write_themselves_in_on_a_page()
+    public void A_new_player_can_sign_up_on_the_page_behind_the_login()
     {
         using var visit = new Visit(_data);
         visit.Do("""
@@ -368,7 +368,7 @@ public sealed class TownTests : IDisposable
         visit.Leave();
     }
 
-    /// <summary>With the mouse, and in the open list by keys.</summary>
+    /// <summary>Chooses Chinese in the settings, in the open list with the keyboard, and signs out.</summary>
     private static void ChooseChinese(Visit visit) => visit.Do("""
         click City/Corner/Settings
         wait Settings/Card/Language/Choice

@@ -3,14 +3,14 @@ using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Schema;
 
-// Each visit is a process with a folder of its own.
+// Tests can run side by side: each visit is a process with a data folder of its own.
 [assembly: Parallelization(Mode = ParallelMode.All)]
 
 namespace Zvk.Tests.Journeys;
 
 /// <summary>
-/// One start of the program, with the sample game and its own servers, played by commands. What it looked like is kept in the
-/// folder "pictures" beside the tests.
+/// Starts the program with the sample game and its servers, and plays it by commands. Its screenshots go into the folder "pictures" beside the
+/// tests.
 /// </summary>
 public sealed class Visit : IDisposable
 {
@@ -27,9 +27,9 @@ public sealed class Visit : IDisposable
     private readonly Process _program;
     private readonly Task<string> _errors;
 
-    /// <param name="data">Where the program keeps what it knows until the next visit.</param>
-    /// <param name="server">Else the program brings its own.</param>
-    /// <param name="firstEvening">The cartoon comes before the town, as it does for everybody once.</param>
+    /// <param name="data">The program's data folder. The next visit can go on with it.</param>
+    /// <param name="server">The address of a server. Without one the program starts its own.</param>
+    /// <param name="firstEvening">Whether the cartoon comes before the town, as it does once for each player.</param>
     /// <param name="more">Other options of the program.</param>
     public Visit(string data, string size = "640x360", string? server = null, bool firstEvening = false, params string[] more)
     {
@@ -49,21 +49,21 @@ public sealed class Visit : IDisposable
         _errors = _program.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>Obeys commands, one a line; the first that can't be obeyed fails the test with its reason.</summary>
+    /// <summary>Sends commands, one a line. The first that fails ends the test with its reason.</summary>
     public void Do(string commands)
     {
         foreach (var command in commands.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
             Send(command);
     }
 
-    /// <summary>What a piece of Lua returns in the game.</summary>
+    /// <summary>Returns the value of a Lua expression in the game.</summary>
     public string Ask(string script) => Send($"script return {script}");
 
-    /// <summary>The words on a label of a window.</summary>
+    /// <summary>Returns the text of a label in a window.</summary>
     public string Read(string window, string label) =>
         Ask($"""CS.UIWindowManager.Instance:FindWindow("{window}").Owner:Child("{label}"):Get(CS.Label).text""");
 
-    /// <summary>A library that came into the process, by a part of its name.</summary>
+    /// <summary>Whether the program has loaded a library whose name contains this.</summary>
     public bool HasLoaded(string library)
     {
         _program.Refresh();
@@ -72,7 +72,7 @@ public sealed class Visit : IDisposable
 
     public void Picture(string name) => Send($"shot {Path.Combine(AppContext.BaseDirectory, "pictures", name)}.png");
 
-    /// <summary>Leaves the game in order. Nothing may have gone wrong on the way.</summary>
+    /// <summary>Ends the program in order. Fails the test if the program has reported an error.</summary>
     public void Leave()
     {
         _program.StandardInput.Close();
@@ -85,7 +85,7 @@ public sealed class Visit : IDisposable
         if (!_program.HasExited)
         {
             _program.Kill();
-            // The next visit wants its folder.
+            // The next visit needs the data folder.
             _program.WaitForExit();
         }
         _program.Dispose();
@@ -94,7 +94,7 @@ public sealed class Visit : IDisposable
     private string Send(string command)
     {
         _program.StandardInput.WriteLine(command);
-        var said = "";
+        var answer = "";
         while (true)
         {
             var reading = _program.StandardOutput.ReadLineAsync();
@@ -102,13 +102,13 @@ public sealed class Visit : IDisposable
             switch (reading.Result)
             {
                 case "ok":
-                    return said;
+                    return answer;
                 case null:
                     throw new InvalidOperationException($"{command}: the program has ended. {_errors.Result}");
                 case var line when line.StartsWith("no: "):
                     throw new InvalidOperationException($"{command}: {line[4..]}");
                 case var line:
-                    said = line;
+                    answer = line;
                     break;
             }
         }

@@ -9,7 +9,7 @@ using Zvk.Packer.Figures;
 
 namespace Zvk.Tests.Packer;
 
-/// <summary>The crane of <see cref="FigureTests"/> as a role of a game.</summary>
+/// <summary>Packs the crane of <see cref="FigureTests"/> as an actor of a game.</summary>
 public sealed class FigureRoleTests : IDisposable
 {
     private readonly SmallGame _game = new();
@@ -33,7 +33,7 @@ public sealed class FigureRoleTests : IDisposable
     }
 
     [Fact]
-    public void Each_move_is_an_object_with_its_frames_palettes_and_hook_points()
+    public void Each_move_of_a_figure_becomes_an_object_with_frames_palettes_and_hook_points()
     {
         Write("Data/LogicProto/crane.json", """{"action": [{"name": "stand", "speed": {"x": 350}}]}""");
         Write("Paint.material", "shader: Sprite\n_MainTex: Animation/Role/craneFrames\n");
@@ -49,7 +49,7 @@ public sealed class FigureRoleTests : IDisposable
         Assert.Same(stand.mSpriteList[0]!.Texture, drop.mSpriteList[3]!.Texture);
         Assert.Equal((256, 2), (stand.mAlphaList[0]!.Width, stand.mAlphaList[0]!.Height));
 
-        // The drawing's point 300, 560 is where the figure stands, and 0.7 of its size are left.
+        // The figure stands at the point 300, 560 of its drawing, and is packed at 0.7 of its size.
         var frame = drop.mSpriteList[2]!;
         Assert.InRange(frame.Pivot.X * frame.Rect.Width, 307 * 0.7f, 307 * 0.7f + 2);
         var sign = ((Template)Open("assetbundle/sign")!).Instantiate().Get<SpriteRenderer>()!;
@@ -57,7 +57,7 @@ public sealed class FigureRoleTests : IDisposable
     }
 
     [Fact]
-    public void An_action_without_a_move_is_named()
+    public void An_action_that_shows_a_missing_move_is_a_mistake()
     {
         Write("Data/LogicProto/crane.json", "{\"action\": [{\"name\": \"stand\"},\n{\"name\": \"blink\", \"animate\": \"stnd\"}]}");
         var mistake = Assert.Single(Pack());
@@ -68,7 +68,7 @@ public sealed class FigureRoleTests : IDisposable
     [InlineData("""{"#00FF00": "#0000FF"}""", "nothing of the figure is #00FF00")]
     [InlineData("""{"#FF0000": "blue"}""", "\"blue\" is no colour")]
     [InlineData("""{"keep": ["foot"]}""", "no part \"foot\"")]
-    public void Slips_in_a_look_name_their_line(string look, string message)
+    public void Mistakes_in_a_look_are_reported_with_their_line(string look, string message)
     {
         Write("Animation/Role/crane.1.look", "// By night\n" + look);
         var mistake = Assert.Single(Pack());
@@ -77,13 +77,13 @@ public sealed class FigureRoleTests : IDisposable
     }
 
     [Fact]
-    public void A_template_can_name_only_frames_that_there_are()
+    public void A_template_that_names_a_missing_frame_is_a_mistake()
     {
         Write("Sign.template", "Sign\n  [SpriteRenderer]\n    Sprite: Animation/Role/craneFrames/drop_4\n");
         Assert.Equal(3, Assert.Single(Pack()).Line);
     }
 
-    /// <summary>Soft colours in two looks, which run against each other: far more than there are numbers.</summary>
+    /// <summary>Soft edges whose colours run in opposite directions in two looks: far more of them than the palette has entries.</summary>
     [Fact]
     public void Colours_stay_right_in_all_looks_at_once()
     {

@@ -55,11 +55,11 @@ public sealed class FigureTests : IDisposable
         var (red, blue, yellow, clear) = (new Color32(255, 0, 0, 255), new Color32(0, 0, 255, 255), new Color32(255, 255, 0, 255), default(Color32));
         Assert.Equal([yellow, red, clear, red, blue, blue, clear], new (float X, float Y)[] { (-5, 10), (-5, 15), (-3.5f, 15), (-5, 20), (-3.5f, 20), (-5, 22), (5, 10) }.Select(At));
 
-        Color32 At((float X, float Y) place) => picture[(int)((place.X + 10) * 2), picture.Height - 1 - (int)(place.Y * 2)];
+        Color32 At((float X, float Y) point) => picture[(int)((point.X + 10) * 2), picture.Height - 1 - (int)(point.Y * 2)];
     }
 
     [Fact]
-    public void A_puppet_has_its_pieces_on_a_page()
+    public void The_pieces_of_a_puppet_lie_side_by_side_on_one_texture()
     {
         var game = Directory.CreateDirectory(Path.Combine(_folder, "game/Puppets")).Parent!.FullName;
         File.WriteAllText(Path.Combine(game, "Puppets/crane.svg"), Drawing);
@@ -102,7 +102,7 @@ public sealed class FigureTests : IDisposable
     [InlineData("""<g id="lamp-off"><rect x="4" y="8" width="2" height="4" fill="#000"/></g>""", """<g><g id="lamp-off"/></g>""", 7, "another group")]
     [InlineData("<defs>", "<defs><text/>", 2, "paths")]
     [InlineData("</svg>", "</svgg>", 16, "svgg")]
-    public void Slips_in_a_drawing_name_their_line(string right, string wrong, int line, string message) =>
+    public void Mistakes_in_a_drawing_are_reported_with_their_line(string right, string wrong, int line, string message) =>
         AssertMistake("crane.svg", line, message, Drawing.Replace(right, wrong, StringComparison.Ordinal), Moves);
 
     [Theory]
@@ -122,7 +122,7 @@ public sealed class FigureTests : IDisposable
     [InlineData("{\"lamp\": \"on\"}", "{\"eyes\": \"on\"}", 7, "no eyes-")]
     [InlineData("{\"lamp\": \"on\"}", "{\"lamp\": \"red\"}", 7, "off, on and none")]
     [InlineData("[1, 0.5]", "[1, 0.5, 1]", 7, "no number")]
-    public void Slips_in_moves_name_their_line(string right, string wrong, int line, string message) =>
+    public void Mistakes_in_moves_are_reported_with_their_line(string right, string wrong, int line, string message) =>
         AssertMistake("crane.moves.json", line, message, Drawing, Moves.Replace(right, wrong, StringComparison.Ordinal));
 
     private void AssertMistake(string file, int line, string message, string drawing, string moves)

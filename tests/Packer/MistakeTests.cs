@@ -2,7 +2,7 @@ using Zvk.Packer;
 
 namespace Zvk.Tests.Packer;
 
-/// <summary>What authors do wrong, and what they read then.</summary>
+/// <summary>Mistakes that authors make in the sources of a game, and the messages that they get.</summary>
 public sealed class MistakeTests : IDisposable
 {
     private readonly SmallGame _game = new();
@@ -62,7 +62,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Logo.psd", "", 1, "*.psd")]
     [InlineData("Effect/A.template", "A\n  [CartoonClip]\n    m_BGM: gone", 3, "no \"Audio/Music/gone\"")]
     [InlineData("Data/Lua/Shop/Row/Left.lua", "", 1, "\"Data/Lua/Shop\" has the name of Shop.lua")]
-    public void Mistakes_name_their_line(string path, string content, int line, string message)
+    public void A_mistake_is_reported_with_its_file_and_line(string path, string content, int line, string message)
     {
         _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
         _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001, "logicRes": "wren"}]""");
@@ -79,14 +79,14 @@ public sealed class MistakeTests : IDisposable
     }
 
     [Fact]
-    public void What_lies_too_deep_to_be_read_again_is_named()
+    public void A_template_that_is_nested_too_deeply_is_a_mistake()
     {
         _game.Write("UI/Chain.template", string.Concat(Enumerable.Range(1, 99).Select(static line => $"{new string(' ', 2 * line - 2)}Link{line}\n")));
         Assert.EndsWith("Chain.template(65): error : \"Link65\" lies below 64 other objects, 63 are allowed", Assert.Single(_game.Pack()).ToString(), StringComparison.Ordinal);
     }
 
     [Fact]
-    public void All_are_named_at_once_each_where_it_was_made()
+    public void All_mistakes_are_reported_at_once_each_in_the_file_that_has_it()
     {
         _game.Write("Widgets/Card.template", "Card\n  [TextureWidget]\n    mainTexture: UI/Gone\n  Title\n    [Localize]\n      key: Gone");
         _game.Write("Window/Bag.template", "Bag < Widgets/Card\n  Hint\n    [Localize]\n      key: Lost");
@@ -101,7 +101,7 @@ public sealed class MistakeTests : IDisposable
             "Widgets/Card.template 3", "Widgets/Card.template 6", "Window/Bag.template 4", "Window/Shop.template 2",
         ], Pack());
 
-        // What stands in a file that can't be read is missed by nobody.
+        // While a file with texts can't be read, no text is reported as missing: it may stand there.
         _game.Write("Data/Localization/a.json", "{");
         Assert.DoesNotContain("Window/Bag.template 4", Pack());
     }
@@ -127,7 +127,7 @@ public sealed class MistakeTests : IDisposable
 
     /// <summary>Releases are packed from copies that their author never sees.</summary>
     [Fact]
-    public void A_mistake_in_a_later_release_stands_in_the_folder_of_its_changes()
+    public void A_mistake_in_a_later_release_is_reported_in_the_authors_own_file()
     {
         _game.Write("a.lua", "");
         _game.Pack();

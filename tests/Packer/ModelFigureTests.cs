@@ -44,7 +44,7 @@ public sealed class ModelFigureTests : IDisposable
     }
 
     [Fact]
-    public void A_model_with_bones_moves_as_it_did_where_it_was_made()
+    public void A_model_with_bones_moves_as_in_the_modelling_program()
     {
         var wave = _model.CreateAnimation("Armature|Wave");
         wave.CreateRotationChannel(_neck, new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [1] = -Quaternion.CreateFromYawPitchRoll(1, 2, 0.5f), [2] = Quaternion.Identity });
@@ -64,17 +64,17 @@ public sealed class ModelFigureTests : IDisposable
         {
             clips["Armature_Wave"]!.Time = time;
             clips.Sample();
-            for (var corner = 0; corner < _shares.Length; corner++)
+            for (var vertex = 0; vertex < _shares.Length; vertex++)
             {
-                AssertMirrored(Corner(corner, (int)_bones[corner].X, _head.GetWorldMatrix(wave, time), _neck.GetWorldMatrix(wave, time)), Corner(renderer, _shares.Length + corner));
-                // What has no bones of its own hangs on its node.
-                AssertMirrored(Vector3.Transform(_places[corner], hat.GetWorldMatrix(wave, time)), Corner(renderer, corner));
+                AssertMirrored(PositionOf(vertex, (int)_bones[vertex].X, _head.GetWorldMatrix(wave, time), _neck.GetWorldMatrix(wave, time)), PositionOf(renderer, _shares.Length + vertex));
+                // A mesh without bones of its own moves with its node.
+                AssertMirrored(Vector3.Transform(_places[vertex], hat.GetWorldMatrix(wave, time)), PositionOf(renderer, vertex));
             }
         }
     }
 
     [Fact]
-    public void Of_many_bones_the_strongest_four_hold_a_corner_and_together_they_do_all()
+    public void A_vertex_follows_its_four_strongest_bones_and_their_weights_add_up_to_one()
     {
         _bones = [new(0, 1, 0, 1), new(0, 0, 0, 0), new(1, 0, 0, 0)];
         _shares = [new(0.1f, 0.2f, 0.3f, 0), new(1, 0, 0, 0), new(0.5f, 0, 0, 0)];
@@ -90,7 +90,7 @@ public sealed class ModelFigureTests : IDisposable
     [InlineData(5, 0, "Sea", "without compression (Accessor[1] JOINTS_0[2]: Is out of bounds)")]
     [InlineData(1, 0.7f, "Sea", "askew")]
     [InlineData(1, 0, "Air", "another scene")]
-    public void What_is_wrong_is_told_with_the_file_and_once(int bone, float skew, string scene, string told)
+    public void A_broken_model_is_reported_once_with_its_file(int bone, float skew, string scene, string message)
     {
         _model.DefaultScene = _model.UseScene(scene);
         _neck.LocalMatrix = new(1, skew, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1);
@@ -99,13 +99,13 @@ public sealed class ModelFigureTests : IDisposable
         Save("Pond/eel.glb");
         var mistake = Assert.Single(_game.Pack());
         Assert.EndsWith("eel.glb", mistake.File, StringComparison.Ordinal);
-        Assert.Contains(told, mistake.Message, StringComparison.Ordinal);
+        Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
     }
 
     [Theory]
     [InlineData("..", ".")]
     [InlineData(" neck ", "head. ")]
-    public void Whatever_a_bone_and_a_clip_are_called_they_find_each_other(string neck, string clip)
+    public void Clips_find_their_bones_whatever_both_are_called(string neck, string clip)
     {
         var path = $"Odd{neck.Length}/eel";
         (_neck.Name, _head.Name) = (neck, clip);
@@ -154,25 +154,25 @@ public sealed class ModelFigureTests : IDisposable
     private Accessor Bones()
     {
         var accessor = _model.CreateAccessor();
-        var bytes = _bones.SelectMany(static corner => new[] { (byte)corner.X, (byte)corner.Y, (byte)corner.Z, (byte)corner.W }).ToArray();
+        var bytes = _bones.SelectMany(static vertex => new[] { (byte)vertex.X, (byte)vertex.Y, (byte)vertex.Z, (byte)vertex.W }).ToArray();
         accessor.SetVertexData(_model.UseBufferView(bytes), 0, _bones.Length, new AttributeFormat(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, false));
         return accessor;
     }
 
-    /// <summary>Where the file says that a corner is.</summary>
-    private Vector3 Corner(int corner, int first, Matrix4x4 head, Matrix4x4 neck)
+    /// <summary>The position of a vertex according to the model file.</summary>
+    private Vector3 PositionOf(int vertex, int first, Matrix4x4 head, Matrix4x4 neck)
     {
         var skin = _model.LogicalSkins[0];
-        var ways = new[] { skin.InverseBindMatrices[0] * neck, skin.InverseBindMatrices[1] * head };
-        return Vector3.Transform(_places[corner], ways[first]) * _shares[corner].X + Vector3.Transform(_places[corner], ways[1]) * _shares[corner].Y;
+        var matrices = new[] { skin.InverseBindMatrices[0] * neck, skin.InverseBindMatrices[1] * head };
+        return Vector3.Transform(_places[vertex], matrices[first]) * _shares[vertex].X + Vector3.Transform(_places[vertex], matrices[1]) * _shares[vertex].Y;
     }
 
-    private static Vector3 Corner(SkinnedMeshRenderer renderer, int corner)
+    private static Vector3 PositionOf(SkinnedMeshRenderer renderer, int vertex)
     {
-        var (mesh, weights) = (renderer.Mesh!, renderer.Mesh!.BoneWeights[corner]);
+        var (mesh, weights) = (renderer.Mesh!, renderer.Mesh!.BoneWeights[vertex]);
         return At(weights.First) * weights.Shares.X + At(weights.Second) * weights.Shares.Y;
 
-        Vector3 At(int bone) => Vector3.Transform(mesh.Vertices[corner], mesh.BindPoses[bone] * renderer.Bones[bone]!.World);
+        Vector3 At(int bone) => Vector3.Transform(mesh.Vertices[vertex], mesh.BindPoses[bone] * renderer.Bones[bone]!.World);
     }
 
     private Asset Open(string path)

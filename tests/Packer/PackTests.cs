@@ -22,7 +22,7 @@ public sealed class PackTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void Turns_sources_into_what_the_game_reads()
+    public void Tables_texts_and_pictures_can_be_read_by_the_game_once_packed()
     {
         Write("Data/Xlsx/SceneConfig.json", """
             [ // the quay comes first
@@ -76,7 +76,7 @@ public sealed class PackTests : IDisposable
             <!-- nine-slice: left 3, top 2, right 4, bottom 0; only what lies between them stretches -->
             <rect width="9" height="8" fill="#00F"/></svg>
             """);
-        // The same atlas for whoever reads Chinese.
+        // The same atlas for players who read Chinese.
         Write("Dependencies/Atlas/i18n/zh/Quay/icons/Boat.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><rect width="4" height="4" fill="#0F0"/></svg>""");
         Assert.Empty(Pack());
         Assert.True(File.Exists(PathOf("assetbundle/dependencies/atlas/i18n/zh/quay")));
@@ -87,16 +87,16 @@ public sealed class PackTests : IDisposable
             "name=Card x=4 y=4 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0",
             "name=icons/Boat x=21 y=4 width=4 height=4"], described);
 
-        // Each picture goes on a little beyond its edges, and never into the next.
+        // Around each picture its edge is repeated, up to the next picture.
         var picture = ((Texture)Bundle.Open(PathOf("assetbundle/dependencies/atlas/quaypicture"))!.Take()!).Picture!;
         var (red, blue) = (new Color32(255, 0, 0, 255), new Color32(0, 0, 255, 255));
         Assert.Equal([blue, blue, red, red], [picture[4, 4], picture[16, 15], picture[17, 0], picture[28, 11]]);
     }
 
     [Fact]
-    public void A_model_becomes_a_mesh_that_looks_the_same_way()
+    public void A_model_becomes_a_mesh_that_faces_the_same_way()
     {
-        // Three corners as modelling programs see them: z comes out of the picture, and pictures begin at the top.
+        // Three vertices as modelling programs write them: z points out of the picture, and textures begin at the top.
         float[] values = [0, 0, 1, 1, 0, 1, 0, 1, 1, 0, 0, 1, 0, 0, 0.25f];
         WriteModel("Scene/Crate.glb", values, """
             {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0, "translation": [5, 0, 0]}],
@@ -117,7 +117,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Templates_bring_along_what_they_name()
+    public void A_template_is_packed_with_its_base_and_finds_its_pictures()
     {
         Write("Widgets/Card.template", "Card\n  [TextureWidget]\n    width: 200\n    mainTexture: UI/Paper");
         Write("Window/Note/Note.template", "Note\n  Front < Widgets/Card\n    [TextureWidget]\n      width: 300\n  Back < Widgets/Card");
@@ -133,7 +133,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void An_effect_is_written_as_text_down_to_its_shader()
+    public void An_effect_its_material_and_its_shader_can_be_written_as_text()
     {
         Write("Effect/Ember.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>""");
         Write("Shader/Ink.glsl", "#pragma value _Wet 0 0\n#pragma texture _Paper\nvec4 paint() { return pixel(_Paper, uv + _Wet); }");
@@ -172,16 +172,16 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Writes_the_same_bytes_again_and_only_what_changed()
+    public void Packing_again_gives_the_same_bytes_and_writes_only_what_changed()
     {
         Write("a.lua", "return 1");
         Write("b.lua", "return 2");
         Pack();
-        var (a, b) = (Stamp("a"), Stamp("b"));
+        var (a, b) = (WriteTimeOf("a"), WriteTimeOf("b"));
         Write("b.lua", "return 3");
         Pack();
-        Assert.Equal(a, Stamp("a"));
-        Assert.NotEqual(b, Stamp("b"));
+        Assert.Equal(a, WriteTimeOf("a"));
+        Assert.NotEqual(b, WriteTimeOf("b"));
 
         File.Delete(Path.Combine(_game.Sources, "b.lua"));
         Pack();
@@ -202,7 +202,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void A_film_takes_its_sound_along()
+    public void A_film_is_packed_with_the_sound_beside_it()
     {
         Write("Film/Sea.webp", "");
         Write("Film/Sea.ogg", "no sound");
@@ -227,7 +227,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void A_patch_holds_what_changed_and_the_list_shows_it()
+    public void A_patch_holds_what_changed_and_the_list_of_bundles_shows_damaged_ones()
     {
         Write("a.lua", "return 1");
         Write("b.lua", "return 2");
@@ -256,7 +256,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Refuses_names_that_differ_only_in_case_and_circles()
+    public void Names_that_differ_only_in_case_and_circular_references_are_mistakes()
     {
         Write("source", "");
         Item Make(string path, params string[] references) =>
@@ -270,7 +270,7 @@ public sealed class PackTests : IDisposable
 
     private void Write(string path, string content) => _game.Write(path, content);
 
-    /// <summary>Each half of a model file stands behind its length and its name.</summary>
+    /// <summary>Writes a model file: a header, then a JSON part and a binary part, each after its length and its name.</summary>
     private void WriteModel(string path, float[] values, string description)
     {
         Write(path, "");
@@ -289,6 +289,6 @@ public sealed class PackTests : IDisposable
     }
 
     private string PathOf(string name) => Path.Combine(Output, "Patch", name);
-    private DateTime Stamp(string name) => File.GetLastWriteTimeUtc(PathOf("assetbundle/" + name));
+    private DateTime WriteTimeOf(string name) => File.GetLastWriteTimeUtc(PathOf("assetbundle/" + name));
     private BundleFile Read(string name) => BundleFile.Read(File.ReadAllBytes(PathOf(name)))!;
 }

@@ -6,9 +6,9 @@ public sealed class PlaceTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>A game that loads such files would show less than its author wants, and say so only in its log.</summary>
+    /// <summary>The game would load such files all the same, but show less than the author wants and say so only in its log.</summary>
     [Fact]
-    public void Wrong_names_and_numbers_in_stages_and_scenes_are_told_with_their_lines()
+    public void Wrong_names_and_numbers_in_stages_and_scenes_are_reported_with_their_lines()
     {
         _game.Write("Logic/Scene/MonsterWave.template", "MonsterWave\n  [StageMonsterWave]");
         _game.Write("Logic/Scene/StaticModel.template", "StaticModel\n  [StageStatic]");

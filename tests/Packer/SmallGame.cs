@@ -2,12 +2,12 @@ using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Packer;
 
-// Bundles find what they need by one way for all.
+// Bundle.Resolve is one static for all tests.
 [assembly: Parallelization(Mode = ParallelMode.None)]
 
 namespace Zvk.Tests.Packer;
 
-/// <summary>Sources in a folder of their own, which goes with the test.</summary>
+/// <summary>A game whose sources lie in a temporary folder, which is deleted after the test.</summary>
 public sealed class SmallGame : IDisposable
 {
     public string Folder { get; } = Directory.CreateTempSubdirectory("pack").FullName;

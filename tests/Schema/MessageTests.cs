@@ -15,7 +15,7 @@ public class MessageTests
         messages.SelectMany(message => WithNested(message.NestedTypes).Prepend(message));
 
     [Fact]
-    public void The_schema_is_whole()
+    public void The_schema_has_all_its_files_messages_and_enumerations()
     {
         var messages = _files.SelectMany(file => WithNested(file.MessageTypes)).ToArray();
         var enumerations = _files.Sum(file => file.EnumTypes.Count) + messages.Sum(message => message.EnumTypes.Count);
@@ -26,7 +26,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void Every_message_survives_bytes_and_json()
+    public void Every_message_can_be_written_and_read_as_bytes_and_as_json()
     {
         var registry = TypeRegistry.FromFiles(_files);
         var formatter = new JsonFormatter(JsonFormatter.Settings.Default.WithTypeRegistry(registry));

@@ -58,10 +58,11 @@ public sealed class ClassAccessTests : IDisposable
     [InlineData("CS.Vector3(3, 0, 4):Length()", 5.0)]
     [InlineData("CS.Vector3():Dot(CS.Vector3.One, CS.Vector3(1, 2, 3))", 6.0)]
     [InlineData("tostring(CS.Vector3())", "<0, 0, 0>")]
-    public void Scripts_reach(string expression, object? value) => Assert.Equal(value is int number ? (long)number : value, _lua.Run($"return {expression}")[0]);
+    public void Scripts_can_use_the_members_of_classes(string expression, object? value) =>
+        Assert.Equal(value is int number ? (long)number : value, _lua.Run($"return {expression}")[0]);
 
     [Fact]
-    public void Writes_reach_the_object()
+    public void What_a_script_assigns_arrives_in_the_object()
     {
         _lua.Run("""
             cat.Speed, cat.Feeling, cat.Position, CS.Creature.Born = 2, CS.Creature.Mood.Wild, CS.Vector3(1, 2, 3), 4
@@ -76,7 +77,7 @@ public sealed class ClassAccessTests : IDisposable
     }
 
     [Fact]
-    public void Any_text_is_a_key_of_a_map_and_none_is_remembered()
+    public void Any_text_can_be_a_key_of_a_map_and_looking_it_up_uses_no_memory()
     {
         _lua.Run("""
             map = CS.Hashtable()
@@ -93,7 +94,7 @@ public sealed class ClassAccessTests : IDisposable
     }
 
     [Fact]
-    public void An_event_takes_script_functions_and_lets_them_go()
+    public void Scripts_can_subscribe_to_an_event_and_unsubscribe()
     {
         var heard = _lua.Run("""
             local heard = {}
@@ -108,7 +109,7 @@ public sealed class ClassAccessTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_member_is_an_ordinary_error_with_both_stacks()
+    public void An_exception_in_a_member_becomes_a_script_error_with_both_call_stacks()
     {
         var caught = _lua.Run("return pcall(function() cat:Fail() end)");
         Assert.Equal(false, caught[0]);
@@ -130,11 +131,11 @@ public sealed class ClassAccessTests : IDisposable
     [InlineData("(function() cat.NoSuchThing = 1 end)()", "NoSuchThing: Creature has no such member")]
     [InlineData("(function() cat.Speed = {} end)()", "Speed: Single wanted")]
     [InlineData("(function() cat.Name = 'x' end)()", "can't be used this way")]
-    public void A_wrong_use_says_what_is_wrong(string use, string message) =>
+    public void Using_a_member_wrongly_is_an_error_that_says_why(string use, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => _lua.Run($"return {use}")).Message);
 
     [Fact]
-    public void A_destroyed_object_can_be_asked_but_not_used()
+    public void A_destroyed_object_can_be_asked_whether_it_is_null_but_not_used()
     {
         _cat.IsDestroyed = true;
         Assert.Equal(true, _lua.Run("return cat:IsNull()")[0]);

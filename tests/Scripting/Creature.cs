@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Tests.Scripting;
 
-/// <summary>A made-up host for the tests.</summary>
+/// <summary>A class for the scripts of these tests.</summary>
 public class Creature(string name)
 {
     public const int MostLegs = 8;
@@ -50,7 +50,7 @@ public class Creature(string name)
 
     public object?[] Items() => [1, "two", null];
 
-    /// <summary>Takes what scripts can't have, though they could write its number.</summary>
+    /// <summary>Takes a type that is closed to scripts, though they could write its value as a number.</summary>
     public static bool Open(FileMode mode) => mode == FileMode.Open;
 }
 

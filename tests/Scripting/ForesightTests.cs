@@ -4,7 +4,7 @@ namespace Zvk.Tests.Scripting;
 
 public sealed class ForesightTests
 {
-    /// <summary>What a script can't do is no reason to stop before it runs, and what it can do it does as without.</summary>
+    /// <summary>Scripts may also name members that are closed to them or don't exist: that must not disturb the preparation.</summary>
     [Theory]
     [InlineData("local cat = CS.Creature('cat') cat.Speed, cat.Nickname = 3, 'Tom' return cat:Run(cat.Speed)", 6.0)]
     [InlineData("local cat = CS.Creature('cat') return cat:Find(CS.Creature, 'cat').Name", "cat")]
@@ -12,7 +12,7 @@ public sealed class ForesightTests
     [InlineData("return pcall(function() CS.Creature.MostLegs = 9 end)", false)]
     [InlineData("return pcall(function() CS.System.IO.File.ReadAllText('a') end)", false)]
     [InlineData("return pcall(function() return CS.Nobody():Run() end)", false)]
-    public void Whatever_a_script_names_can_be_built_before_it_runs(string script, object expected)
+    public void Preparing_a_script_before_it_runs_changes_nothing_that_it_does(string script, object expected)
     {
         ScriptClasses.Add(typeof(Creature).Assembly);
         ScriptClasses.Add("Vector3", typeof(Vector3));

@@ -25,7 +25,7 @@ public sealed class JsonTests : IDisposable
     [InlineData("\"\\ud83d\\u0041\"", "\uFFFDA")]
     [InlineData("\uFEFFtrue", true)]
     [InlineData("null", null)]
-    public void A_value_is_read(string text, object? value) => Assert.Equal(value, _decode(text));
+    public void A_json_value_is_read(string text, object? value) => Assert.Equal(value, _decode(text));
 
     [Theory]
     [InlineData("{\"tags\":[]}")]
@@ -33,7 +33,7 @@ public sealed class JsonTests : IDisposable
     [InlineData("[1,null,[null,3],{\"a\":\"\\\"\\\\\\n\\u0001é\"}]")]
     [InlineData("[[[]]]")]
     [InlineData("0.1")]
-    public void A_text_comes_back(string text) => Assert.Equal(text, _encode(_decode(text)));
+    public void Json_that_was_read_is_written_the_same_way(string text) => Assert.Equal(text, _encode(_decode(text)));
 
     [Theory]
     [InlineData("")]
@@ -56,11 +56,11 @@ public sealed class JsonTests : IDisposable
     [InlineData("\"\\u12g4\"")]
     [InlineData("true false")]
     [InlineData("[")]
-    public void A_broken_text_is_an_error_with_its_place(string text) =>
+    public void Broken_json_is_an_error_with_its_line_and_byte(string text) =>
         Assert.Matches(@"JSON, line 1, byte \d+: .+ expected", Assert.Throws<LuaException>(() => _decode(text)).Message);
 
     [Fact]
-    public void Long_lists_and_deep_ones()
+    public void Long_and_deep_lists_are_read_and_endlessly_deep_ones_are_an_error()
     {
         var numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
         var list = (LuaTable)_decode(numbers)!;
@@ -71,7 +71,7 @@ public sealed class JsonTests : IDisposable
     }
 
     [Fact]
-    public void Broken_characters_are_replaced()
+    public void Broken_characters_in_json_are_replaced()
     {
         Assert.Equal("a\uFFFD", _lua.Run("return require('quibbet').decode('\"a\\xff\"')")[0]);
         Assert.Equal("\"a\uFFFD\"", _lua.Run("return require('quibbet').encode('a\\xff')")[0]);
@@ -84,11 +84,12 @@ public sealed class JsonTests : IDisposable
     [InlineData("{ [1000001] = 'x' }", "{\"1000001\":\"x\"}")]
     [InlineData("{ 1.0, 0.5 }", "[1,0.5]")]
     [InlineData("{ 2.0 ^ 54 + 4, -1e17, 2.0 ^ 62 }", "[18014398509481988,-100000000000000000,4.611686018427388E+18]")]
-    public void Tables_are_written_by_their_keys(string table, string text) => Assert.Equal(text, _encode(_lua.Run($"return {table}")[0]));
+    public void The_keys_of_a_table_decide_whether_it_becomes_a_list_or_an_object(string table, string text) =>
+        Assert.Equal(text, _encode(_lua.Run($"return {table}")[0]));
 
-    /// <summary>Where Lua puts an item among the names is a matter of luck.</summary>
+    /// <summary>Lua keeps the keys in a random order, so many tables are tried.</summary>
     [Fact]
-    public void A_list_that_has_names_too_keeps_them() => Assert.Equal(0L, _lua.Run("""
+    public void A_table_with_items_and_names_loses_none_of_its_names() => Assert.Equal(0L, _lua.Run("""
         local json, lost = require 'quibbet', 0
         for try = 1, 1000 do
           local mixed = { ['a' .. try] = 1, ['b' .. try] = 2, ['c' .. try] = 3 }
@@ -103,6 +104,6 @@ public sealed class JsonTests : IDisposable
     [InlineData("{ 0/0 }", "NaN")]
     [InlineData("{ print }", "functions")]
     [InlineData("{ [true] = 1 }", "keys")]
-    public void What_has_no_form_is_refused(string value, string message) =>
+    public void Values_that_json_can_not_express_are_refused(string value, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => _encode(_lua.Run($"return {value}")[0])).Message);
 }

@@ -18,7 +18,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void A_closed_state_leaves_everything_inert()
+    public void After_a_state_was_closed_its_tables_and_functions_do_nothing()
     {
         LuaState lua = new();
         var table = lua.NewTable();
@@ -39,7 +39,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void A_result_that_does_not_fit_ends_its_call_like_any_other()
+    public void After_a_result_of_the_wrong_type_the_state_can_be_closed_as_always()
     {
         LuaState lua = new();
         var ended = false;
@@ -50,9 +50,9 @@ public sealed class LifetimeTests
         Assert.True(ended);
     }
 
-    /// <summary>Lua's error about it would jump over our frames.</summary>
+    /// <summary>Lua would raise an error about the change, and that would jump over managed frames.</summary>
     [Fact]
-    public void A_finaliser_can_not_change_what_is_being_read()
+    public void A_finaliser_can_not_change_a_table_that_is_being_read()
     {
         using LuaState lua = new();
         lua.Globals.Set<Func<Dictionary<string, string>, int>>("count", static map => map.Count);
@@ -84,7 +84,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void Callbacks_work_on_coroutines()
+    public void Callbacks_work_in_coroutines()
     {
         using LuaState lua = new();
         lua.Globals.Set<Func<Func<int, int>, int>>("twice", step => step(step(1)));
@@ -104,7 +104,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void Endless_recursion_across_the_border_is_an_error()
+    public void Endless_recursion_between_scripts_and_the_program_is_an_error()
     {
         using var lua = new LuaState();
         lua.Globals.Set<Action<Action>>("call", action => action());
@@ -116,7 +116,7 @@ public sealed class LifetimeTests
     [InlineData("while true do end")]
     [InlineData("coroutine.wrap(function() local thread = coroutine.create(function() repeat local t = {} until #t > 0 end) error(select(2, coroutine.resume(thread)), 0) end)()")]
     [InlineData("again(function() while true do end end)")]
-    public void A_loop_without_an_end_ends_as_an_error(string script)
+    public void A_script_that_loops_forever_is_ended_with_an_error(string script)
     {
         using LuaState lua = new() { Patience = 2 };
         lua.Globals.Set<Action<Action>>("again", action => action());
@@ -125,7 +125,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void What_is_given_up_is_let_go()
+    public void Objects_and_functions_that_scripts_no_longer_use_are_collected()
     {
         using LuaState lua = new();
         lua.Run("cats = setmetatable({}, { __mode = 'k' })");
@@ -147,7 +147,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void A_collected_object_never_answers_as_another()
+    public void A_collected_object_never_answers_in_the_name_of_another()
     {
         using var lua = new LuaState { IsDestroyed = static _ => false };
         lua.Globals.Set<Func<int, Creature>>("make", static number => new($"{number}"));
@@ -156,7 +156,7 @@ public sealed class LifetimeTests
             local last
             for i = 1, 200000 do
               seen[make(i)] = tostring(i)
-              -- Its own end comes later than that of the creature it holds.
+              -- This table is finalised later than the creature in it.
               if i % 1000 == 0 then last = setmetatable({ make(i) }, { __gc = function(it) assert(it[1]:IsNull() or it[1].Name == tostring(i)) end }) end
               if i % 20000 == 0 then
                 collectgarbage()
@@ -184,7 +184,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void On_another_thread_callbacks_wait_and_results_are_refused()
+    public void Callbacks_from_another_thread_wait_for_the_game_and_calls_with_a_result_are_refused()
     {
         var posted = new Queue<Action>();
         using var lua = new LuaState { Post = posted.Enqueue };
@@ -212,7 +212,7 @@ public sealed class LifetimeTests
     }
 
     [Fact]
-    public void An_error_that_is_no_text_keeps_its_place()
+    public void An_error_message_with_broken_characters_keeps_its_line()
     {
         using var lua = new LuaState();
         Assert.StartsWith("chunk:1: caf\uFFFD\nstack traceback:", Assert.Throws<LuaException>(() => lua.Run("error('caf\\xe9')")).Message);
@@ -248,14 +248,14 @@ public sealed class LifetimeTests
     [InlineData("pcall(function() return CS.Creature['InvokeMember*'] end)")]
     [InlineData("pcall(function() return CS.System.Numerics.Vector4.LoadUnsafe end)")]
     [InlineData("pcall(function() return CS.Creature.Open(3) end)")]
-    public void Scripts_reach_no_files_and_programs(string way)
+    public void Scripts_reach_no_files_and_programs(string expression)
     {
         using var lua = new LuaState();
-        Assert.Equal(true, lua.Run($"return not {way}")[0]);
+        Assert.Equal(true, lua.Run($"return not {expression}")[0]);
     }
 
     [Fact]
-    public void What_scripts_compiled_runs_again()
+    public void Scripts_can_run_what_they_compiled_themselves()
     {
         using LuaState lua = new();
         Assert.Equal(5L, lua.Run("return load(string.dump(load('return x')), 'x', 'b', { x = 5 })()")[0]);

@@ -7,7 +7,7 @@ using Zvk.Schema;
 
 namespace Zvk.Tests.Scripting;
 
-/// <summary>The module "pb" against the reference encoder.</summary>
+/// <summary>Compares the module "pb" with protoc, the reference for messages.</summary>
 public sealed class MessageTests : IDisposable
 {
     private readonly LuaState _lua = new()
@@ -71,7 +71,7 @@ public sealed class MessageTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Samples))]
-    public void Tables_and_bytes_agree_with_the_reference(string file, string type, string text, string table)
+    public void Messages_are_written_and_read_as_protoc_does_it(string file, string type, string text, string table)
     {
         var bytes = Protoc(file, $"--encode={type}", Encoding.UTF8.GetBytes(text));
         Assert.NotEmpty(bytes);
@@ -81,7 +81,7 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
-    public void What_is_absent_reads_as_its_default()
+    public void An_absent_field_reads_as_its_default()
     {
         _lua.Globals.Set("actor", _decode("STActor", []));
         Assert.Equal([0L, false, 0L, null, true], _lua.Run("return actor.level, actor.isNew, #actor.skills, actor.skillDiversion, next(actor) == nil"));
@@ -124,25 +124,25 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
-    public void Pieces_of_one_field_are_put_together()
+    public void Messages_that_follow_each_other_are_merged_into_one()
     {
-        var one = new STActor { Id = 1, SpecialAttrIds = { 1 }, SkillDiversion = new() { SelectVersion = 3 }, BodyEquips = { ["a"] = 1 } }.ToByteArray();
-        var two = new STActor { Level = 2, SpecialAttrIds = { 2, 3 }, SkillDiversion = new(), BodyEquips = { ["b"] = 2 } }.ToByteArray();
-        byte[] whole = [.. one, .. two];
+        var first = new STActor { Id = 1, SpecialAttrIds = { 1 }, SkillDiversion = new() { SelectVersion = 3 }, BodyEquips = { ["a"] = 1 } }.ToByteArray();
+        var second = new STActor { Level = 2, SpecialAttrIds = { 2, 3 }, SkillDiversion = new(), BodyEquips = { ["b"] = 2 } }.ToByteArray();
+        byte[] whole = [.. first, .. second];
         Assert.Equal(STActor.Parser.ParseFrom(whole), STActor.Parser.ParseFrom(_encode("STActor", _decode("STActor", whole))));
     }
 
     [Theory]
     [InlineData("dir.proto", "ReqDirAccountSwitch", "0A040A0228010A020A00")]
     [InlineData("cs.proto", "ScTeamDungeonMemberChange", "220B0A01611202100212021803")]
-    public void Inner_messages_in_pieces_keep_their_fields(string file, string type, string hex)
+    public void Nested_messages_in_several_pieces_keep_all_their_fields(string file, string type, string hex)
     {
         var pieces = Convert.FromHexString(hex);
         Assert.Equal(Protoc(file, $"--decode={type}", pieces), Protoc(file, $"--decode={type}", _encode(type, _decode(type, pieces))));
     }
 
     [Fact]
-    public void Broken_bytes_give_an_error_or_a_table()
+    public void Broken_bytes_give_an_error_or_a_table_but_never_a_crash()
     {
         var whole = new STResourceDynamic { Actor = new() { Id = 300, Skills = { new STSkill() }, BodyEquips = { ["hand"] = 1 } }, InBox = { new STResourceDynamic() } }.ToByteArray();
         Random random = new(7);
@@ -167,11 +167,11 @@ public sealed class MessageTests : IDisposable
     [InlineData("STActor", "{ level = 'high' }", "STActor.level takes a whole number")]
     [InlineData("STActor", "{ skills = 1 }", "STActor.skills takes a table")]
     [InlineData("Nothing", "{}", "no message is called 'Nothing'")]
-    public void A_wrong_table_is_refused(string type, string table, string message) =>
+    public void A_table_that_does_not_fit_its_message_is_refused(string type, string table, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => _encode(type, (LuaTable)_lua.Run($"return {table}")[0]!)).Message);
 
     [Fact]
-    public void Decoding_alone_does_not_pile_up_memory()
+    public void Decoding_again_and_again_does_not_pile_up_memory()
     {
         var bytes = new STResourceDynamic { InBox = { Enumerable.Range(0, 1000).Select(i => new STResourceDynamic { Multiple = 1 }) } }.ToByteArray();
         _lua.Globals.Set("bytes", bytes);

@@ -23,7 +23,7 @@ public sealed class ValueTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Crossing), DisableDiscoveryEnumeration = true)]
-    public void Any_value_comes_back_as_it_went(object? value)
+    public void Any_value_passes_through_a_script_unchanged(object? value)
     {
         var echo = Function("return function(x) return x end").To<Func<object?, object?>>();
         Assert.Equal(value, echo(value));
@@ -48,7 +48,7 @@ public sealed class ValueTests : IDisposable
     }
 
     [Fact]
-    public void One_function_is_one_callback_of_each_type()
+    public void A_script_function_is_always_the_same_callback_of_a_type()
     {
         _lua.Run("function f() end");
         var callback = _lua.Globals.Get<Action>("f")!;
@@ -60,7 +60,7 @@ public sealed class ValueTests : IDisposable
     }
 
     [Fact]
-    public void A_callback_of_one_type_serves_as_another()
+    public void A_callback_can_be_read_back_as_another_type_of_callback()
     {
         List<long> heard = [];
         _lua.Globals.Set<Action<long>>("hear", heard.Add);
@@ -71,7 +71,7 @@ public sealed class ValueTests : IDisposable
     }
 
     [Fact]
-    public void A_function_becomes_a_callback_of_any_shape()
+    public void A_script_function_can_fill_ref_and_out_parameters()
     {
         var search = Function("return function(name, tries) return name == 'cat', tries + 1, CS.Vector3(1, 2, 3) end").To<Search>();
         var tries = 4;
@@ -96,7 +96,7 @@ public sealed class ValueTests : IDisposable
     }
 
     [Fact]
-    public void Numbers_booleans_and_vectors_leave_no_garbage()
+    public void Passing_numbers_booleans_and_vectors_leaves_no_garbage()
     {
         _lua.Globals.Set("cat", new Creature("cat"));
         var step = Function("""

@@ -37,8 +37,8 @@ public sealed class HttpTests : IDisposable
         File.WriteAllText(file, text);
     }
 
-    /// <summary>Signs in and asks from now on as the game does.</summary>
-    private void ComeIn()
+    /// <summary>Signs in. From now on all requests have the headers that the game sends.</summary>
+    private void SignIn()
     {
         var key = _server.SignIn();
         _client.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Token", key.Token);
@@ -80,18 +80,18 @@ public sealed class HttpTests : IDisposable
     [InlineData("GET", "/Dir/", "ReqDir.result")]
     public async Task A_route_without_a_fixture_answers_as_the_schema_says(string verb, string path, string type)
     {
-        ComeIn();
+        SignIn();
         Assert.Equal(type, (await Ask(path, new HttpMethod(verb))).Message.Type);
     }
 
     [Fact]
-    public async Task A_collection_comes_in_pages_by_key_and_one_by_one()
+    public async Task Records_can_be_asked_for_in_pages_by_their_keys_or_one_by_one()
     {
         Fixture("item.json", """
             // The keeper's bag.
             { "type": "STItem", "key": "id", "list": [ {"id": 7, "count": 1}, {"id": 8, "count": 2}, {"id": 9, "count": 3}, ] }
             """);
-        ComeIn();
+        SignIn();
 
         var first = await Ask("/zvk/item/?page=1&perPage=2");
         Assert.Equal("STItem", first.RepeatedMessage.Type);
@@ -106,11 +106,11 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task A_change_stays_and_a_request_sent_again_changes_nothing()
+    public async Task A_change_is_kept_and_a_request_sent_again_changes_nothing()
     {
         Fixture("mail.json", """{ "type": "DbMail", "list": [ {"id": 1, "title": "Concert"}, {"id": 2} ] }""");
         Fixture("ActorGroup/1.json", """{ "result": { "name": "evening", "members": [ {"index": 1, "actorUid": 1} ] } }""");
-        ComeIn();
+        SignIn();
 
         var taken = Read<ApiMail.Types.result>(await Ask("/zvk/mail/1/", HttpMethod.Patch, new ApiMail { Read = true })).Result;
         Assert.True(taken is { Read: true, Title: "Concert" });
@@ -126,16 +126,16 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(HttpStatusCode.NotFound, (await _client.DeleteAsync("/zvk/mail/2/")).StatusCode);
     }
 
-    /// <summary>So authors start it; packed, they lie in a folder of their own.</summary>
+    /// <summary>Authors start the server there. In a build the tables lie beside the fixtures.</summary>
     [Fact]
-    public void Among_the_sources_of_a_game_its_tables_are_found()
+    public void A_server_that_reads_the_games_sources_finds_their_tables()
     {
         Fixture("Data/Xlsx/DungeonReward.json", """[{"dungeonId": 1}] // The first""");
         Assert.Equal(1, Assert.Single(new Fixtures(Path.Combine(_folder, "Server"), "").Table<DungeonReward>()).DungeonId);
     }
 
     [Fact]
-    public async Task Fixtures_know_the_address_and_the_day_and_nothing_outside_their_folder()
+    public async Task Fixtures_are_filled_with_addresses_and_dates_and_files_outside_their_folder_stay_private()
     {
         Fixture("notice/en.html", "<a href='{server}/next'>{3 days ago}</a>");
         File.WriteAllText(_folder + ".txt", "private");
@@ -155,7 +155,7 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_who_signs_in_may_play()
+    public async Task Only_signed_in_players_get_answers_from_the_game_server()
     {
         async Task<(HttpStatusCode Status, string Text)> Post(string path, string json)
         {
@@ -173,7 +173,7 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(507, (int)(await _client.GetAsync("/Auth/guess/")).StatusCode);
 
         Assert.Equal(510, (int)(await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
-        ComeIn();
+        SignIn();
         Assert.Equal(HttpStatusCode.OK, (await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
         _client.DefaultRequestHeaders.Remove("OpenId");
         _client.DefaultRequestHeaders.Add("OpenId", key.OpenId); // With someone else's key.
@@ -182,17 +182,17 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task Accounts_outlive_the_server_without_their_passwords()
+    public async Task Accounts_survive_a_restart_and_no_password_is_saved()
     {
         var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
         SessionKey key;
         using (var first = LoopbackServer.Start(options))
             key = first.SignIn();
-        var book = Path.Combine(options.Keep, "accounts.json");
-        Assert.DoesNotContain(options.Password, File.ReadAllText(book));
-        Assert.DoesNotContain(key.Token, File.ReadAllText(book));
+        var file = Path.Combine(options.Keep, "accounts.json");
+        Assert.DoesNotContain(options.Password, File.ReadAllText(file));
+        Assert.DoesNotContain(key.Token, File.ReadAllText(file));
         if (!OperatingSystem.IsWindows())
-            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(book));
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
 
         using var second = LoopbackServer.Start(options);
         using var client = new HttpClient();
@@ -200,7 +200,7 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task A_name_that_could_not_be_kept_is_free_again()
+    public async Task A_name_stays_free_when_its_account_could_not_be_saved()
     {
         var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
         using var server = LoopbackServer.Start(options);
@@ -222,11 +222,11 @@ public sealed class HttpTests : IDisposable
     [InlineData("{")]
     [InlineData("{}")]
     [InlineData("")]
-    public async Task A_damaged_book_of_accounts_is_put_aside(string book)
+    public async Task A_damaged_accounts_file_is_put_aside_and_reported(string content)
     {
         var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
         Directory.CreateDirectory(options.Keep);
-        File.WriteAllText(Path.Combine(options.Keep, "accounts.json"), book);
+        File.WriteAllText(Path.Combine(options.Keep, "accounts.json"), content);
         using var server = LoopbackServer.Start(options);
         var reports = new List<string>();
         var lost = 0;
@@ -237,34 +237,33 @@ public sealed class HttpTests : IDisposable
         Assert.Contains(key.OpenId, await client.GetStringAsync($"{server.Address}/Auth/{key.Token}/"));
         Assert.Contains("is damaged", Assert.Single(reports));
         Assert.Equal(1, lost);
-        Assert.Equal(book, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
+        Assert.Equal(content, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
     }
 
     public static bool NothingIsLocked => OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess;
 
     [UnsupportedOSPlatform("windows")]
     [Fact(Skip = "this user may read all files", SkipWhen = nameof(NothingIsLocked))]
-    public async Task A_book_that_is_locked_for_a_moment_holds()
+    public async Task An_accounts_file_that_is_locked_for_a_moment_is_read_all_the_same()
     {
         var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
         SessionKey key;
         using (var first = LoopbackServer.Start(options))
             key = first.SignIn();
-        var book = Path.Combine(options.Keep, "accounts.json");
-        File.SetUnixFileMode(book, UnixFileMode.None);
+        var file = Path.Combine(options.Keep, "accounts.json");
+        File.SetUnixFileMode(file, UnixFileMode.None);
         using var second = LoopbackServer.Start(options);
         using var client = new HttpClient();
         var answer = client.GetStringAsync($"{second.Address}/Auth/{key.Token}/");
         await Task.Delay(200);
-        File.SetUnixFileMode(book, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+        File.SetUnixFileMode(file, UnixFileMode.UserRead | UnixFileMode.UserWrite);
         Assert.Contains(key.OpenId, await answer);
     }
 
-    /// <summary>Whoever edits a file reads where the slip is.</summary>
     [Theory]
     [InlineData("{\"dirWorld\": {\"worldInfo\": {\n\"worldNaem\": \"Quay\"}}}", 2, "worldNaem")]
     [InlineData("{\"dirWorld\":\n}", 2, "invalid")]
-    public async Task A_slip_in_a_file_is_reported_with_its_line(string content, int line, string word)
+    public async Task A_mistake_in_a_fixture_is_reported_with_its_file_and_line(string content, int line, string word)
     {
         File.WriteAllText(Path.Combine(_folder, "Dir.json"), content);
         var reports = new List<string>();
@@ -276,7 +275,7 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task An_update_check_lists_what_the_client_lacks()
+    public async Task An_update_check_lists_the_patches_that_the_client_lacks()
     {
         File.WriteAllText(Path.Combine(_folder, "1.zip"), "old");
         File.WriteAllText(Path.Combine(_folder, "2.zip"), "123456789"); // Its CRC-32 is cbf43926.
@@ -300,7 +299,7 @@ public sealed class HttpTests : IDisposable
     [InlineData(Fault.Status, 503, "503")]
     [InlineData(Fault.Redirect, 302, "Location: /again\r\n")]
     [InlineData(Fault.WrongBytes, 0, "\r\n\r\n\ufffd123456789")]
-    public async Task A_fault_spoils_one_reply_and_passes(Fault fault, int number, string? seen)
+    public async Task A_fault_that_is_asked_for_once_spoils_one_reply(Fault fault, int number, string? seen)
     {
         Fixture("page.txt", "0123456789");
         _server.Faults.Add("/page", fault, number, "/again", times: 1);
@@ -337,7 +336,7 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task With_a_certificate_it_speaks_tls()
+    public async Task With_a_certificate_the_server_speaks_only_tls()
     {
         using var key = RSA.Create(2048);
         using var certificate = new CertificateRequest("CN=127.0.0.1", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
@@ -348,7 +347,7 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task Bodies_travel_packed_both_ways()
+    public async Task Requests_and_replies_can_be_compressed()
     {
         _server.Answer("/echo", request => new HttpReply(200, "text/plain", request.Body));
         var text = new string('a', 300);
@@ -361,13 +360,13 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task Letters_and_the_shop_fill_the_bag_and_the_purse()
+    public async Task Attachments_and_purchases_change_what_the_player_owns()
     {
         Fixture("item.json", """{ "type": "STItem", "list": [ {"id": 101, "count": 1} ] }""");
         Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
         Fixture("mail.json", """{ "type": "DbMail", "list": [ {"id": 1, "attachments": [ {"baseRes": {"type": 11, "id": 101, "count": 2}}, {"baseRes": {"type": 7, "count": 50}} ]} ] }""");
         Fixture("Shop/1/Goods.json", """{ "get": [ {"position": 1, "good": {"type": 11, "id": 102, "count": 1}, "cost": [ {"type": 7, "count": 60} ], "buyLimit": 3} ] }""");
-        ComeIn();
+        SignIn();
         async Task<string> Buy(uint count) =>
             await (await _client.PostAsync("/zvk/ShopTrade/", new StringContent($$"""{"shop_id": 1, "index": 1, "buy_count": {{count}}}""", new MediaTypeHeaderValue("application/json")))).Content.ReadAsStringAsync();
 
@@ -384,12 +383,12 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task An_order_from_the_store_brings_its_goods_once()
+    public async Task An_order_paid_in_the_store_is_delivered_once()
     {
         Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
         Fixture("receipts.json", """{ "type": "DBPurchaseReceipt", "key": "transaction_id", "list": [] }""");
         Fixture("Tables/PurchaseInfo.json", """[ {"product_id": "jar", "purchase_res": [ {"type": 7, "count": 30} ]} ]""");
-        ComeIn();
+        SignIn();
         async Task<HttpStatusCode> Deliver(string product, string order) =>
             (await _client.PostAsync("/zvk/purchasedelevery/", new StringContent($$"""{"product_id": "{{product}}", "transaction_id": "{{order}}"}""", new MediaTypeHeaderValue("application/json")))).StatusCode;
 
@@ -398,14 +397,14 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(160, Read<ApiPlayerBaseResource.Types.result>(await Ask("/zvk/baseresource/")).Result[0].Count);
     }
 
-    /// <summary>An order that still comes again is not finished in its store, so its receipt stays.</summary>
+    /// <summary>As long as an order is sent again, the store hasn't finished it. So its receipt has to stay, however old it is.</summary>
     [Fact]
-    public async Task The_last_thousand_receipts_are_kept()
+    public async Task The_last_thousand_receipts_of_a_player_are_kept()
     {
         Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
         Fixture("receipts.json", $$"""{ "type": "DBPurchaseReceipt", "key": "transaction_id", "list": [{{string.Join(',', Enumerable.Range(0, 1000).Select(order => $$"""{"transaction_id": "{{order}}"}"""))}}] }""");
         Fixture("Tables/PurchaseInfo.json", """[ {"product_id": "jar", "purchase_res": [ {"type": 7, "count": 30} ]} ]""");
-        ComeIn();
+        SignIn();
         Assert.Equal(130, await Pay("0", "new", "0", "2", "new"));
         Assert.Equal(160, await Pay("1"));
 
@@ -417,7 +416,7 @@ public sealed class HttpTests : IDisposable
         }
     }
 
-    /// <summary>Everything that the server sends for one request, until it closes.</summary>
+    /// <summary>Sends one request and returns everything that the server answers until it closes the connection.</summary>
     private async Task<string> Exchange(string path)
     {
         using var client = new TcpClient("127.0.0.1", _client.BaseAddress!.Port);

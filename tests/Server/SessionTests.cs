@@ -23,7 +23,7 @@ public sealed class SessionTests : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    /// <summary>A client of another make. It masks its frames, and it would refuse a wrong upgrade.</summary>
+    /// <summary>A client with the WebSocket of .NET, not our own: it masks its frames, and refuses a wrong upgrade.</summary>
     private sealed class Client : IDisposable
     {
         private readonly ClientWebSocket _socket = new();
@@ -74,7 +74,7 @@ public sealed class SessionTests : IDisposable
     private CsConnect Hello(int session = 0, int acknowledged = 0) => new() { OpenId = _key.OpenId, Token = _key.Token, SessionId = session, SeqScReceived = acknowledged };
 
     [Fact]
-    public async Task A_session_survives_its_connection()
+    public async Task A_session_goes_on_without_losing_messages_after_its_connection_broke()
     {
         using var first = await Client.Connect(_server, Hello());
         var welcome = await first.Receive<ScConnect>();
@@ -104,7 +104,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public async Task Messages_arrive_whole_however_they_travel()
+    public async Task Messages_arrive_whole_even_when_they_are_sent_in_parts()
     {
         using var client = await Client.Connect(_server, Hello());
         await client.Receive<ScConnect>();
@@ -123,7 +123,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public async Task A_stranger_is_sent_away_with_a_reason()
+    public async Task A_client_with_a_wrong_key_or_session_is_kicked_with_the_reason()
     {
         using var stranger = await Client.Connect(_server, new CsConnect { OpenId = _key.OpenId, Token = "guess" });
         Assert.Equal((int)ErrorMessageBox.ErrorKickReasonSessionVerifyFailed, (await stranger.Receive<Kick>()).Reason);
@@ -133,7 +133,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public async Task A_message_brings_what_its_fixture_has_and_everyone_hears_the_chat()
+    public async Task A_message_is_answered_by_its_fixture_and_chat_reaches_every_player()
     {
         Directory.CreateDirectory(Path.Combine(_folder, "push"));
         File.WriteAllText(Path.Combine(_folder, "push", "CsLogin.json"), """[ {"ScLoginBegin": {"playerId": "k"}}, {"ScLoginEnd": {"baseInfo": {"level": 12}}} ]""");

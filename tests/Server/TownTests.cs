@@ -19,7 +19,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task No_window_of_the_town_opens_empty()
+    public async Task The_server_has_something_for_every_window_of_the_town()
     {
         SignIn();
         string[] windows = ["item", "actor", "mail", "friendlist", "applylist", "recommendrelation", "achievement", "Shop/1/Goods", "ActorGroup/1", "dorm", "baseinfo", "baseresource", "notifynew/gamegetnotice"];
@@ -28,7 +28,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task The_room_keeps_what_the_keeper_owns()
+    public async Task Only_furniture_that_the_player_owns_can_stand_in_the_room()
     {
         SignIn();
         Assert.True(await Furnish(1, 209));
@@ -39,10 +39,10 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task A_fight_brings_its_rewards_once()
+    public async Task A_fight_gives_its_rewards_once()
     {
         SignIn();
-        // The second stage lies in the dark, and one loaf has to do.
+        // The second stage opens only once the first is won, and the player has a single loaf to take along.
         Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 2}"""));
         Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 1, "reduceInfo": {"101": 2}}"""));
 
@@ -54,7 +54,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task Every_file_can_be_served()
+    public async Task Every_fixture_of_the_sample_game_can_be_served()
     {
         var folder = new ServerOptions().Fixtures;
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
@@ -68,7 +68,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task The_configuration_leads_to_every_server()
+    public async Task The_configuration_has_working_addresses_of_all_servers()
     {
         var configuration = GameDynamicConfig.Parser.ParseJson(await _client.GetStringAsync($"{_server.Address}/config"));
         foreach (var entry in configuration.Entries)
@@ -84,7 +84,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task A_newcomer_signs_up_through_two_links()
+    public async Task A_new_player_gets_an_account_by_following_two_links()
     {
         var offer = await _client.GetStringAsync($"{_server.Address}/signup?source=SceneLogin&platform=1");
         var link = offer.Split("href=\"")[1].Split('"')[0];
@@ -98,28 +98,28 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task What_players_have_outlives_the_server()
+    public async Task What_players_own_survives_a_restart_of_the_server()
     {
         var keep = Directory.CreateTempSubdirectory().FullName;
         try
         {
-            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            using (var first = LoopbackServer.Start(new() { Keep = keep }))
             {
-                SignIn(evening);
-                await Post(evening, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
-                await Post(evening, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
-                await Post(evening, "zvk/dungeon", new ApiDungeon { DungeonId = 1 });
+                SignIn(first);
+                await Post(first, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
+                await Post(first, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
+                await Post(first, "zvk/dungeon", new ApiDungeon { DungeonId = 1 });
             }
             File.WriteAllText(Path.Combine(keep, "players.json.new"), "half");
-            using var morning = LoopbackServer.Start(new() { Keep = keep });
-            SignIn(morning);
-            Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
-            Assert.Contains("nila", await _client.GetStringAsync($"{morning.Address}/zvk/friendlist/"));
-            Assert.DoesNotContain("nila", await _client.GetStringAsync($"{morning.Address}/zvk/applylist/"));
-            // The fight that was on is won now.
-            using var won = await _client.PatchAsync($"{morning.Address}/zvk/dungeon/1/active/", new StringContent("""{"request": {"winTeam": 1}}"""));
+            using var restarted = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(restarted);
+            Assert.Contains("12420", await _client.GetStringAsync($"{restarted.Address}/zvk/baseresource/"));
+            Assert.Contains("nila", await _client.GetStringAsync($"{restarted.Address}/zvk/friendlist/"));
+            Assert.DoesNotContain("nila", await _client.GetStringAsync($"{restarted.Address}/zvk/applylist/"));
+            // The fight that began before the restart is won now.
+            using var won = await _client.PatchAsync($"{restarted.Address}/zvk/dungeon/1/active/", new StringContent("""{"request": {"winTeam": 1}}"""));
             Assert.True(won.IsSuccessStatusCode);
-            await Post(morning, "zvk/dungeon/1/balance", new ApiDungeonBalance());
+            await Post(restarted, "zvk/dungeon/1/balance", new ApiDungeonBalance());
         }
         finally
         {
@@ -136,19 +136,19 @@ public sealed class TownTests : IDisposable
         var keep = Directory.CreateTempSubdirectory().FullName;
         try
         {
-            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            using (var first = LoopbackServer.Start(new() { Keep = keep }))
             {
-                SignIn(evening);
-                await Buy(evening, left: 12420);
-                // Somebody else comes in: with a key of his own, the same number means something else. So does another purchase.
+                SignIn(first);
+                await Buy(first, left: 12420);
+                // For another player, who has a key of their own, the same number means another request. So does it for another purchase.
                 using var other = new HttpClient();
-                SignIn(evening, other);
-                await Buy(evening, left: 12420);
-                await Buy(evening, left: 12360, other);
-                await Buy(evening, left: 12240, count: 2);
+                SignIn(first, other);
+                await Buy(first, left: 12420);
+                await Buy(first, left: 12360, other);
+                await Buy(first, left: 12240, count: 2);
             }
-            using var morning = LoopbackServer.Start(new() { Keep = keep });
-            await Buy(morning, left: 12240);
+            using var restarted = LoopbackServer.Start(new() { Keep = keep });
+            await Buy(restarted, left: 12240);
         }
         finally
         {
@@ -169,22 +169,22 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task A_damaged_book_gives_way_to_the_one_before()
+    public async Task When_saved_belongings_are_damaged_the_version_before_is_used()
     {
         var keep = Directory.CreateTempSubdirectory().FullName;
         try
         {
             var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
-            using (var evening = LoopbackServer.Start(new() { Keep = keep }))
+            using (var first = LoopbackServer.Start(new() { Keep = keep }))
             {
-                SignIn(evening);
+                SignIn(first);
                 for (var i = 0; i < 2; i++)
-                    await _client.PostAsync($"{evening.Address}/zvk/ShopTrade/", new StringContent(bought));
+                    await _client.PostAsync($"{first.Address}/zvk/ShopTrade/", new StringContent(bought));
             }
             File.WriteAllText(Path.Combine(keep, "players.json"), "half");
-            using var morning = LoopbackServer.Start(new() { Keep = keep });
-            SignIn(morning);
-            Assert.Contains("12420", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
+            using var restarted = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(restarted);
+            Assert.Contains("12420", await _client.GetStringAsync($"{restarted.Address}/zvk/baseresource/"));
         }
         finally
         {
@@ -198,16 +198,16 @@ public sealed class TownTests : IDisposable
     [InlineData("""{"Player": "1001", "Route": "baseresource.json", "Content": null}""")]
     [InlineData("""{"Player": "1001", "Route": "item.json", "Content": {"type": 5, "list": []}}""")]
     [InlineData("""{"Player": "1001", "Route": "baseresource.json", "Reply": "Nothing", "Content": {}}""")]
-    public async Task What_cant_be_read_of_a_players_things_spoils_nothing_else(string copy)
+    public async Task An_unreadable_entry_in_a_players_belongings_spoils_nothing_else(string copy)
     {
         var keep = Directory.CreateTempSubdirectory().FullName;
         try
         {
             File.WriteAllText(Path.Combine(keep, "players.json"), $$"""{"Day": "2026-01-01", "Changed": [{{copy}}]}""");
-            using var morning = LoopbackServer.Start(new() { Keep = keep });
-            SignIn(morning);
-            Assert.Contains("12480", await _client.GetStringAsync($"{morning.Address}/zvk/baseresource/"));
-            Assert.True((await _client.GetAsync($"{morning.Address}/zvk/item/")).IsSuccessStatusCode);
+            using var restarted = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(restarted);
+            Assert.Contains("12480", await _client.GetStringAsync($"{restarted.Address}/zvk/baseresource/"));
+            Assert.True((await _client.GetAsync($"{restarted.Address}/zvk/item/")).IsSuccessStatusCode);
         }
         finally
         {
@@ -216,20 +216,20 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public async Task Whoever_buys_hears_that_nothing_can_be_written_down()
+    public async Task A_player_who_buys_something_is_told_if_it_can_not_be_saved()
     {
         var keep = Directory.CreateTempSubdirectory().FullName;
         try
         {
             Directory.CreateDirectory(Path.Combine(keep, "players.json"));
             using var server = LoopbackServer.Start(new() { Keep = keep });
-            var told = 0;
-            server.Unkept += () => told++;
+            var reports = 0;
+            server.Unkept += () => reports++;
             SignIn(server);
             var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
             Assert.True((await _client.PostAsync($"{server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
-            Assert.Equal(1, told);
-            // Room has been made meanwhile.
+            Assert.Equal(1, reports);
+            // Meanwhile there is room to save it.
             Directory.Delete(Path.Combine(keep, "players.json"));
             server.Dispose();
             Assert.Contains("12420", File.ReadAllText(Path.Combine(keep, "players.json")));
@@ -250,7 +250,7 @@ public sealed class TownTests : IDisposable
         headers.Add("WorldId", "1");
     }
 
-    /// <summary>From the way there to the reward, which is asked for twice.</summary>
+    /// <summary>Plays a fight from its beginning to the reward, which is asked for twice.</summary>
     private async Task<DbDungeon.Types.BalanceInfo> Fight(int stage, bool won, string used = "{}")
     {
         var run = (await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", $$$"""{"dungeonId": {{{stage}}}, "reduceInfo": {{{used}}}}"""))!.DungeonUid;
@@ -261,7 +261,7 @@ public sealed class TownTests : IDisposable
         return balance;
     }
 
-    /// <summary>Null when it was refused.</summary>
+    /// <summary>Sends a request and returns the reply; null when it was refused.</summary>
     private async Task<T?> Ask<T>(HttpMethod method, string route, string body) where T : class, IMessage<T>, new()
     {
         var reply = await _client.SendAsync(new(method, $"{_server.Address}/zvk/{route}") { Content = new StringContent(body) });

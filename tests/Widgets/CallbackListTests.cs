@@ -27,7 +27,7 @@ public class CallbackListTests : WidgetTest
     }
 
     [Fact]
-    public void A_callback_may_replace_the_list_and_itself()
+    public void A_callback_can_clear_the_list_and_add_itself_again()
     {
         Action again = null!;
         again = () =>
@@ -46,11 +46,11 @@ public class CallbackListTests : WidgetTest
     }
 
     [Fact]
-    public void A_template_names_a_component_and_its_method()
+    public void A_template_can_name_a_component_and_its_method_as_a_callback()
     {
         var door = new SceneObject("door").Add<Door>();
         _list.entries = [new() { target = door, method = "Open" }, new() { target = door, method = "Close" }];
-        // A wrong name is nobody else's trouble.
+        // A wrong name must not keep the others from being called.
         _list.Add(First);
         _list.Run();
         Assert.Equal(["first"], _calls);

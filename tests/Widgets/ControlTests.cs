@@ -40,7 +40,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Scrolling_keeps_the_places_of_the_content_and_springs_back_at_its_ends()
+    public void A_list_follows_the_finger_and_springs_back_at_its_ends()
     {
         var view = List(itemCount: 20, out var items);
         Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
@@ -65,7 +65,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void A_list_in_a_window_that_grows_out_of_nothing_begins_at_its_first_item()
+    public void A_list_begins_at_its_first_item_even_if_its_window_grows_from_nothing()
     {
         var card = new SceneObject("Card", Root.Owner);
         card.Transform.LocalScale = Vector3.Zero;
@@ -82,7 +82,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void What_a_script_has_scrolled_before_the_first_picture_stays()
+    public void A_list_that_a_script_scrolled_before_the_first_frame_stays_there()
     {
         var panel = new SceneObject("List", Root.Owner).Add<Panel>();
         (panel.clips, panel.clipSize) = (true, new(300, 400));
@@ -95,7 +95,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Wrapped_content_shows_any_item_with_a_few_objects()
+    public void A_long_list_can_be_shown_with_a_few_objects()
     {
         var view = List(itemCount: 6, out var items);
         var wrap = items[0].Parent!.Add<WrapContent>();
@@ -113,7 +113,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Typed_text_goes_to_the_selected_field_and_a_composition_only_shows()
+    public void Typed_text_goes_to_the_selected_field_and_unfinished_text_is_only_shown()
     {
         var field = Field(out var label);
         var heard = new List<string>();
@@ -137,7 +137,7 @@ public class ControlTests : WidgetTest
         Strike(Key.Left);
         Strike(Key.Backspace);
         Assert.Equal("a灯", field.value);
-        // The last letter and Enter in one frame.
+        // The last character and Enter come in one frame.
         InputFeed.Type("!");
         Strike(Key.Enter);
         Assert.False(field.isSelected);
@@ -145,7 +145,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void A_field_that_goes_away_gives_the_keys_back()
+    public void An_input_field_that_is_hidden_no_longer_takes_the_keyboard()
     {
         var field = Field(out _);
         field.isSelected = true;
@@ -162,13 +162,13 @@ public class ControlTests : WidgetTest
     [InlineData("or Left Backspace End o", "ro", "", false)]
     [InlineData("rabc +LeftShift Left Left Left -LeftShift o Tab", "ro", "", false)]
     [InlineData("x +LeftControl A -LeftControl ro Enter", "ro", "", false)]
-    public void What_was_struck_in_one_slow_frame_counts_in_its_order(string hands, string first, string second, bool submits)
+    public void Keys_that_were_pressed_in_one_slow_frame_count_in_their_order(string strokes, string first, string second, bool submits)
     {
         var (name, password) = (Field(out _), Field(out _));
         (name.next, name.isSelected) = (password, true);
         var submitted = "";
         password.onSubmit.Add(() => submitted = $"{name.value} {password.value}");
-        foreach (var stroke in hands.Split(' '))
+        foreach (var stroke in strokes.Split(' '))
         {
             if (!Enum.TryParse<Key>(stroke.Trim('+', '-'), out var key))
                 InputFeed.Type(stroke);
@@ -182,7 +182,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Hands_that_go_from_the_keys_to_the_mouse_and_back_in_one_slow_frame_lose_no_letter()
+    public void Typing_clicking_and_typing_again_in_one_slow_frame_loses_no_character()
     {
         Touchable("Button", 300, 0);
         var field = Field(out _);
@@ -227,7 +227,7 @@ public class ControlTests : WidgetTest
     [InlineData(InputValidation.Alphanumeric, 0, "a b灯1", "ab1")]
     [InlineData(InputValidation.None, 3, "灯塔照亮", "灯塔照")]
     [InlineData(InputValidation.None, 3, "ab😀", "ab")]
-    public void Fields_take_what_they_are_meant_for(InputValidation validation, int limit, string typed, string expected)
+    public void Input_fields_take_only_the_characters_that_they_are_meant_for(InputValidation validation, int limit, string typed, string expected)
     {
         var field = Field(out _);
         (field.validation, field.characterLimit) = (validation, limit);
@@ -238,7 +238,7 @@ public class ControlTests : WidgetTest
     [Theory]
     [InlineData(InputValidation.Integer, "-5", "-3")]
     [InlineData(InputValidation.Float, "1.5", ".")]
-    public void What_is_written_in_front_of_a_number_leaves_it_one(InputValidation validation, string number, string typed)
+    public void Nothing_can_be_typed_in_front_of_a_number_that_would_spoil_it(InputValidation validation, string number, string typed)
     {
         var field = Field(out _);
         (field.validation, field.value, field.caretPosition) = (validation, number, 0);
@@ -247,7 +247,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Of_a_group_of_toggles_one_is_on()
+    public void In_a_group_of_toggles_exactly_one_is_on()
     {
         var toggles = Enumerable.Range(0, 3).Select(i =>
         {
@@ -266,7 +266,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void A_slider_follows_the_finger_and_a_disabled_button_hears_nothing()
+    public void A_slider_follows_the_finger_and_a_disabled_button_takes_no_click()
     {
         var place = Touchable("Slider", 0, 0, 200);
         var slider = place.Add<Slider>();
@@ -309,7 +309,7 @@ public class ControlTests : WidgetTest
         Release(0, 0);
         Assert.Equal((ButtonState.Hover, 0), Look());
 
-        // A window that fades in while the pointer comes over its button.
+        // The pointer comes over the button while its window fades in: the fade has to go on.
         Move(300, 0);
         var fade = place.Add<TweenAlpha>();
         (fade.from, fade.duration) = (0.2f, 0.1f);
@@ -321,7 +321,7 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void A_list_scrolls_from_between_its_items_too()
+    public void A_list_can_also_be_dragged_between_its_items()
     {
         var view = List(itemCount: 20, out var items);
         view.Add<BoxCollider2D>();

@@ -25,7 +25,7 @@ public class EventTests : WidgetTest
     }
 
     [Fact]
-    public void The_topmost_object_hears_of_it_and_nothing_hidden_does()
+    public void A_touch_finds_the_topmost_object_and_nothing_hidden()
     {
         var low = Button("Low", 0, 0, depth: 1);
         var high = Button("High", 0, 0, depth: 2);
@@ -56,7 +56,7 @@ public class EventTests : WidgetTest
     }
 
     [Fact]
-    public void Each_finger_keeps_to_its_object_unless_only_one_counts()
+    public void Two_fingers_can_press_two_objects_unless_multi_touch_is_off()
     {
         Button("A", 0, 0);
         Button("B", 200, 0);
@@ -75,13 +75,13 @@ public class EventTests : WidgetTest
         Assert.DoesNotContain("B press True", Heard());
     }
 
-    /// <summary>A long frame hears late of what was quick.</summary>
+    /// <summary>During a long frame quick clicks are noticed late.</summary>
     [Theory]
     [InlineData(1 / 60f, 15, true)]
     [InlineData(1 / 60f, 30, false)]
     [InlineData(0.5f, 1, true)]
     [InlineData(0.5f, 3, false)]
-    public void Two_quick_clicks_belong_together_however_long_a_frame_is(float frame, int framesLater, bool together)
+    public void Two_quick_clicks_are_a_double_click_however_long_a_frame_is(float frame, int framesLater, bool together)
     {
         var second = new List<bool>();
         EventListener.Get(Button("A", 0, 0))!.onClick += _ => second.Add(EventCamera.isSecondClick);
@@ -106,7 +106,7 @@ public class EventTests : WidgetTest
         listener.onPress += (hit, down) => _heard.Add($"{hit.Name} press {down}");
         listener.onHover += (hit, over) => _heard.Add($"{hit.Name} hover {over}");
         listener.onDragStart += hit => _heard.Add($"{hit.Name} drag start");
-        listener.onDrag += (hit, way) => _heard.Add($"{hit.Name} drag {way.X:0}");
+        listener.onDrag += (hit, delta) => _heard.Add($"{hit.Name} drag {delta.X:0}");
         listener.onDragOver += hit => _heard.Add($"{hit.Name} over");
         listener.onDragEnd += hit => _heard.Add($"{hit.Name} drag end");
         listener.onDrop += (hit, dragged) => _heard.Add($"{hit.Name} drop {dragged.Name}");

@@ -11,7 +11,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Widgets;
 
-/// <summary>Everything at once, for people to look at; the checks only say that nothing is missing.</summary>
+/// <summary>Shows all widgets at once, for people to look at. The checks only say that nothing is missing.</summary>
 public class GalleryTests : WidgetTest
 {
     private const string Mixed = "Bread is out of the oven! 灯塔的光照亮了整个港口。100.5% done";
@@ -21,11 +21,11 @@ public class GalleryTests : WidgetTest
     private readonly Font _title = GameFiles.Load<Font>("Dependencies/Font/TitleFont");
     private readonly Atlas _atlas;
 
-    // Not earlier: each test begins with an empty world.
+    // Loaded here and not with the fields, since the base class empties the world first.
     public GalleryTests() => _atlas = GameFiles.LoadAtlas("Interface");
 
     [Fact]
-    public void All_kinds_of_widgets_on_one_screen()
+    public void All_kinds_of_widgets_can_be_shown_on_one_screen()
     {
         Camera.Background = Hex("22525B");
         SpriteTypes(Card("Pictures", -620, 250, 600, 540));
@@ -39,13 +39,13 @@ public class GalleryTests : WidgetTest
         InputFeed.Type("Mira");
         InputFeed.Compose("deng", 4);
         Frames(2);
-        var picture = Shoot();
+        var picture = Screenshot();
 
         Assert.Equal("Mira", field.value);
         AssertColor(Paper, picture, -880, 450);
-        // Letters that came after the first picture.
+        // Characters that were typed after the first picture.
         Assert.Contains(_ink, Enumerable.Range(435, 150).Select(x => (Color)picture[960 + x, 540 + 330]));
-        // Other tests may have left the glyph page full, which is no fault.
+        // A notice about a full glyph page is no error: other tests may have filled it.
         Assert.DoesNotContain(Logged, static line => !line.StartsWith("Info"));
     }
 

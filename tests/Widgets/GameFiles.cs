@@ -4,7 +4,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Widgets;
 
-/// <summary>The sample game's packed files, as they lie beside the tests.</summary>
+/// <summary>Loads packed files of the sample game, which lie beside the tests.</summary>
 internal static class GameFiles
 {
     private static readonly Dictionary<string, Asset?> _known = [];

@@ -7,7 +7,7 @@ namespace Zvk.Tests.Widgets;
 public class PanelTests : WidgetTest
 {
     [Fact]
-    public void Equal_depths_are_dealt_out_by_texture_so_that_list_items_share_their_batches()
+    public void Widgets_of_a_list_share_their_batches_by_depth_and_texture()
     {
         var card = Plain("Card", Paper);
         for (var i = 0; i < 50; i++)
@@ -28,16 +28,16 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
-    public void A_list_on_its_backdrop_stays_there_when_the_window_shows_one_of_its_pictures_elsewhere()
+    public void A_widget_stays_above_its_backdrop_even_if_its_texture_was_used_before()
     {
         Picture(Texture.White, 300, 0);
         Picture(Plain("Backdrop", Paper), 0, 0, depth: 1);
         Picture(Texture.White, 0, 0, depth: 1).color = Ember;
-        AssertColor(Ember, Shoot(), 0, 0);
+        AssertColor(Ember, Screenshot(), 0, 0);
     }
 
     [Fact]
-    public void A_widget_that_ends_its_batch_shares_it_with_its_equals_only()
+    public void A_widget_that_ends_its_batch_shares_it_only_with_widgets_of_its_depth()
     {
         var places = new[] { 1, 2, 2, 3 }.Select(depth => Picture(Texture.White, 0, 0, depth)).ToArray();
         Frames();
@@ -48,37 +48,37 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
-    public void Higher_depths_and_panels_cover_lower_ones_and_effects_find_their_batch()
+    public void Widgets_and_panels_of_a_higher_depth_cover_lower_ones()
     {
         var low = Picture(Texture.White, 0, 0, depth: 1);
         var high = Picture(Plain("Other", Color.White), 0, 0, depth: 2);
         (low.color, high.color) = (Ember, Glass);
-        AssertColor(Glass, Shoot(), 0, 0);
+        AssertColor(Glass, Screenshot(), 0, 0);
         Assert.True(high.batch!.renderQueue > low.batch!.renderQueue);
 
         low.depth = 3;
-        AssertColor(Ember, Shoot(), 0, 0);
+        AssertColor(Ember, Screenshot(), 0, 0);
 
         var window = new SceneObject("Window", Root.Owner).Add<Panel>();
         window.depth = 1;
         Picture(Texture.White, 0, 0, depth: 0, window.Owner).color = Lamp;
-        AssertColor(Lamp, Shoot(), 0, 0);
+        AssertColor(Lamp, Screenshot(), 0, 0);
         window.alpha = 0;
-        AssertColor(Ember, Shoot(), 0, 0);
+        AssertColor(Ember, Screenshot(), 0, 0);
         low.alpha = 0;
         Assert.Null(low.batch);
     }
 
     [Fact]
-    public void The_number_of_a_widget_reaches_its_own_shader()
+    public void The_additional_parameter_of_a_widget_reaches_its_shader()
     {
         var widget = Picture(Texture.White, 0, 0);
         (widget.material, widget.additionalParam) = (new(new Shader("Number", "vec4 paint() { return vec4(mode.y, 0.0, 0.0, 1.0); }")), 0.5f);
-        AssertColor(new(0.5f, 0, 0), Shoot(), 0, 0);
+        AssertColor(new(0.5f, 0, 0), Screenshot(), 0, 0);
     }
 
     [Fact]
-    public void Only_what_changed_is_written_and_a_still_screen_costs_no_memory()
+    public void A_still_screen_allocates_nothing_and_changed_widgets_are_drawn_anew()
     {
         var widgets = Enumerable.Range(0, 300).Select(i => Picture(Texture.White, i % 20 * 50 - 500, i / 20 * 50 - 400)).ToArray();
         var label = Write("1", 0, 0, 40, color: Lamp);
@@ -90,26 +90,26 @@ public class PanelTests : WidgetTest
         widgets[210].color = Ember;
         widgets[210].Transform.LocalPosition += new Vector3(0, 300, 0);
         label.text = "12345";
-        var picture = Shoot();
+        var picture = Screenshot();
         AssertColor(Ember, picture, 0, 400);
         AssertColor(Plum, picture, 0, 100);
         AssertColor(Color.White, picture, 50, 100);
     }
 
     [Fact]
-    public void Nested_clip_areas_hold_both_and_scrolling_moves_what_shows()
+    public void Nested_clip_areas_both_cut_and_scrolling_changes_what_is_visible()
     {
         var outer = Clip(Root.Owner, 400, 200);
         var inner = Clip(outer.Owner, 200, 400);
         var widget = Picture(Texture.White, 0, 0, parent: inner.Owner);
         (widget.width, widget.height) = (1000, 1000);
-        var picture = Shoot();
+        var picture = Screenshot();
         AssertColor(Color.White, picture, 95, 95);
         AssertColor(Plum, picture, 105, 0);
         AssertColor(Plum, picture, 0, 105);
 
         outer.clipSoftness = new(0, 50);
-        AssertColor(Color.Lerp(Plum, Color.White, 0.5f), Shoot(), 0, 75, tolerance: 6);
+        AssertColor(Color.Lerp(Plum, Color.White, 0.5f), Screenshot(), 0, 75, tolerance: 6);
 
         var far = Picture(Texture.White, 150, 0, parent: inner.Owner);
         Assert.False(inner.IsVisible(far));
@@ -118,7 +118,7 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
-    public void Anchored_sides_follow_their_target_and_the_screen()
+    public void The_anchored_sides_of_a_widget_follow_their_target_and_the_screen()
     {
         var card = Picture(Texture.White, 100, 50);
         (card.width, card.height) = (300, 200);
@@ -136,34 +136,34 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
-    public void Texts_are_drawn_anew_when_their_page_is_full()
+    public void Texts_look_the_same_after_the_glyph_page_was_full_and_cleared()
     {
         var label = Write("灯塔", -400, 0, 60, color: Lamp);
-        var first = Shoot();
-        // More than the page holds.
+        var first = Screenshot();
+        // These are more characters than the page holds.
         for (var code = 0x4E00; code < 0x4E00 + 3000; code++)
             Engine.Text.GlyphPage.Find(Font, code, 72 + code % 4, default);
         Frames(2);
 
-        var again = Shoot();
+        var again = Screenshot();
         Assert.All(Enumerable.Range(0, first.Pixels.Length), i => Assert.InRange(again.Pixels[i].G - first.Pixels[i].G, -2, 2));
         Assert.Contains(Logged, line => line.Contains("glyph page"));
         Assert.NotNull(label.batch);
     }
 
     [Fact]
-    public void Texts_stay_in_sight_while_others_are_drawn_ahead()
+    public void Texts_stay_visible_while_characters_are_prepared_for_others()
     {
         Write("灯塔", -400, 0, 60, color: Lamp);
-        var first = Shoot();
+        var first = Screenshot();
         var again = first;
         var page = Engine.Text.GlyphPage.Revision;
         for (var code = 0x5000; Engine.Text.GlyphPage.Revision == page; code += 5)
         {
             Font.RequestCharacters(string.Concat(Enumerable.Range(code, 5).Select(next => (char)next)), 200);
-            again = Shoot();
+            again = Screenshot();
         }
-        Frames(20); // What is left of the requests would cost the next test its time.
+        Frames(20); // Finishes the requests: the rest would slow down the next test.
         Assert.All(Enumerable.Range(0, first.Pixels.Length), i => Assert.InRange(again.Pixels[i].G - first.Pixels[i].G, -2, 2));
     }
 

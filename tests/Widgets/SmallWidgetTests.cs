@@ -19,7 +19,7 @@ namespace Zvk.Tests.Widgets;
 public class SmallWidgetTests : WidgetTest
 {
     [Fact]
-    public void A_picture_that_isnt_there_is_named_once()
+    public void A_missing_picture_of_an_atlas_is_logged_once()
     {
         var sign = Add<SpriteWidget>("Sign", 0, 0, 10, 10);
         (sign.atlas, sign.spriteName) = (GameFiles.LoadAtlas("Interface"), "icons/gone");
@@ -30,7 +30,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Typewriter_and_frames_play_to_their_end()
+    public void Typewriters_and_flip_books_play_to_their_end()
     {
         var label = Write("Lamp.灯", 0, 0);
         var width = label.width;
@@ -63,7 +63,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Springs_arrive_and_effects_of_buttons_go_back()
+    public void Springs_reach_their_target_and_pressed_buttons_return_to_their_form()
     {
         var place = Touchable("Button", 0, 0);
         var arrived = 0;
@@ -108,7 +108,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void The_nearest_child_comes_to_the_middle_of_its_view()
+    public void After_a_drag_the_nearest_page_moves_to_the_middle_of_the_view()
     {
         var panel = new SceneObject("View", Root.Owner).Add<Panel>();
         (panel.clips, panel.clipSize) = (true, new(100, 100));
@@ -144,7 +144,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Keys_lead_from_one_control_to_the_next()
+    public void Keys_move_the_selection_from_one_control_to_the_next()
     {
         var places = new[] { Touchable("Left", -200, 0), Touchable("Right", 200, 0), Touchable("Below", 0, -200) };
         foreach (var place in places)
@@ -176,7 +176,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Events_and_values_go_on_to_others()
+    public void Events_and_values_can_be_passed_on_to_other_components()
     {
         var label = Write("0", 300, 0);
         var slider = Touchable("Slider", 0, 0).Add<Slider>();
@@ -194,7 +194,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Options_and_texts_come_from_outside()
+    public void Toggles_show_saved_options_and_labels_show_localised_texts()
     {
         var saved = new Dictionary<string, string> { ["sound"] = "1" };
         (SavedOption.Read, SavedOption.Write) = (key => saved.GetValueOrDefault(key), (key, value) => saved[key] = value);
@@ -219,7 +219,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void A_choice_from_a_list_that_opens_and_a_colour_from_a_palette()
+    public void Popup_lists_and_colour_pickers_take_the_clicked_value()
     {
         var popup = Touchable("Language", 0, 100, 200).Add<PopupList>();
         (popup.dynamicFont, popup.items, popup.fontSize) = (Font, ["English", "中文", "Català"], 20);
@@ -244,7 +244,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Windows_can_be_moved_and_sized()
+    public void Windows_can_be_moved_and_resized_by_dragging()
     {
         var window = Touchable("Window", 0, 0, 200);
         window.Add<DragObject>();
@@ -288,7 +288,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Things_keep_to_the_edges_of_the_screen_and_cameras_show_theirs()
+    public void Anchors_keep_to_the_edges_of_the_screen_and_viewports_show_their_cameras()
     {
         var corner = new SceneObject("Corner", Root.Owner).Add<Anchor>(anchor => (anchor.side, anchor.pixelOffset) = (Pivot.TopRight, new(-10, -20)));
         Assert.Equal(new Vector3(950, 520, 0), corner.Transform.LocalPosition, (a, b) => (a - b).Length() < 0.01f);
@@ -307,15 +307,15 @@ public class SmallWidgetTests : WidgetTest
         (eye.Orthographic, eye.Transform.LocalPosition) = (true, new(0, 0, -1));
         back.Add<Viewport>().camera = eye;
         Frames(2);
-        AssertColor(Ember, Shoot(), 0, 0);
+        AssertColor(Ember, Screenshot(), 0, 0);
 
         Camera.Add<OrthographicCamera>();
-        AssertColor(Ember, Shoot(), 0, 0);
+        AssertColor(Ember, Screenshot(), 0, 0);
         Assert.Equal(1, Camera.OrthographicSize, 0.001f);
     }
 
     [Fact]
-    public void Clips_and_sounds_play_when_their_object_is_used()
+    public void Clips_and_sounds_play_when_their_object_is_pressed()
     {
         var place = Touchable("Bell", 0, 0);
         var swing = place.Add<ClipAnimation>();
@@ -332,7 +332,7 @@ public class SmallWidgetTests : WidgetTest
         Assert.Equal(0, ends);
         Frames(4, 0.1f);
         Assert.Equal(1, ends);
-        // Let go, it swings back.
+        // Released, it plays backwards.
         Release(0, 0);
         Assert.True(place.Get<AudioSource>()!.IsPlaying);
         Frames(6, 0.1f);
@@ -349,7 +349,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Digits_and_signs_can_be_pictures()
+    public void A_label_can_show_pictures_for_characters()
     {
         var font = new SceneObject("Digits").Add<WidgetFont>();
         (font.atlas, font.size) = (GameFiles.LoadAtlas("Interface"), 100);
@@ -359,7 +359,7 @@ public class SmallWidgetTests : WidgetTest
         label.text = "11:)";
         Assert.Equal((110, 50), (label.width, label.height));
         // The heart, behind both digits.
-        AssertColor(Hex("F2913D"), Shoot(), 21, -10);
+        AssertColor(Hex("F2913D"), Screenshot(), 21, -10);
         Assert.Equal(font.atlas!.texture, label.batch!.texture);
     }
 }

@@ -48,7 +48,7 @@ public class TemplateTests : WidgetTest
         """;
 
     [Fact]
-    public void Members_set_before_the_first_activation_hold_and_copies_have_them_too()
+    public void What_a_template_sets_is_kept_in_its_instances_and_in_copies_of_them()
     {
         _ = GameFiles.LoadAtlas("Interface");
         var template = new Template(TemplateText.Parse("Card", Card, _ => null), "Card", static (path, _) => GameFiles.Load<Asset>(path));

@@ -13,8 +13,8 @@ using Zvk.Widgets.Labels;
 namespace Zvk.Tests.Widgets;
 
 /// <summary>
-/// An interface 1080 units high in an offscreen window, one unit a pixel. Leaves its last picture as
-/// <see cref="TestPicture"/> says.
+/// The base of tests with widgets: an empty interface of 1920 by 1080 units in an offscreen window, one unit a pixel. The last picture is saved
+/// as <see cref="TestPicture"/> says.
 /// </summary>
 public abstract class WidgetTest : IDisposable
 {
@@ -58,7 +58,7 @@ public abstract class WidgetTest : IDisposable
 
     public void Dispose()
     {
-        TestPicture.Leave(this, _picture);
+        TestPicture.Save(this, _picture);
         World.Clear();
         Clock.TimeScale = 1;
         InputFeed.Clear();
@@ -73,7 +73,7 @@ public abstract class WidgetTest : IDisposable
             GameLoop.Frame(seconds);
     }
 
-    /// <summary>The mouse at a place in units from the middle of the screen; each step takes a frame.</summary>
+    /// <summary>Moves the mouse to a position in units from the middle of the screen. Like all input here, this takes a frame.</summary>
     protected static void Move(float x, float y)
     {
         InputFeed.MoveMouse(new(960 + x, 540 + y));
@@ -108,7 +108,7 @@ public abstract class WidgetTest : IDisposable
         Frames();
     }
 
-    protected Picture Shoot()
+    protected Picture Screenshot()
     {
         Frames();
         return _picture = _window!.Capture();
@@ -121,7 +121,7 @@ public abstract class WidgetTest : IDisposable
         return place.Add<T>(widget => (widget.pivot, widget.width, widget.height, widget.depth) = (pivot, width, height, depth));
     }
 
-    /// <summary>A widget that the mouse finds.</summary>
+    /// <summary>Adds a widget with a collider, so that the mouse finds it.</summary>
     protected SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null, int height = 60)
     {
         var widget = Add<Widget>(name, x, y, width, height, parent);
@@ -143,7 +143,7 @@ public abstract class WidgetTest : IDisposable
 
     protected static Color Hex(string text) => Color.TryParse(text, out var color) ? color : throw new FormatException(text);
 
-    /// <summary>The colour at a place in units from the middle of the screen.</summary>
+    /// <summary>Checks the colour at a position in units from the middle of the screen.</summary>
     protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 3) =>
         TestPicture.AssertColor(expected, picture, x, y, tolerance);
 }

@@ -7,16 +7,15 @@ using Zvk.Engine.Templates;
 namespace Zvk.Packer;
 
 /// <summary>
-/// A folder of small pictures that becomes one large one, so that all widgets showing them are drawn together. A drawing
-/// that can be stretched says in a remark how much of each side keeps its size:
-/// <c>nine-slice: left 40, top 40, right 40, bottom 40</c>.
+/// Packs a folder of small pictures into one large texture, so that all widgets that show them are drawn together. A drawing that can be
+/// stretched says in a comment how many pixels of each side keep their size: <c>nine-slice: left 40, top 40, right 40, bottom 40</c>.
 /// </summary>
 public sealed partial class Atlas
 {
     private const int Width = 2048;
     private const int TallestPicture = 4096;
 
-    /// <summary>Pixels around each picture that repeat its edge, so that no neighbour shines through when it is scaled.</summary>
+    /// <summary>Pixels around each picture that repeat its edge, so that no neighbour shines through when the picture is scaled.</summary>
     private const int Rim = 4;
 
     private sealed record Part(string Name, Picture Picture, string Border)
@@ -29,8 +28,8 @@ public sealed partial class Atlas
     private readonly string[] _files;
     private readonly Lazy<List<Part>> _parts;
 
-    /// <param name="path">How the game asks for the atlas.</param>
-    /// <param name="folder">Pictures are named by their place below it: "icons/mail".</param>
+    /// <param name="path">The path by which the game loads the atlas.</param>
+    /// <param name="folder">The pictures are named by their path below it: "icons/mail".</param>
     public Atlas(string path, string folder, string[] files)
     {
         (_path, _folder, _files) = (path, folder, files);
@@ -45,7 +44,10 @@ public sealed partial class Atlas
         new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath] },
     ];
 
-    /// <summary>The middle of a sliced picture may be much narrower than it is high: a smaller copy that suits one would blur the other.</summary>
+    /// <summary>
+    /// Whether any picture can be stretched. Then the atlas gets no smaller copies (mipmaps): the middle of such a picture may be much
+    /// narrower than it is high, and a copy that suits its width would blur its height.
+    /// </summary>
     private bool HasSlices => _parts.Value.Exists(static part => part.Border != "");
 
     private Part Read(string file)
@@ -55,21 +57,21 @@ public sealed partial class Atlas
         return new(name, Pictures.Read(file), border.Success ? border.Value : "");
     }
 
-    /// <summary>Places the pictures on shelves, the tallest first.</summary>
+    /// <summary>Places the pictures in rows, the tallest first.</summary>
     private List<Part> Arrange(List<Part> parts)
     {
         parts.Sort(static (a, b) => a.Picture.Height != b.Picture.Height ? b.Picture.Height - a.Picture.Height : string.CompareOrdinal(a.Name, b.Name));
-        var (x, y, shelf) = (0, 0, 0);
+        var (x, y, rowHeight) = (0, 0, 0);
         foreach (var part in parts)
         {
             var (width, height) = (part.Picture.Width + 2 * Rim, part.Picture.Height + 2 * Rim);
             if (x + width > Width)
-                (x, y, shelf) = (0, y + shelf, 0);
+                (x, y, rowHeight) = (0, y + rowHeight, 0);
             if (width > Width || y + height > TallestPicture)
                 throw new Mistake(_folder, 1, $"the atlas has no room left for {part.Name}");
             (part.X, part.Y) = (x + Rim, y + Rim);
             x += width;
-            shelf = Math.Max(shelf, height);
+            rowHeight = Math.Max(rowHeight, height);
         }
         return parts;
     }

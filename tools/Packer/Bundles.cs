@@ -6,36 +6,37 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;
 
-/// <summary>Writes the bundles of a game and their manifest. What has not changed is not touched.</summary>
+/// <summary>Writes the bundles of a game and their manifest. Bundles whose sources have not changed are left alone.</summary>
 public sealed class Bundles(string folder)
 {
     public const string ManifestName = ResourceManager.PATCH_PATH;
 
     private const int DeepestChain = 16;
 
-    // Which sources, and which packer, made each bundle that lies there.
+    // Holds for each bundle a fingerprint of its sources and of the packer that made it.
     private string RecordPath => Path.Combine(folder, "sources.txt");
 
-    /// <summary>The file of a bundle in a packed game; the folder of all for an empty name.</summary>
+    /// <summary>The file of a bundle in a packed game; for an empty name the folder of all bundles.</summary>
     public static string PathOf(string packed, string name) => Path.Combine(packed, ResourceManager.PATCH_PATH, name);
 
-    /// <param name="found">What is wrong already.</param>
+    /// <summary>Returns all mistakes in the game's sources, those in <paramref name="found"/> included.</summary>
+    /// <param name="found">Mistakes that were found before.</param>
     public IReadOnlyList<Mistake> Write(IReadOnlyList<Item> items, params IReadOnlyList<Mistake> found)
     {
         Directory.CreateDirectory(PathOf(""));
-        var buried = FindBuried(items).ToDictionary(static pair => pair.Item, static pair => pair.Mistake);
+        var nested = FindNested(items).ToDictionary(static pair => pair.Item, static pair => pair.Mistake);
         var mistakes = new ConcurrentBag<Mistake>([
-            .. found, .. items.SelectMany(static item => item.Mistakes), .. buried.Values, .. FindDoubles(items), .. FindBadReferences(items)]);
-        var wanted = items.Where(item => item.Mistakes.Length == 0 && !buried.ContainsKey(item)).DistinctBy(static item => item.BundleName).ToArray();
-        // First: an old folder may have the name of a new file.
+            .. found, .. items.SelectMany(static item => item.Mistakes), .. nested.Values, .. FindDuplicates(items), .. FindBadReferences(items)]);
+        var wanted = items.Where(item => item.Mistakes.Length == 0 && !nested.ContainsKey(item)).DistinctBy(static item => item.BundleName).ToArray();
+        // This comes before writing, since an old folder may have the name of a new file.
         DeleteOthers(wanted.Select(static item => item.BundleName));
-        var known = ReadRecord();
-        var made = new ConcurrentDictionary<string, string>();
+        var oldFingerprints = ReadRecord();
+        var fingerprints = new ConcurrentDictionary<string, string>();
         Parallel.ForEach(wanted, item =>
         {
             try
             {
-                made[item.BundleName] = Write(item, known.GetValueOrDefault(item.BundleName));
+                fingerprints[item.BundleName] = Write(item, oldFingerprints.GetValueOrDefault(item.BundleName));
             }
             catch (Mistake mistake)
             {
@@ -47,22 +48,22 @@ public sealed class Bundles(string folder)
             var manifest = new Manifest(items.ToDictionary(item => item.BundleName, item => Array.ConvertAll(item.References, Item.NameOf)));
             WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], manifest.Write()).Write());
         }
-        File.WriteAllLines(RecordPath, made.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
+        File.WriteAllLines(RecordPath, fingerprints.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
         return [.. mistakes.DistinctBy(mistake => mistake.ToString()).OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
     }
 
-    private string Write(Item item, string? known)
+    private string Write(Item item, string? oldFingerprint)
     {
-        var print = Fingerprint(item);
-        if (print == known && File.Exists(PathOf(item.BundleName)))
-            return print;
+        var fingerprint = Fingerprint(item);
+        if (fingerprint == oldFingerprint && File.Exists(PathOf(item.BundleName)))
+            return fingerprint;
         var references = Array.ConvertAll(item.References, Item.NameOf);
         var bytes = new BundleFile(item.Kind, item.BundleName, Path.GetFileName(item.Path), references, Mistake.In(item.Sources[0], item.Make)).Write();
-        // What the game could not read is found here, not by a player.
+        // Opened as the game does it: a bundle that can't be read is found here, not by a player.
         var bundle = Bundle.Open(bytes) ?? throw new Mistake(item.Sources[0], 1, $"this can't be read as {item.Kind.ToString().ToLowerInvariant()}");
         bundle.Unload(withAssets: true);
         WriteIfChanged(item.BundleName, bytes);
-        return print;
+        return fingerprint;
     }
 
     private static string Fingerprint(Item item)
@@ -75,7 +76,9 @@ public sealed class Bundles(string folder)
         return Convert.ToHexString(hash.GetCurrentHash());
     }
 
-    /// <summary>Beside and over it, since programs may have the old one open, or share the file.</summary>
+    /// <summary>
+    /// Writes a new file and moves it over the old one, since running programs may have that open, or share it as a hard link.
+    /// </summary>
     private void WriteIfChanged(string name, byte[] bytes)
     {
         var path = PathOf(name);
@@ -100,12 +103,14 @@ public sealed class Bundles(string folder)
         }
     }
 
-    private static IEnumerable<Mistake> FindDoubles(IReadOnlyList<Item> items) =>
+    private static IEnumerable<Mistake> FindDuplicates(IReadOnlyList<Item> items) =>
         items.GroupBy(item => item.BundleName).Where(group => group.Count() > 1)
             .Select(group => new Mistake(group.Last().Sources[0], 1, $"{group.First().Sources[0]} has this name in the game already"));
 
-    /// <summary>Each thing of the game is a file, so nothing can lie below its name.</summary>
-    private static IEnumerable<(Item Item, Mistake Mistake)> FindBuried(IReadOnlyList<Item> items)
+    /// <summary>
+    /// Finds items whose path leads through another item. Bundles are files, so "UI/Logo" leaves no place for "UI/Logo/Small".
+    /// </summary>
+    private static IEnumerable<(Item Item, Mistake Mistake)> FindNested(IReadOnlyList<Item> items)
     {
         var byName = items.ToLookup(static item => item.BundleName);
         foreach (var item in items)
@@ -138,14 +143,14 @@ public sealed class Bundles(string folder)
         {
             if (depths.TryGetValue(name, out var depth))
                 return depth;
-            depths[name] = DeepestChain + 1; // found again on the way down, it is a circle
+            depths[name] = DeepestChain + 1; // stays for a name that is found again further down: then the references form a circle
             return depths[name] = byName.TryGetValue(name, out var item) && item.References.Length > 0
                 ? item.References.Max(reference => DepthOf(Item.NameOf(reference))) + 1
                 : 0;
         }
     }
 
-    /// <summary>Sources may name only the last part of a path.</summary>
+    /// <summary>The line that names a path, or 1. Only the last part of the path is looked for: sources may leave out the rest.</summary>
     private static int LineOf(string source, string path) =>
         Math.Max(0, Array.FindIndex(File.ReadAllLines(source), line => line.Contains(Path.GetFileName(path), StringComparison.Ordinal))) + 1;
 

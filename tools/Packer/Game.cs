@@ -9,8 +9,8 @@ using Zvk.Schema;
 namespace Zvk.Packer;
 
 /// <summary>
-/// The source folder, and what becomes of each file in it. A file's place is its path in the game; its ending, and for
-/// JSON its folder, say what it is.
+/// The folder with the sources of a game. The path of a file in it is also its path in the game; the file's extension, and for JSON its
+/// folder, decide what the file is packed as.
 /// </summary>
 public sealed partial class Game(string folder)
 {
@@ -19,15 +19,15 @@ public sealed partial class Game(string folder)
     private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
 
-    /// <summary>What the loopback servers answer is no part of the program.</summary>
+    /// <summary>What the loopback servers answer: these files aren't packed.</summary>
     private const string Servers = "Server/";
 
     private readonly List<Mistake> _mistakes = [];
 
-    /// <summary>What its author may want to know, though the game works.</summary>
+    /// <summary>Mistakes that the game can live with, such as missing translations.</summary>
     public List<Mistake> Warnings { get; } = [];
 
-    /// <summary>Writes the bundles. Returns the mistakes found, all at once; the manifest is written only when there are none.</summary>
+    /// <summary>Writes the bundles and returns all mistakes in the sources. The manifest is written only when there are none.</summary>
     public IReadOnlyList<Mistake> Pack(string output)
     {
         _mistakes.Clear();
@@ -39,7 +39,7 @@ public sealed partial class Game(string folder)
     {
         var volumes = new Volumes(folder, _mistakes);
         var items = new List<Item>();
-        var texts = new List<string>();
+        var textFiles = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
         var places = new List<(string File, string Path)>();
@@ -52,7 +52,7 @@ public sealed partial class Game(string folder)
             if (Path.GetFileName(path)[0] == '.' || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal) || path == Volumes.Place)
                 continue;
             if (path.StartsWith(Localization, StringComparison.Ordinal))
-                texts.Add(file);
+                textFiles.Add(file);
             else if (path.StartsWith(Names.Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
             else if (Path.GetExtension(path) == Templates.Ending)
@@ -72,14 +72,14 @@ public sealed partial class Game(string folder)
             if (Path.GetExtension(path) == ".json" && (path.StartsWith(Tables, StringComparison.Ordinal) || path.StartsWith(Actions, StringComparison.Ordinal)))
                 records.Add((file, path));
         }
-        var words = new Texts();
-        texts.ForEach(file => words.Add(file, _mistakes));
-        Warnings.AddRange(words.Gaps);
-        items.AddRange(PlanTexts(words, texts));
+        var texts = new Texts();
+        textFiles.ForEach(file => texts.Add(file, _mistakes));
+        Warnings.AddRange(texts.Gaps);
+        items.AddRange(PlanTexts(texts, textFiles));
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));
         var names = new Names(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet());
-        var reader = new Templates(folder, names, words) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = path => models.GetValueOrDefault(path)?.Value };
+        var reader = new Templates(folder, names, texts) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = path => models.GetValueOrDefault(path)?.Value };
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
@@ -108,7 +108,7 @@ public sealed partial class Game(string folder)
         static bool IsWindow(string path) => path.Split('/') is ["Window", var home, var name] && home == name;
     }
 
-    /// <summary>Notes the mistake that a step ends with, and lets the next one begin.</summary>
+    /// <summary>Reads something, and collects the mistake that ends it: the following files are read all the same.</summary>
     private void Try(Action read)
     {
         try
@@ -121,11 +121,11 @@ public sealed partial class Game(string folder)
         }
     }
 
-    /// <summary>The drawing and the looks beside a file of moves.</summary>
+    /// <summary>Whether a file is the drawing or a look of a figure: these are packed with the figure's moves.</summary>
     private static bool IsOfFigure(string file) =>
         Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
 
-    /// <summary>Whoever begins as a damaged model hears of the same mistake.</summary>
+    /// <summary>Plans a model with bones. A damaged one is remembered as well: templates that begin as it report the same mistake.</summary>
     private static IEnumerable<Item> Plan(string file, string path, Dictionary<string, Lazy<ModelFigure>> models)
     {
         var model = models[path] = new(() => new(path, file));
@@ -172,7 +172,9 @@ public sealed partial class Game(string folder)
         _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
     };
 
-    /// <summary>A line for each font file beside this one: the first that has a character draws it, heavier if the line says "bold".</summary>
+    /// <summary>
+    /// The fonts that a .font file lists, one a line: the first that has a character draws it, heavier if the line says "bold".
+    /// </summary>
     private static string[] Chain(string file, string path)
     {
         var folder = path[..(path.LastIndexOf('/') + 1)];
@@ -180,7 +182,7 @@ public sealed partial class Game(string folder)
         return names.Length > 0 ? Array.ConvertAll(names, name => folder + name.Split(' ')[0]) : throw new Mistake(file, 1, "the chain names no font");
     }
 
-    /// <summary>One file for each language, from all sources together.</summary>
+    /// <summary>Plans a file for each language, with the texts of all sources.</summary>
     private static IEnumerable<Item> PlanTexts(Texts texts, List<string> files) => texts.Languages.Select(language =>
         new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
 
@@ -192,7 +194,7 @@ public sealed partial class Game(string folder)
         return atlases.Where(static group => group.Key != "").SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
     }
 
-    /// <summary>Those of a language lie one folder deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
+    /// <summary>The atlas of a picture. Atlases for one language lie deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
     [GeneratedRegex($"^{Names.Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
     private static partial Regex AtlasOf();
 

@@ -4,17 +4,20 @@ using Zvk.Engine.Assets;
 namespace Zvk.Packer;
 
 /// <summary>
-/// A bundle to be. <paramref name="Path"/> is how the game asks for it ("UI/Logo"), in its letter case. What needs other
-/// bundles names their paths in <see cref="References"/>; the rest is made again only when a source changed.
+/// A bundle that is to be made. The game loads it by its <paramref name="Path"/> ("UI/Logo"), in this letter case. <paramref name="Make"/>
+/// runs only when something has changed: a source, a reference or <see cref="MadeBy"/>.
 /// </summary>
 public sealed record Item(string Path, AssetKind Kind, string[] Sources, Func<byte[]> Make)
 {
+    /// <summary>The paths of other bundles that this one needs.</summary>
     public string[] References { get; init; } = [];
 
-    /// <summary>A change of it counts as one of the sources.</summary>
+    /// <summary>A hash of the code that makes the bundle.</summary>
     public byte[] MadeBy { get; init; } = Recipe.Usual;
 
-    /// <summary>What is wrong with it already; then it isn't made, but keeps its name for whoever wants it.</summary>
+    /// <summary>
+    /// Mistakes found while planning. An item with any isn't made, but its name counts as there: what refers to it is no further mistake.
+    /// </summary>
     public Mistake[] Mistakes { get; init; } = [];
 
     public string BundleName => NameOf(Path);

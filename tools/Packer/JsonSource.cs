@@ -5,7 +5,8 @@ using System.Text.Json;
 namespace Zvk.Packer;
 
 /// <summary>
-/// A value in a JSON file that people write: it knows its line; remarks ("//") and a comma after the last item are allowed. Its bytes are the plain JSON.
+/// A value in a JSON file that people write. It knows its line, so that mistakes can name it. Comments ("//") and a comma after the last
+/// item are allowed.
 /// </summary>
 public sealed class JsonSource
 {
@@ -29,9 +30,10 @@ public sealed class JsonSource
     /// <summary>The values of a list; empty for anything else.</summary>
     public List<JsonSource> Items { get; } = [];
 
-    /// <summary>The text, where it is one.</summary>
+    /// <summary>The text of a string; null for anything else.</summary>
     public string? Text { get; private init; }
 
+    /// <summary>The value as strict JSON, without comments.</summary>
     public string Json => Encoding.UTF8.GetString(_bytes, _start, _end - _start);
 
     public float Number => Type == JsonTokenType.Number ? float.Parse(Json, CultureInfo.InvariantCulture) : throw Wrong($"{Json} is no number");
@@ -40,7 +42,7 @@ public sealed class JsonSource
 
     public JsonSource Need(string name) => Member(name) ?? throw Wrong($"\"{name}\" is missing");
 
-    /// <summary>An object with no members but these; a slip of the pen would count for nothing without a word.</summary>
+    /// <summary>Throws unless this is an object that has no members but these: a misspelt one would silently be ignored.</summary>
     public void Allow(params ReadOnlySpan<string> names)
     {
         if (Type != JsonTokenType.StartObject)
@@ -101,7 +103,7 @@ public sealed class JsonSource
         return value;
     }
 
-    /// <summary>Blanks in place of remarks and last commas, so that every place stays where it is.</summary>
+    /// <summary>Puts blanks in place of comments and trailing commas, so that every value stays at its position.</summary>
     private static byte[] Plain(byte[] bytes)
     {
         var plain = bytes.ToArray();
@@ -124,5 +126,5 @@ public sealed class JsonSource
         return plain;
     }
 
-    private static int LineAt(byte[] bytes, int place) => bytes.AsSpan(0, place).Count((byte)'\n') + 1;
+    private static int LineAt(byte[] bytes, int position) => bytes.AsSpan(0, position).Count((byte)'\n') + 1;
 }

@@ -4,20 +4,20 @@ using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;
 
-/// <summary>What a packed game consists of, for people.</summary>
+/// <summary>Prints what a packed game consists of.</summary>
 public static class Listing
 {
     /// <summary>A line for each bundle: kind, size on disk, name, and what it needs. False when one is missing or damaged.</summary>
     public static bool Print(string folder, TextWriter output)
     {
-        var (count, bytes, sound) = (0, 0L, true);
+        var (count, bytes, isWhole) = (0, 0L, true);
         var start = Stopwatch.GetTimestamp();
         foreach (var (name, file) in Read(folder))
         {
             if (file is null)
             {
                 output.WriteLine($"{"damaged",-9} {"",10}  {name}");
-                sound = false;
+                isWhole = false;
                 continue;
             }
             file.Release();
@@ -26,10 +26,10 @@ public static class Listing
             (count, bytes) = (count + 1, bytes + size);
         }
         output.WriteLine($"{count} bundles, {GameUtility.ToHumanreadable(bytes)}, read in {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms");
-        return sound;
+        return isWhole;
     }
 
-    /// <summary>All that the manifest lists, and the manifest; null for those that can't be read.</summary>
+    /// <summary>Reads the manifest and all bundles that it lists. Those that can't be read come as null.</summary>
     private static IEnumerable<(string Name, BundleFile? File)> Read(string folder)
     {
         var manifest = ReadManifest(folder);

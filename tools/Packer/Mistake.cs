@@ -3,13 +3,13 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Packer;
 
-/// <summary>Something in the sources that its author has to put right.</summary>
+/// <summary>Something in the game's sources that its author has to put right.</summary>
 public sealed class Mistake(string file, int line, string message) : Exception(message)
 {
     public string File { get; } = file;
     public int Line { get; } = line;
 
-    /// <summary>Reads with a reader that knows no mistakes, but the lines of its complaints.</summary>
+    /// <summary>Calls a reader that knows nothing of mistakes, and turns its exceptions into mistakes with the line that they name.</summary>
     public static T In<T>(string file, Func<T> read)
     {
         try

@@ -15,36 +15,36 @@ namespace Zvk.Packer;
 
 /// <summary>
 /// A model with bones: "dragon.glb" becomes the template "dragon", whose bones are objects below "Bones"; the mesh "dragonMesh"; and a
-/// clip for each of its animations, "dragonClips/Idle". The first of them goes round and begins by itself.
+/// clip for each of its animations, "dragonClips/Idle". The first clip is a loop and starts by itself.
 /// </summary>
 internal sealed partial class ModelFigure
 {
     public const string Ending = ".glb";
 
-    /// <summary>The object that all bones stand below.</summary>
+    /// <summary>The name of the object that all bones lie below.</summary>
     private const string Skeleton = "Bones";
 
-    /// <summary>Keys a second where the file has a curve, or turns further between two keys than a straight line can follow.</summary>
+    /// <summary>Keys a second that replace a smooth curve, or a turn between two keys that is too wide for a straight line.</summary>
     private const float Rate = 30;
 
-    /// <summary>Between two keys of the file, which may be damaged and lie years apart.</summary>
+    /// <summary>The most keys that are added between two of the file: in a damaged one these may lie years apart.</summary>
     private const int MostSteps = 3000;
 
     /// <summary>The cosine of half the largest angle that a straight line between two keys can follow.</summary>
     private const float SmallestCosine = 0.985f;
 
-    /// <summary>Seconds that a jump takes.</summary>
+    /// <summary>Seconds from the old value to the new one where a curve jumps.</summary>
     private const float Jump = 0.001f;
 
     private readonly string _path;
     private readonly Model _model;
     private readonly string[] _material;
 
-    /// <summary>The nodes that carry something, each with its place below the figure; those above others come first.</summary>
-    private readonly Dictionary<Node, string> _places = [];
+    /// <summary>The bones and all nodes above them, each with its path below the figure. Parents come before their children.</summary>
+    private readonly Dictionary<Node, string> _paths = [];
     private readonly Dictionary<string, Animation> _clips = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <param name="path">How the game asks for it.</param>
+    /// <param name="path">The path by which the game loads the figure.</param>
     public ModelFigure(string path, string file)
     {
         (_path, Source, _model) = (path, file, new(file));
@@ -52,8 +52,8 @@ internal sealed partial class ModelFigure
         _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
         foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations.Where(static animation => animation.Channels.Count > 0))
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
-        FindPlaces(_model.Scene.VisualChildren, Skeleton);
-        if (_model.Bones.FirstOrDefault(bone => !_places.ContainsKey(bone)) is { } lost)
+        FindPaths(_model.Scene.VisualChildren, Skeleton);
+        if (_model.Bones.FirstOrDefault(bone => !_paths.ContainsKey(bone)) is { } lost)
             throw new Mistake(file, 1, $"the bone {lost.Name} stands in another scene");
     }
 
@@ -72,10 +72,10 @@ internal sealed partial class ModelFigure
 
     private string Mesh => _path + nameof(Mesh);
 
-    /// <summary>Whether a model has bones. Others are mere things.</summary>
+    /// <summary>Whether a file is a model with bones. Others become a mesh and nothing else.</summary>
     public static bool Is(string file) => Path.GetExtension(file) == Ending && File.ReadAllText(file).Contains("\"skins\"", StringComparison.Ordinal);
 
-    /// <summary>A fresh tree, to be changed by whoever begins as this figure.</summary>
+    /// <summary>Builds a new tree each time, since a template that begins as this figure changes its own.</summary>
     public TemplateNode Describe()
     {
         var figure = new TemplateNode(Path.GetFileName(_path), 1);
@@ -91,18 +91,18 @@ internal sealed partial class ModelFigure
             Members =
             {
                 new(nameof(SkinnedMeshRenderer.Mesh), Text(Mesh)),
-                new(nameof(SkinnedMeshRenderer.Bones), List(_model.Bones.Select(bone => _places[bone]))),
-                new(nameof(SkinnedMeshRenderer.RootBone), Text(_places[_places.Keys.First(_model.Bones.Contains)])),
+                new(nameof(SkinnedMeshRenderer.Bones), List(_model.Bones.Select(bone => _paths[bone]))),
+                new(nameof(SkinnedMeshRenderer.RootBone), Text(_paths[_paths.Keys.First(_model.Bones.Contains)])),
             },
         });
         foreach (var material in _material)
             figure.Components[^1].Members.Add(new(nameof(SkinnedMeshRenderer.SharedMaterial), Text(material)));
         var objects = new Dictionary<string, TemplateNode> { [Skeleton] = new(Skeleton, 1) };
         figure.Children.Add(objects[Skeleton]);
-        foreach (var (node, place) in _places)
+        foreach (var (node, path) in _paths)
         {
-            var slash = place.LastIndexOf('/');
-            objects[place[..slash]].Children.Add(objects[place] = Describe(node, place[(slash + 1)..]));
+            var slash = path.LastIndexOf('/');
+            objects[path[..slash]].Children.Add(objects[path] = Describe(node, path[(slash + 1)..]));
         }
         return figure;
     }
@@ -124,17 +124,19 @@ internal sealed partial class ModelFigure
 
     private string PathOf(string clip) => $"{_path}Clips/{clip}";
 
-    private void FindPlaces(IEnumerable<Node> nodes, string above)
+    private void FindPaths(IEnumerable<Node> nodes, string above)
     {
         foreach (var node in nodes.Where(node => Node.Flatten(node).Any(_model.Bones.Contains)))
         {
-            var place = $"{above}/{NameOf(node.Name, name => _places.ContainsValue($"{above}/{name}"))}";
-            _places.Add(node, place);
-            FindPlaces(node.VisualChildren, place);
+            var path = $"{above}/{NameOf(node.Name, name => _paths.ContainsValue($"{above}/{name}"))}";
+            _paths.Add(node, path);
+            FindPaths(node.VisualChildren, path);
         }
     }
 
-    /// <summary>A name as the file has it, but without signs that mean something in paths and clips.</summary>
+    /// <summary>
+    /// The name that the file gives, without characters that mean something in paths and clips, and different from those taken.
+    /// </summary>
     private static string NameOf(string? name, Func<string, bool> isTaken)
     {
         name = Special().Replace(name ?? "", "_").Trim(' ', '.');
@@ -151,7 +153,7 @@ internal sealed partial class ModelFigure
         }
         catch (Exception error)
         {
-            // Its reader looks at curves only when they are used, and has many ways to say that it can't read them.
+            // The library checks curves only when they are used, and throws many kinds of exceptions then.
             throw new Mistake(Source, 1, $"the animation {animation.Name} is damaged: {error.Message.Split('\n')[0]}");
         }
     }
@@ -164,12 +166,12 @@ internal sealed partial class ModelFigure
             text.Append("wrap: Loop\n");
         if (animation.Duration > 0)
             text.Append(CultureInfo.InvariantCulture, $"length: {animation.Duration}\n");
-        foreach (var (node, place) in _places)
+        foreach (var (node, path) in _paths)
         {
             var curves = node.GetCurveSamplers(animation);
-            Write(text, place + " at", curves.Translation, static at => new(Model.Mirror(at), 0), 3);
-            Write(text, place + " rotation", curves.Rotation, static turn => Model.Mirror(turn).AsVector4(), 4);
-            Write(text, place + " scale", curves.Scale, static scale => new(scale, 0), 3);
+            Write(text, path + " at", curves.Translation, static at => new(Model.Mirror(at), 0), 3);
+            Write(text, path + " rotation", curves.Rotation, static turn => Model.Mirror(turn).AsVector4(), 4);
+            Write(text, path + " scale", curves.Scale, static scale => new(scale, 0), 3);
         }
         return text.ToString();
     }
@@ -191,7 +193,7 @@ internal sealed partial class ModelFigure
             from < 0 || from + 1 == keys.Length ? 0 : (keys[from + 1].Value[part] - keys[from].Value[part]) / (keys[from + 1].Time - keys[from].Time);
     }
 
-    /// <summary>The keys of a curve, so close that straight lines between them do.</summary>
+    /// <summary>The keys of a curve, and others between them where a straight line from key to key would be too coarse.</summary>
     private static IEnumerable<(float Time, Vector4 Value)> KeysOf<T>(IAnimationSampler<T> curve, Func<T, Vector4> read)
     {
         var isSmooth = curve.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE;
@@ -211,7 +213,7 @@ internal sealed partial class ModelFigure
             yield return last = (time, At(time));
         }
 
-        // A turn has two signs: straight lines lead the short way only between those that are alike.
+        // A quaternion and its negative are the same turn. A straight line between two goes the short way only if their signs fit.
         Vector4 At(float time)
         {
             var value = read(values.GetPoint(time));

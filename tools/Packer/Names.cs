@@ -1,6 +1,6 @@
 namespace Zvk.Packer;
 
-/// <summary>What sources may name: everything in the game by its path, and the pictures of its atlases.</summary>
+/// <summary>Knows what the sources may refer to: everything in the game by its path, and the pictures of its atlases.</summary>
 /// <param name="assets">The names of all bundles in the game.</param>
 public sealed class Names(string folder, IReadOnlySet<string> assets)
 {
@@ -8,7 +8,10 @@ public sealed class Names(string folder, IReadOnlySet<string> assets)
 
     public bool Has(string path) => assets.Contains(Item.NameOf(path));
 
-    /// <summary>What is wrong with a name that stands somewhere as mere text, or null. For a picture of an atlas it is the atlas, a dot and the picture.</summary>
+    /// <summary>
+    /// What is wrong with a reference that is a plain text, or null. A picture of an atlas is called "Dependencies/Atlas/" +
+    /// "atlas.picture".
+    /// </summary>
     public string? Complain(string path)
     {
         if (!path.StartsWith(Atlases, StringComparison.Ordinal))

@@ -8,18 +8,18 @@ namespace Zvk.Packer;
 /// <summary>Makes the archive that brings a game from one release to the next.</summary>
 public static class Patch
 {
-    private static readonly DateTimeOffset _always = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+    private static readonly DateTimeOffset _fixedTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     /// <summary>
     /// Writes VERSION.zip, with every bundle that is new or changed and the manifest, and beside it the archive's entry in the
     /// patch history, whose addresses are still to be filled in. Null when both releases are the same.
     /// </summary>
-    public static PatchVersionInfoEntry? Write(string old, string now, int version, string folder)
+    public static PatchVersionInfoEntry? Write(string oldGame, string newGame, int version, string folder)
     {
-        var root = Bundles.PathOf(now, "");
+        var root = Bundles.PathOf(newGame, "");
         var changed = Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(root, path).Replace('\\', '/'))
-            .Where(name => !IsSame(Bundles.PathOf(old, name), Bundles.PathOf(now, name)))
+            .Where(name => !IsSame(Bundles.PathOf(oldGame, name), Bundles.PathOf(newGame, name)))
             .ToArray();
         if (changed.Length == 0)
             return null;
@@ -32,9 +32,9 @@ public static class Patch
             foreach (var name in changed.Append(Bundles.ManifestName).Distinct().Order(StringComparer.Ordinal))
             {
                 var entry = zip.CreateEntry(name, CompressionLevel.SmallestSize);
-                entry.LastWriteTime = _always; // the same releases give the same archive
+                entry.LastWriteTime = _fixedTime; // so that the same releases give the same archive
                 using var content = entry.Open();
-                content.Write(File.ReadAllBytes(Bundles.PathOf(now, name)));
+                content.Write(File.ReadAllBytes(Bundles.PathOf(newGame, name)));
             }
         }
         var bytes = File.ReadAllBytes(archive);

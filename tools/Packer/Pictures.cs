@@ -7,10 +7,10 @@ using Zvk.Engine.Graphics;
 namespace Zvk.Packer;
 
 /// <summary>
-/// Drawings and photographs become pixels. A drawing says in a remark how it is shown: <c>texture: repeat</c> goes on beyond all
-/// its edges, <c>texture: repeat across</c> to both sides, and <c>texture: smaller copies</c> (after a comma, if both) keeps it
-/// calm where it is shown much smaller than it is. One with the groups <c>frame-0</c>, <c>frame-1</c> and so on is a flip-book: its
-/// frames lie side by side.
+/// Turns drawings and photographs into textures. A comment in a drawing can say how it is shown: <c>texture: repeat</c> repeats it beyond
+/// all its edges, <c>texture: repeat across</c> only to the left and right. <c>texture: smaller copies</c> (after a comma, if both) adds
+/// mipmaps, which keep it calm where it is shown much smaller than it is. A drawing with the groups <c>frame-0</c>, <c>frame-1</c> and so on
+/// is a flip-book: its frames are drawn side by side.
 /// </summary>
 public static partial class Pictures
 {
@@ -26,13 +26,13 @@ public static partial class Pictures
         return TextureFile.Write(Read(file), TextureFilter.Smooth, wrap, remark.Groups["smaller"].Success);
     }
 
-    /// <summary>At the size that the file gives itself.</summary>
+    /// <summary>Draws the picture at the size that the file states.</summary>
     public static Picture Read(string file)
     {
         if (Path.GetExtension(file) != ".svg")
             return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, "this is no picture");
 
-        RefuseWords(file);
+        RefuseText(file);
         List<SKSvg> frames = [.. FramesOf(file).Select(text => Load(file, text))];
         var size = frames[0].Picture!.CullRect;
         var (width, height) = ((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height));
@@ -67,11 +67,11 @@ public static partial class Pictures
         return picture;
     }
 
-    /// <summary>Throws for a drawing with words that were not turned into paths: they would be missing without a word.</summary>
-    public static void RefuseWords(string file)
+    /// <summary>Throws for a drawing with text that wasn't turned into paths: it would silently be left out.</summary>
+    public static void RefuseText(string file)
     {
-        if (Array.FindIndex(File.ReadAllLines(file), static line => line.Contains("<text", StringComparison.Ordinal)) is >= 0 and var words)
-            throw new Mistake(file, words + 1, "words in a drawing aren't drawn: turn them into paths");
+        if (Array.FindIndex(File.ReadAllLines(file), static text => text.Contains("<text", StringComparison.Ordinal)) is >= 0 and var line)
+            throw new Mistake(file, line + 1, "words in a drawing aren't drawn: turn them into paths");
     }
 
     private static SKSvg Load(string file, string text)
@@ -80,7 +80,7 @@ public static partial class Pictures
         return Mistake.In(file, () => svg.FromSvg(text)) is { CullRect.IsEmpty: false } ? svg : throw new Mistake(file, 1, "this is no drawing, or has no size");
     }
 
-    /// <summary>The drawing itself, or one for each frame in which only that is seen.</summary>
+    /// <summary>The drawing itself; for a flip-book one drawing for each frame, in which the others are hidden.</summary>
     private static IEnumerable<string> FramesOf(string file)
     {
         var text = File.ReadAllText(file);

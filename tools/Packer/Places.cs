@@ -6,7 +6,7 @@ namespace Zvk.Packer;
 
 /// <summary>
 /// Checks stage and scene files with the game's own readers: every number, and every name of a scene, a template, a sky or a light
-/// map. They make no bundles load: which of the pieces are wanted is known only in the game.
+/// map. What these files name doesn't count as a reference of their bundles: only the game knows which pieces it is going to load.
 /// </summary>
 public sealed class Places(Names names, Templates templates)
 {
@@ -23,7 +23,7 @@ public sealed class Places(Names names, Templates templates)
                 CheckScene(new(document, check), found);
             else
                 return [];
-            // What a missing template would have read is no second mistake.
+            // Without its template the settings of a piece would be reported as well: nothing has read them.
             if (found.Count == 0)
                 found.AddRange(check.Unread(document.Root!));
         }
@@ -75,7 +75,7 @@ public sealed class Places(Names names, Templates templates)
         }
     }
 
-    /// <summary>Its meshes stand in the file in the order of the template.</summary>
+    /// <summary>Checks that a scene file lists the same meshes for a piece as the piece's template has, in the same order.</summary>
     private static void CheckRenders(SceneFile.Piece piece, string[] meshes, int maps, List<PlaceFileException> found)
     {
         if (piece.Renders.Length != meshes.Length)

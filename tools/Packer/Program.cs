@@ -4,7 +4,8 @@ return args switch
 {
     ["pack", var game, var output] => Pack(new(Path.GetFullPath(game)), output),
     ["list", var packed] => Listing.Print(packed, Console.Out) ? 0 : 1,
-    ["patch", var old, var now, var version, var folder] when int.TryParse(version, out var number) && number > 0 => MakePatch(old, now, number, folder),
+    ["patch", var oldGame, var newGame, var version, var folder] when int.TryParse(version, out var number) && number > 0
+        => MakePatch(oldGame, newGame, number, folder),
     ["releases", var game, var packed, var changes, var folder] => Report(Releases.Write(Path.GetFullPath(game), packed, changes, folder)),
     _ => Help(),
 };
@@ -24,9 +25,9 @@ static int Report(IReadOnlyList<Mistake> mistakes)
     return mistakes.Count == 0 ? 0 : 1;
 }
 
-static int MakePatch(string old, string now, int version, string folder)
+static int MakePatch(string oldGame, string newGame, int version, string folder)
 {
-    if (Patch.Write(old, now, version, folder) is not { } entry)
+    if (Patch.Write(oldGame, newGame, version, folder) is not { } entry)
     {
         Console.Error.WriteLine("Nothing has changed: there is no patch to make.");
         return 1;

@@ -7,7 +7,7 @@ using Zvk.Packer.Figures;
 
 namespace Zvk.Packer;
 
-/// <summary>A figure that the game poses itself: its pieces are drawn once, each as small as it is, side by side on a page.</summary>
+/// <summary>Packs a puppet, a figure that the game poses itself: its pieces are drawn once, cropped, side by side on one texture.</summary>
 internal sealed class PuppetSource
 {
     /// <summary>The folder whose figures become puppets.</summary>
@@ -31,7 +31,7 @@ internal sealed class PuppetSource
         _pieces = new PuppetPiece[cuts.Length];
         var shelves = new Shelves(PageWidth);
         var height = 1;
-        // The tallest first: shelves then have little room left above what stands on them.
+        // The tallest first, which wastes the least room above the pieces of a row.
         foreach (var i in Enumerable.Range(0, cuts.Length).OrderByDescending(i => cuts[i].Height))
         {
             if (!shelves.TryPlace(cuts[i].Width, cuts[i].Height, TallestPage, out var x, out var y))
@@ -43,9 +43,9 @@ internal sealed class PuppetSource
         {
             for (var i = 0; i < cuts.Length; i++)
             {
-                var place = _pieces[i].OnPage;
+                var area = _pieces[i].OnPage;
                 canvas.Save();
-                canvas.Translate(place.X - cuts[i].Left, height - place.Top - cuts[i].Top);
+                canvas.Translate(area.X - cuts[i].Left, height - area.Top - cuts[i].Top);
                 canvas.ClipRect(cuts[i]);
                 painter.Paint(canvas, i);
                 canvas.Restore();
@@ -53,7 +53,7 @@ internal sealed class PuppetSource
         });
     }
 
-    /// <param name="path">How the game asks for it.</param>
+    /// <param name="path">The path by which the game loads the puppet.</param>
     public static IEnumerable<Item> Plan(string path, string file)
     {
         var sources = FigureSource.FilesOf(file);
@@ -62,7 +62,10 @@ internal sealed class PuppetSource
         yield return new(path, AssetKind.Puppet, sources, () => PuppetFile.Write(puppet.Value._source.Figure, puppet.Value._pieces)) { References = [path + "Page"] };
     }
 
-    /// <summary>What a piece covers, in units of the drawing, which are pixels here. Pieces may reach beyond everything that is ever seen.</summary>
+    /// <summary>
+    /// The rectangle that a piece covers, in units of the drawing, each of which is a pixel here. Pieces may reach beyond the figure's box, so
+    /// a margin around it is looked at as well.
+    /// </summary>
     private SKRectI Cut(FigurePainter painter, int piece)
     {
         var box = _source.Figure.Box;

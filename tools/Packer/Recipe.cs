@@ -4,8 +4,8 @@ using Zvk.Engine.Assets;
 namespace Zvk.Packer;
 
 /// <summary>
-/// What makes a bundle out of its sources, as a number: when it changes, the bundle is made again. Mostly that is the packer and the
-/// engine as a whole. Figures take too long for that, so only the code that draws them counts, which lies in the packer as text.
+/// Hashes of the code that makes bundles out of their sources: when a hash changes, its bundles are made again. For most of them that is the
+/// code of packer and engine as a whole. Figures take too long for that, so only the code that draws them counts, which the packer has as text.
 /// </summary>
 internal static class Recipe
 {

@@ -6,13 +6,15 @@ using Zvk.Schema;
 
 namespace Zvk.Packer;
 
-/// <summary>Tables, settings and the actions of actors: JSON that people write, checked against the schema, packed in its binary form.</summary>
+/// <summary>
+/// Packs tables, settings and action-logic files: JSON that people write is checked against the schema and put into its binary form.
+/// </summary>
 public static class Records
 {
-    /// <summary>One record, as a settings file holds it.</summary>
+    /// <summary>Packs a settings file, which holds a single record.</summary>
     public static byte[] PackOne(JsonSource source, string typeName) => Read(source, Find(source, typeName, ConfigReflection.Descriptor)).ToByteArray();
 
-    /// <summary>A table: each row behind its length. The rows are a list in the source, in the designers' order.</summary>
+    /// <summary>Packs a table: the length of each row, then the row. The source is a list of rows, whose order stays.</summary>
     public static byte[] PackTable(JsonSource source, string tableName)
     {
         var type = Find(source, tableName, XlsxReflection.Descriptor);
@@ -35,29 +37,31 @@ public static class Records
         return bytes.ToArray();
     }
 
-    /// <summary>What an actor can do. No action leads to one that the file doesn't have.</summary>
+    /// <summary>
+    /// Packs an action-logic file, which says what an actor can do. Throws if an action leads to one that the file doesn't have.
+    /// </summary>
     public static byte[] PackActions(JsonSource source)
     {
         var file = (ActorLogicDataProto)Read(source, ActorLogicDataProto.Descriptor);
-        var places = source.Member("action")?.Items ?? [];
+        var items = source.Member("action")?.Items ?? [];
         var names = new HashSet<string>();
-        foreach (var (action, place) in file.Action.Zip(places))
+        foreach (var (action, json) in file.Action.Zip(items))
         {
             if (action.Name == "" || !names.Add(action.Name))
-                throw place.Wrong(action.Name == "" ? "an action needs a name" : $"\"{action.Name}\" stands here twice");
+                throw json.Wrong(action.Name == "" ? "an action needs a name" : $"\"{action.Name}\" stands here twice");
         }
-        foreach (var (action, place) in file.Action.Zip(places))
+        foreach (var (action, json) in file.Action.Zip(items))
         {
             IEnumerable<string> next = [
                 action.NextAction, action.DropAction, action.DropEndAction, action.HitAction, action.SelfVictimAction, .. action.Interrupt,
                 .. action.Combo.Select(static combo => combo.Action)];
             if (next.FirstOrDefault(name => name is not ("" or ActionNameDef.End) && !names.Contains(name)) is { } missing)
-                throw place.Wrong($"\"{action.Name}\" leads to \"{missing}\", which isn't there");
+                throw json.Wrong($"\"{action.Name}\" leads to \"{missing}\", which isn't there");
         }
         return file.ToByteArray();
     }
 
-    /// <summary>JSON may spell a field as the schema does, or in its own way.</summary>
+    /// <summary>Finds a field by its name in the schema, or by the name that JSON has for it.</summary>
     public static FieldDescriptor? FindField(MessageDescriptor type, string name) =>
         type.Fields.InDeclarationOrder().FirstOrDefault(field => field.Name == name || field.JsonName == name);
 

@@ -3,15 +3,15 @@ using Zvk.Schema;
 
 namespace Zvk.Packer;
 
-/// <summary>Checks what tables and action-logic files name: rows of other tables, as the schema says, and things of the game.</summary>
-/// <param name="tables">By their names. What lies in tables that the game doesn't have is known elsewhere.</param>
+/// <summary>Checks the fields of tables and action-logic files that refer to rows of other tables or to files of the game.</summary>
+/// <param name="tables">All tables by their names. References to a table that isn't among them are not checked.</param>
 public sealed class References(Names names, IReadOnlyDictionary<string, JsonSource> tables)
 {
-    /// <summary>Values that point nowhere.</summary>
+    /// <summary>Values that refer to nothing.</summary>
     private static readonly string[] _nothing = ["", "0", "null"];
 
-    /// <summary>Fields that name a thing of the game: its path, with "*" for the value. Of several, any will do.</summary>
-    private static readonly Dictionary<string, string[]> _things = new()
+    /// <summary>Fields that refer to a file of the game, with its path, in which "*" stands for the value. Of several paths one must exist.</summary>
+    private static readonly Dictionary<string, string[]> _files = new()
     {
         ["ActorConfig.animRes"] = ["Animation/Role/*", "Animation/Monster/*/Model/*_base"],
         ["ActorConfig.hookObject"] = ["Effect/Hook/*"],
@@ -32,7 +32,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
         ["UIWindowConfig.openSE"] = ["Audio/*"],
     };
 
-    /// <summary>Fields that name a row, though the schema doesn't say so.</summary>
+    /// <summary>Fields that refer to a row of another table although the schema doesn't mark them.</summary>
     private static readonly Dictionary<string, string> _rows = new()
     {
         ["ActorCombo.skill_list"] = "ActorSkill.skill_id",
@@ -47,7 +47,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
     public IEnumerable<Mistake> CheckTables() =>
         tables.SelectMany(table => XlsxReflection.Descriptor.FindTypeByName<MessageDescriptor>(table.Key) is { } type ? table.Value.Items.SelectMany(row => Check(row, type)) : []);
 
-    /// <summary>Fields that the record doesn't know are named when it is packed.</summary>
+    /// <summary>Fields that the schema doesn't know are skipped: they are reported when the record is packed.</summary>
     public IEnumerable<Mistake> Check(JsonSource record, MessageDescriptor type)
     {
         foreach (var (name, value) in record.Members)
@@ -69,7 +69,10 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
         }
     }
 
-    /// <summary>The first blow of a skill begins an action of its actor, each other one follows by a combo; else it is never struck.</summary>
+    /// <summary>
+    /// Checks that the actor of each skill can strike all of its blows: an action has to begin with the first, and a combo has to lead to each
+    /// of the others.
+    /// </summary>
     /// <param name="files">Action-logic files by their names.</param>
     public IEnumerable<Mistake> CheckBlows(IReadOnlyDictionary<string, JsonSource> files)
     {
@@ -91,11 +94,11 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
             }
         }
 
-        // What a hand does may lead to several.
+        // Higher numbers are blows of cards. Lower ones are touches and keys, which may lead to several actions and aren't checked.
         static bool IsOfCard(string blow) => int.TryParse(blow, out var command) && command > (int)InputCmdEnum.InputCmdAuto;
     }
 
-    /// <summary>The names of the actions that a blow leads to, from the start or from those before it.</summary>
+    /// <summary>The names of the actions that a blow leads to, from the start (none before) or from the actions before it.</summary>
     private static string[] Follow(List<JsonSource> actions, string[] before, string blow)
     {
         var names = before.Length == 0
@@ -111,7 +114,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
     {
         if (_nothing.Contains(value))
             return null;
-        if (_things.TryGetValue(field.FullName, out var paths))
+        if (_files.TryGetValue(field.FullName, out var paths))
         {
             var complaints = paths.Select(path => names.Complain(path.Replace("*", value, StringComparison.Ordinal))).ToArray();
             return complaints.Contains(null) ? null : complaints[0];
@@ -121,7 +124,7 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
             : null;
     }
 
-    /// <summary>The values of a field, "ActorConfig.id", in all rows; null without such a table.</summary>
+    /// <summary>The values that a field, "ActorConfig.id", has in all rows of its table; null without such a table.</summary>
     public HashSet<string>? KeysOf(string key)
     {
         if (_keys.TryGetValue(key, out var known))

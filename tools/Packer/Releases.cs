@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Zvk.Packer;
 
 /// <summary>
-/// Later releases of a game, for the patches between them. What each changes lies in a folder with its number, 1, 2 …; the rest
-/// is as in the release before.
+/// Builds later releases of a game and the patches between them. What a release changes lies in a folder with its number, 1, 2 …; all other
+/// files are those of the release before.
 /// </summary>
 public static class Releases
 {
@@ -18,7 +18,7 @@ public static class Releases
         for (var version = 1; Directory.Exists(FolderOf(version)); version++)
         {
             Copy(FolderOf(version), sources);
-            // What has not changed is there already.
+            // The last release is copied, since bundles that haven't changed needn't be made again.
             var release = Copy(packed, Path.Combine(work, $"{version}"));
             if (new Game(sources).Pack(release) is { Count: > 0 } mistakes)
                 return [.. mistakes.Select(mistake => new Mistake(OriginOf(mistake.File, version), mistake.Line, mistake.Message))];
@@ -28,7 +28,7 @@ public static class Releases
         Directory.Delete(work, recursive: true);
         return [];
 
-        // Its author knows nothing of the copy.
+        // The file that the author knows, in place of its copy.
         string OriginOf(string copy, int version)
         {
             var file = Path.GetRelativePath(sources, copy);

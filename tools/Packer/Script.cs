@@ -6,7 +6,7 @@ using Zvk.Scripting.Classes;
 
 namespace Zvk.Packer;
 
-/// <summary>Scripts lie in the game as they were written, but only those that compile and whose classes exist.</summary>
+/// <summary>Checks scripts, which are packed as they were written: they must compile, and the classes that they name must exist.</summary>
 public static partial class Script
 {
     static Script() => CustomGenConfig.Apply();
@@ -34,7 +34,7 @@ public static partial class Script
         }
     }
 
-    /// <summary>Remarks and texts match too, so that nothing in them counts.</summary>
+    /// <summary>Comments and strings match as well, so that a class named in them doesn't count.</summary>
     [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
     private static partial Regex ClassName();
 }

@@ -20,7 +20,7 @@ public sealed class Templates
 {
     public const string Ending = ".template";
 
-    /// <summary>Members that name something of the game by mere text, and what "*" stands for there.</summary>
+    /// <summary>Members whose plain text names a file of the game, and where that file lies: the text takes the place of "*".</summary>
     private static readonly Dictionary<string, string> _named = new()
     {
         [nameof(LuaInjector.m_luaScriptPath)] = "Data/Lua/*",
@@ -30,7 +30,7 @@ public sealed class Templates
         [nameof(EffectGenerator.m_EffectName)] = "Effect/UI/*",
     };
 
-    /// <summary>Texts that name nothing. Silence has a name too.</summary>
+    /// <summary>Texts that name no file. "No sound" is written in two ways.</summary>
     private static readonly string[] _nothing = ["", UIWindowHelp.c_SoundEmpty, SoundManager.Silence];
 
     private readonly string _folder;
@@ -42,16 +42,16 @@ public sealed class Templates
 
     public Templates(string folder, Names names, Texts texts) => (_folder, _names, _texts) = (folder, names, texts);
 
-    /// <summary>Gives the sheet that has a frame of this path, or null.</summary>
+    /// <summary>Finds the sheet that has the frame with this path, or null.</summary>
     public Func<string, string?> SheetOf { get; init; } = static _ => null;
 
-    /// <summary>Gives the model of that path, if it is a figure that templates can begin as.</summary>
+    /// <summary>Finds the model with this path, or null. Templates can begin as it.</summary>
     internal Func<string, ModelFigure?> ModelOf { get; init; } = static _ => null;
 
-    /// <param name="path">Below the game's folder, without its ending.</param>
+    /// <param name="path">The template's path below the game's folder, without its extension.</param>
     public Item Plan(string path) => _planned.TryGetValue(path, out var known) ? known : _planned[path] = PlanNew(path);
 
-    /// <summary>With all that it begins as; null when there is none, or it is a mistake itself.</summary>
+    /// <summary>Reads a template together with those that it begins as. Null when there is none, or one of them has a mistake.</summary>
     public TemplateNode? Find(string path)
     {
         try
@@ -72,7 +72,7 @@ public sealed class Templates
             var root = Read(path, sources, []);
             var references = new SortedSet<string>(StringComparer.Ordinal);
             var mistakes = Check(root, sources[0], references);
-            // Lines that come from what it begins as belong to that file, which names them itself.
+            // Mistakes in a template that this one begins as are reported with that one.
             foreach (var basis in sources.Skip(1).Where(static file => Path.GetExtension(file) == Ending).Select(file => Plan(Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/'))))
                 mistakes.RemoveAll(mistake => Array.Exists(basis.Mistakes, other => (other.Line, other.Message) == (mistake.Line, mistake.Message)));
             return new(path, AssetKind.Template, [.. sources], root.Pack) { References = [.. references], Mistakes = [.. mistakes] };
@@ -83,7 +83,7 @@ public sealed class Templates
         }
     }
 
-    /// <param name="references">Takes what the template needs.</param>
+    /// <param name="references">The paths of what the template needs are added here.</param>
     private List<Mistake> Check(TemplateNode root, string file, SortedSet<string> references)
     {
         var mistakes = new List<Mistake>();
@@ -104,11 +104,11 @@ public sealed class Templates
         {
             mistakes.Add(mistake);
         }
-        mistakes.AddRange(CheckTexts(root).Select(slip => new Mistake(file, slip.Line, slip.Message)));
+        mistakes.AddRange(CheckTexts(root).Select(mistake => new Mistake(file, mistake.Line, mistake.Message)));
         return mistakes;
     }
 
-    /// <summary>Names that stand in templates as mere text: of texts, pictures, scripts, sounds.</summary>
+    /// <summary>Checks members whose plain text names something: texts, pictures, scripts, sounds.</summary>
     private IEnumerable<(int Line, string Message)> CheckTexts(TemplateNode node)
     {
         foreach (var component in node.Components)
@@ -116,7 +116,7 @@ public sealed class Templates
             var names = component.Members.Where(static member => member.Value.Text is not null && !_nothing.Contains(member.Value.Text)).ToDictionary(static member => member.Name, static member => member.Value);
             foreach (var (name, value) in names)
             {
-                if (_named.TryGetValue(name, out var place) && _names.Complain(place.Replace("*", value.Text, StringComparison.Ordinal)) is { } complaint)
+                if (_named.TryGetValue(name, out var pattern) && _names.Complain(pattern.Replace("*", value.Text, StringComparison.Ordinal)) is { } complaint)
                     yield return (value.Line, complaint);
             }
             if (component.Type == nameof(Localize) && names.GetValueOrDefault(nameof(Localize.key)) is { } key && !_texts.Has(key.Text!))
@@ -125,8 +125,8 @@ public sealed class Templates
                 && _names.Complain($"{Names.Atlases}{atlas.Text}.{sprite.Text}") is { } lack)
                 yield return (_names.HasAtlas(atlas.Text!) ? sprite.Line : atlas.Line, lack);
         }
-        foreach (var slip in node.Children.SelectMany(CheckTexts))
-            yield return slip;
+        foreach (var mistake in node.Children.SelectMany(CheckTexts))
+            yield return mistake;
     }
 
     private TemplateNode Read(string path, List<string> sources, string[] above)

@@ -4,8 +4,8 @@ using Zvk.Client.Core.Data;
 namespace Zvk.Packer;
 
 /// <summary>
-/// Everything that is read, of all sources together. A text has its languages side by side: {"en": "Boats", "zh": "船"}.
-/// Its key is its id, or else the way to it: items_101_about.
+/// All texts that players read. In the sources the languages of a text stand side by side: {"en": "Boats", "zh": "船"}.
+/// Its key is its "id", or else the path to it in the file: items_101_about.
 /// </summary>
 public sealed class Texts
 {
@@ -14,20 +14,20 @@ public sealed class Texts
     private sealed record Entry(string Key, JsonSource Source, Dictionary<string, string> Languages);
 
     private readonly Dictionary<uint, Entry> _entries = [];
-    private bool _isWhole = true;
+    private bool _allRead = true;
 
     public IEnumerable<string> Languages => _entries.Values.SelectMany(entry => entry.Languages.Keys).Distinct().Order(StringComparer.Ordinal);
 
-    /// <summary>For each language with gaps the first, and how many there are.</summary>
+    /// <summary>A warning for each language that lacks texts: the first of them, and how many there are.</summary>
     public IEnumerable<Mistake> Gaps => Languages.Where(static language => language != Original)
         .Select(language => (Language: language, Missing: _entries.Values.Where(entry => !entry.Languages.ContainsKey(language)).ToArray()))
         .Where(static gap => gap.Missing.Length > 0)
         .Select(gap => gap.Missing[0].Source.Wrong($"{gap.Missing.Length} of {_entries.Count} texts have no \"{gap.Language}\" yet, first {gap.Missing[0].Key}: English stands in"));
 
-    /// <summary>True for any while a source can't be read: nobody is to blame for a text that may stand there.</summary>
-    public bool Has(string key) => !_isWhole || _entries.ContainsKey(StringHash.CalculateHash(key));
+    /// <summary>Whether there is a text with this key. True for every key when a source couldn't be read: the text may stand there.</summary>
+    public bool Has(string key) => !_allRead || _entries.ContainsKey(StringHash.CalculateHash(key));
 
-    /// <param name="mistakes">Takes what is wrong in the file.</param>
+    /// <param name="mistakes">What is wrong in the file is added here.</param>
     public void Add(string file, List<Mistake> mistakes)
     {
         try
@@ -37,11 +37,11 @@ public sealed class Texts
         catch (Mistake mistake)
         {
             mistakes.Add(mistake);
-            _isWhole = false;
+            _allRead = false;
         }
     }
 
-    /// <summary>Hash of the key, length, UTF-8, one after the other. English stands in for what isn't translated yet.</summary>
+    /// <summary>Packs for each text the hash of its key, its length and its UTF-8. English stands in for what isn't translated yet.</summary>
     public byte[] Pack(string language)
     {
         using var bytes = new MemoryStream();
@@ -57,19 +57,19 @@ public sealed class Texts
         return bytes.ToArray();
     }
 
-    private void Add(JsonSource source, string way)
+    private void Add(JsonSource source, string path)
     {
         var members = source.Members.FindAll(static member => member.Name != "id");
         var texts = members.Where(static member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
         if (texts.ContainsKey(Original) || (texts.Count > 0 && texts.Count == members.Count))
         {
-            Put(new(source.Member("id")?.Text ?? way, source, texts));
+            Put(new(source.Member("id")?.Text ?? path, source, texts));
             return;
         }
         foreach (var (name, value) in source.Members)
-            Add(value, Join(way, name));
+            Add(value, Join(path, name));
         for (var i = 0; i < source.Items.Count; i++)
-            Add(source.Items[i], Join(way, source.Items[i].Member("id") is { } id ? id.Text ?? id.Json : $"{i}"));
+            Add(source.Items[i], Join(path, source.Items[i].Member("id") is { } id ? id.Text ?? id.Json : $"{i}"));
     }
 
     private void Put(Entry entry)
@@ -80,5 +80,5 @@ public sealed class Texts
         _entries.Add(hash, entry);
     }
 
-    private static string Join(string way, string name) => way == "" ? name : $"{way}_{name}";
+    private static string Join(string path, string name) => path == "" ? name : $"{path}_{name}";
 }

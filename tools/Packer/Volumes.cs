@@ -3,16 +3,16 @@ using System.Globalization;
 namespace Zvk.Packer;
 
 /// <summary>
-/// How loud sounds are beside each other. Each line of the list names a sound below its folder and its share of the full
-/// volume; the others play as they are.
+/// How loud sounds are compared with each other. Each line of the list names a sound in its folder and a volume from 0 to 1; sounds that it
+/// doesn't name play at full volume.
 /// </summary>
 public sealed class Volumes
 {
     public const string Place = "Audio/volumes.txt";
 
-    private readonly Dictionary<string, float> _shares = [];
+    private readonly Dictionary<string, float> _volumes = [];
 
-    /// <param name="mistakes">Takes what is wrong in the list.</param>
+    /// <param name="mistakes">What is wrong in the list is added here.</param>
     public Volumes(string folder, List<Mistake> mistakes)
     {
         var list = Path.Combine(folder, Place);
@@ -26,17 +26,17 @@ public sealed class Volumes
             if (text.Trim() == "" || text[0] == '#')
                 continue;
             var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            if (words.Length != 2 || !float.TryParse(words[1], CultureInfo.InvariantCulture, out var share) || share is not (>= 0 and <= 1))
+            if (words.Length != 2 || !float.TryParse(words[1], CultureInfo.InvariantCulture, out var volume) || volume is not (>= 0 and <= 1))
                 mistakes.Add(new(list, line, $"\"{text}\" is no sound and a volume from 0 to 1"));
             else if (Path.Combine(Path.GetDirectoryName(list)!, words[0]) is var sound && !File.Exists(sound + ".ogg") && !File.Exists(sound + ".wav"))
                 mistakes.Add(new(list, line, $"there is no sound {words[0]}"));
             else
-                _shares["Audio/" + words[0]] = share;
+                _volumes["Audio/" + words[0]] = volume;
         }
     }
 
     /// <summary>The list, if there is one: sounds are packed anew when it changes.</summary>
     public string[] Sources { get; } = [];
 
-    public float Of(string path) => _shares.GetValueOrDefault(path, 1);
+    public float Of(string path) => _volumes.GetValueOrDefault(path, 1);
 }

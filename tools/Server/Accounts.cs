@@ -5,10 +5,10 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>A signed-in player, as the client shows it with every request.</summary>
+/// <summary>Identifies a signed-in player. The client sends both with every request.</summary>
 public sealed record SessionKey(string OpenId, string Token);
 
-/// <summary>The account server's book. Passwords and session keys stand in it only as hashes.</summary>
+/// <summary>The accounts and session keys of the account server. Of passwords and keys only hashes are stored.</summary>
 internal sealed class Accounts
 {
     private const int FirstOpenId = 1001;
@@ -24,16 +24,19 @@ internal sealed class Accounts
     private readonly ServerOptions _options;
     private readonly Lazy<Book> _book;
 
-    /// <summary>What newcomers were given, by their visit to the page. It goes with the server: passwords are kept nowhere.</summary>
+    /// <summary>
+    /// The pages that showed new players their name and password, by the visit on which they asked. Only in memory, because of the
+    /// passwords.
+    /// </summary>
     private readonly Dictionary<string, HttpReply> _newcomers = [];
 
-    /// <param name="options">Whom the book begins with.</param>
-    /// <param name="file">The book, as it outlives the server.</param>
+    /// <param name="options">Name the account that is there from the start.</param>
+    /// <param name="file">Where accounts and keys outlive the server.</param>
     public Accounts(ServerOptions options, KeptFile file)
     {
         _options = options;
         _file = file;
-        // What can't be read just now is tried again with the next request.
+        // If the file can't be read now, the next request tries again.
         _book = new Lazy<Book>(Open, LazyThreadSafetyMode.PublicationOnly);
     }
 
@@ -69,41 +72,42 @@ internal sealed class Accounts
                     : HttpReply.Refusal(ErrorMessageBox.ErrorTokenVerifyFailed);
             }
 
-            var asked = (ApiAuthInfo)request.Read(ApiAuthInfo.Descriptor);
-            if (!_book.Value.Accounts.TryGetValue(asked.Entry, out var account))
+            var body = (ApiAuthInfo)request.Read(ApiAuthInfo.Descriptor);
+            if (!_book.Value.Accounts.TryGetValue(body.Entry, out var account))
                 return HttpReply.Refusal(ErrorMessageBox.ErrorAccountNotExist);
-            if (!CryptographicOperations.FixedTimeEquals(account.Hash, HashOf(asked.Password, account.Salt)))
+            if (!CryptographicOperations.FixedTimeEquals(account.Hash, HashOf(body.Password, account.Salt)))
                 return HttpReply.Refusal(ErrorMessageBox.ErrorPasswordDoNotMatch);
-            return Authorise(request, asked.Entry, NewKey(account), DateTime.UtcNow + _keyLife);
+            return Authorise(request, body.Entry, NewKey(account), DateTime.UtcNow + _keyLife);
         }
     }
 
     /// <summary>POST /EntryReg/: a new name and its password.</summary>
     public HttpReply SignUp(HttpRequest request)
     {
-        var asked = (ApiEntryReg)request.Read(ApiEntryReg.Descriptor);
-        if (asked.Entry == "" || asked.Password == "")
+        var body = (ApiEntryReg)request.Read(ApiEntryReg.Descriptor);
+        if (body.Entry == "" || body.Password == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty);
         lock (_lock)
         {
-            if (_book.Value.Accounts.ContainsKey(asked.Entry))
+            if (_book.Value.Accounts.ContainsKey(body.Entry))
                 return HttpReply.Refusal(ErrorMessageBox.ErrorEntryHasBeenUsed);
-            Enter(_book.Value, asked.Entry, asked.Password);
+            SetPassword(_book.Value, body.Entry, body.Password);
             try
             {
                 _file.Write(_book.Value);
             }
             catch
             {
-                _book.Value.Accounts.Remove(asked.Entry); // Else the next try hears that the name is used.
+                _book.Value.Accounts.Remove(body.Entry); // Otherwise the name would be taken when the player tries again.
                 throw;
             }
         }
-        return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = asked.Entry, EntryType = asked.EntryType, SocialType = asked.SocialType });
+        return HttpReply.Record(request, new ApiEntryReg.Types.result { Entry = body.Entry, EntryType = body.EntryType, SocialType = body.SocialType });
     }
 
     /// <summary>
-    /// Gives a newcomer a name, a password and a key, and fills them into the page that says so. Whoever asks twice on one visit gets the same page.
+    /// Makes an account for a new player, and fills its name, password and session key into the page that shows them. A second request on
+    /// the same visit gets the same page.
     /// </summary>
     public HttpReply SignUp(HttpReply page, string? visit)
     {
@@ -113,7 +117,7 @@ internal sealed class Accounts
                 return given;
             var name = $"{_options.Account}-{_book.Value.Accounts.Count + 1}";
             var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
-            Enter(_book.Value, name, password);
+            SetPassword(_book.Value, name, password);
             var key = NewKey(_book.Value.Accounts[name]);
             var text = Encoding.UTF8.GetString(page.Body).Replace("{name}", name).Replace("{password}", password).Replace("{token}", key.Token);
             page = page with { Body = Encoding.UTF8.GetBytes(text) };
@@ -149,12 +153,12 @@ internal sealed class Accounts
     private Book Open()
     {
         var book = _file.Read<Book>("accounts made here have to be made again") ?? new Book([], []);
-        Enter(book, _options.Account, _options.Password);
+        SetPassword(book, _options.Account, _options.Password);
         return book;
     }
 
-    /// <summary>Writes a name into the book, or gives it a new password.</summary>
-    private static void Enter(Book book, string entry, string password)
+    /// <summary>Adds an account, or gives an existing one a new password.</summary>
+    private static void SetPassword(Book book, string entry, string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
         var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : (FirstOpenId + book.Accounts.Count).ToString();

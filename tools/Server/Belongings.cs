@@ -9,7 +9,7 @@ internal sealed class Belongings(Fixtures fixtures)
         ? fixtures.Records(player, "item").Cast<STItem>().FirstOrDefault(item => item.Id == resource.Id)?.Count ?? 0
         : Purse(player).FirstOrDefault(money => money.Type == resource.Type)?.Count ?? 0;
 
-    /// <summary>Gives the player a resource so many times, or takes it, and tells what there is now.</summary>
+    /// <summary>Gives the player a resource so many times; below 0 it is taken away. Returns how much there is now.</summary>
     public STResourceDynamic Move(string player, STResource resource, int times)
     {
         var change = resource.Count * times;

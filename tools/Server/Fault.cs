@@ -1,6 +1,6 @@
 namespace Zvk.Server;
 
-/// <summary>What may go wrong with a request. The comment says what the fault's number means.</summary>
+/// <summary>What can be made to go wrong with a request. The comments say what the number of a fault means ("so many").</summary>
 public enum Fault
 {
     /// <summary>The connection is reset as soon as the request has arrived.</summary>
@@ -24,10 +24,10 @@ public enum Fault
     /// <summary>The reply announces so many bytes more than it has, then closes.</summary>
     WrongLength,
 
-    /// <summary>This status with a JSON object that says so, in place of the answer.</summary>
+    /// <summary>The reply has this status, and a JSON object with an error in place of the answer.</summary>
     Status,
 
-    /// <summary>This status (301, 302 or 307) with the address to go to. An address that leads back makes a loop.</summary>
+    /// <summary>The reply has this status (301, 302 or 307) and the address to go to. An address that leads back makes a loop.</summary>
     Redirect,
 }
 
@@ -45,7 +45,7 @@ public sealed class Faults
 
     private readonly List<Entry> _entries = [];
 
-    /// <summary>Switches a fault on for a path, or for "*", every path. It passes after so many requests.</summary>
+    /// <summary>Switches a fault on for a path, or with "*" for every path. It ends after so many requests.</summary>
     public void Add(string path, Fault fault, int number = 0, string address = "", int times = int.MaxValue)
     {
         lock (_entries)

@@ -3,38 +3,38 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>A fight is entered, tells how it ended, and brings its rewards once. One that was left has never happened.</summary>
+/// <summary>Lets players enter a fight, takes in how it ended, and gives the rewards once. A fight that was left leaves no trace.</summary>
 internal sealed class Fights(Fixtures fixtures, Belongings belongings)
 {
-    /// <summary>Experience from one level to the next, times the level.</summary>
+    /// <summary>The experience that the next level costs, for each level that the player has.</summary>
     private const uint ExperienceALevel = 100;
 
-    /// <summary>Where the records of all stages stand.</summary>
+    /// <summary>The route whose reply says which stages the player has won.</summary>
     private const string Records = "dungeon/chapter/1";
 
-    /// <summary>Where each player's last fights stand: they outlive the server, and a reward may be asked for again.</summary>
+    /// <summary>The route with the player's last fights. They outlive the server, since a reward may be asked for again.</summary>
     private const string Runs = "dungeon/runs";
     private const int RunsKept = 10;
 
-    private const int Won = 1;
+    private const int PlayersTeam = 1;
 
-    /// <summary>POST /dungeon/ with the stage, and in "reduce_info" the things that were made ready for it.</summary>
+    /// <summary>POST /dungeon/ with the stage, and in "reduce_info" the things that the player takes along.</summary>
     public HttpReply? Enter(HttpRequest request)
     {
         if (request.Method != "POST")
             return null;
         var player = request.Header("openid");
-        var asked = (ApiDungeon)request.Read(ApiDungeon.Descriptor);
-        if (Stage(asked.DungeonId) is not { } stage)
+        var body = (ApiDungeon)request.Read(ApiDungeon.Descriptor);
+        if (Stage(body.DungeonId) is not { } stage)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
         if (stage.PreDungeonId > 0 && !RecordOf(player, (uint)stage.PreDungeonId).Finished)
             return HttpReply.Refusal(ErrorMessageBox.ErrorMustFinishPreDun);
-        if (asked.ReduceInfo.Any(thing => thing.Value > 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
+        if (body.ReduceInfo.Any(thing => thing.Value > 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
             return HttpReply.Refusal(ErrorMessageBox.ErrorItemNotFound);
 
         var runs = fixtures.Records(player, Runs);
         var last = runs is [.., DbDungeon before] ? before.DungeonUid : 0;
-        var run = new DbDungeon { DungeonUid = last + 1, BaseInfo = new() { DungeonId = asked.DungeonId, ReduceInfo = { asked.ReduceInfo } } };
+        var run = new DbDungeon { DungeonUid = last + 1, BaseInfo = new() { DungeonId = body.DungeonId, ReduceInfo = { body.ReduceInfo } } };
         if (runs.Count == RunsKept)
             runs.RemoveAt(0);
         runs.Add(run);
@@ -60,7 +60,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         return HttpReply.Record(request, new ApiDungeonActive.Types.result());
     }
 
-    /// <summary>POST /dungeon/3/balance/. Asked again, it gives the same answer and nothing else.</summary>
+    /// <summary>POST /dungeon/3/balance/ for the rewards. A second request gets the same answer, but no second reward.</summary>
     public HttpReply? Settle(HttpRequest request)
     {
         if (Run(request) is not { ActiveInfo: not null } run)
@@ -72,12 +72,12 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     private DbDungeon.Types.BalanceInfo Balance(string player, DbDungeon run)
     {
         var record = RecordOf(player, run.BaseInfo.DungeonId);
-        var keeper = fixtures.Reply<ApiPlayerBaseInfo.Types.result>(player, "baseinfo") ?? new();
+        var profile = fixtures.Reply<ApiPlayerBaseInfo.Types.result>(player, "baseinfo") ?? new();
         var balance = new DbDungeon.Types.BalanceInfo
         {
             Balanced = true,
-            Win = run.ActiveInfo.WinTeam == Won,
-            PlayerLevelBeforeBalance = keeper.Level,
+            Win = run.ActiveInfo.WinTeam == PlayersTeam,
+            PlayerLevelBeforeBalance = profile.Level,
             ResChange = { run.BaseInfo.ReduceInfo.Select(used => belongings.Move(player, Thing(used.Key), -(int)used.Value)) },
         };
         if (balance.Win)
@@ -87,20 +87,20 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
             balance.ResChange.Add((record.Finished ? stage.DropDisplay : stage.DropDisplayFirst).Select(reward => belongings.Move(player, reward, 1)));
             record.Finished = true;
             record.DoneTimes++;
-            Rise(player, keeper);
+            LevelUp(player, profile);
         }
-        balance.PlayerLevel = keeper.Level;
+        balance.PlayerLevel = profile.Level;
         return balance;
     }
 
-    /// <summary>Enough experience becomes a level.</summary>
-    private void Rise(string player, ApiPlayerBaseInfo.Types.result keeper)
+    /// <summary>Turns experience into levels, as long as there is enough for the next.</summary>
+    private void LevelUp(string player, ApiPlayerBaseInfo.Types.result profile)
     {
         var experience = new STResource { Type = (uint)ResourceType.ResPlayerExp };
-        while (keeper.Level > 0 && belongings.Held(player, experience) >= ExperienceALevel * keeper.Level)
+        while (profile.Level > 0 && belongings.Held(player, experience) >= ExperienceALevel * profile.Level)
         {
-            belongings.Move(player, new() { Type = experience.Type, Count = (int)(ExperienceALevel * keeper.Level) }, -1);
-            keeper.Level++;
+            belongings.Move(player, new() { Type = experience.Type, Count = (int)(ExperienceALevel * profile.Level) }, -1);
+            profile.Level++;
         }
     }
 

@@ -11,21 +11,22 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>
-/// What the routes answer, read from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in route.html or route.txt, for readers of Chinese in route.zh.html.
-/// What a player changes lies over them and is kept; the files stay as they are.
+/// Reads what the routes answer from files that people edit: a reply in route.json or, for one verb only, in route.patch.json; a page in
+/// route.html or route.txt, for readers of Chinese in route.zh.html. These files stay as they are: a player who changes something gets a
+/// copy of the file, which is saved.
 /// </summary>
 internal sealed partial class Fixtures(string folder, string address, KeptFile? kept = null)
 {
     private const int PageSize = 50;
     private static readonly JsonDocumentOptions _relaxed = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
-    /// <summary>The records of a collection, as a file with "type" and "list" has them.</summary>
+    /// <summary>Records of one type, from a file with "type" and "list".</summary>
     private sealed record Collection(MessageDescriptor Type, FieldDescriptor Key, int PageSize, List<IMessage> Records)
     {
         public IMessage? Find(string key) => Records.Find(record => Key.Accessor.GetValue(record).ToString() == key);
     }
 
-    /// <summary>A player's own copy of a file, as it is kept: records in the files' own form, or one reply with its type.</summary>
+    /// <summary>A player's own copy of a file, as it is saved: records in the form of the files, or one reply with its type.</summary>
     private sealed record Copy(string Player, string Route, string? Reply, JsonNode Content);
 
     private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed, Dictionary<string, HttpReply>? Given = null);
@@ -37,7 +38,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     /// <summary>The day that the shops were last filled for.</summary>
     private DateOnly _day = Today;
 
-    /// <summary>The last replies to what players did. They stand in one file with what was done: either both are kept, or neither.</summary>
+    /// <summary>
+    /// The last replies to requests that changed something. They are saved in one file with the changes, so either both are kept or
+    /// neither.
+    /// </summary>
     public OrderedDictionary<string, HttpReply> Given
     {
         get
@@ -71,21 +75,21 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    /// <summary>The player's own records of a collection. What is changed in them stays.</summary>
+    /// <summary>The player's own records of a collection. Callers may change them: the changes are kept.</summary>
     public List<IMessage> Records(string player, string route)
     {
         lock (_lock)
             return PathOf(route + ".json") is { } file && Own(player, file, Resource.Find(route)) is Collection collection ? collection.Records : [];
     }
 
-    /// <summary>The player's own reply of a route to GET, or null. What is changed in it stays.</summary>
+    /// <summary>The player's own copy of what a route answers to GET, or null. Callers may change it: the changes are kept.</summary>
     public T? Reply<T>(string player, string route) where T : class, IMessage
     {
         lock (_lock)
             return PathOf(route + ".json") is { } file ? Own(player, file, Resource.Find(route)) as T : null;
     }
 
-    /// <summary>Writes down what players have changed.</summary>
+    /// <summary>Saves what players have changed.</summary>
     public void Save()
     {
         lock (_lock)
@@ -96,7 +100,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    /// <summary>What a full disk has refused is tried once more: there may be room by now.</summary>
+    /// <summary>Tries once more to save if that failed the last time: a full disk may have room by now.</summary>
     public void SaveRest()
     {
         if (kept is { IsBehind: true })
@@ -162,9 +166,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             Change(record, request.Read(resource.Request));
 
         var reply = resource.Reply(request.Method).Parser.ParseFrom([]);
-        var place = reply.Descriptor.Fields.InDeclarationOrder()
+        var recordField = reply.Descriptor.Fields.InDeclarationOrder()
             .FirstOrDefault(field => !field.IsRepeated && field.FieldType == FieldType.Message && field.MessageType == collection.Type);
-        place?.Accessor.SetValue(reply, record);
+        recordField?.Accessor.SetValue(reply, record);
         return HttpReply.Record(request, reply);
     }
 
@@ -210,7 +214,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             {
                 _day = Today;
                 foreach (var shop in _changed.Values.OfType<ApiShopGoods.Types.get>())
-                    Counters.Restock(shop);
+                    TownRoutes.Restock(shop);
             }
             return _changed;
         }
@@ -252,7 +256,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private Dictionary<(string Player, string File), object> ReadCopies()
     {
         var changed = new Dictionary<(string, string), object>();
-        if (kept?.Read<Copies>("everybody's things are as on the first evening") is not { } copies)
+        if (kept?.Read<Copies>("everybody begins anew, without the things and fights of before") is not { } copies)
             return changed;
         _day = copies.Day;
         foreach (var (mark, reply) in copies.Given ?? [])
@@ -266,7 +270,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         return changed;
     }
 
-    /// <summary>Null for what an older schema or another hand wrote and nobody can read: the file holds again.</summary>
+    /// <summary>
+    /// Reads a player's copy. Null if nobody can read what an older schema or somebody by hand wrote there: then the original file counts
+    /// again.
+    /// </summary>
     private static object? ReadCopy(string file, string? reply, JsonNode content)
     {
         try
@@ -290,8 +297,8 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         catch (Exception e) when (e is InvalidProtocolBufferException or InvalidJsonException)
         {
             // The parser knows no lines, but names the field or the value last.
-            var slip = e.Message.Split(' ')[^1].Trim('"', '.');
-            throw Wrong(file, Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{slip}\"", StringComparison.Ordinal)) + 1, $"{type.Name}: {e.Message}");
+            var wrongName = e.Message.Split(' ')[^1].Trim('"', '.');
+            throw Wrong(file, Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{wrongName}\"", StringComparison.Ordinal)) + 1, $"{type.Name}: {e.Message}");
         }
     }
 
@@ -307,10 +314,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    /// <param name="line">0 when nobody knows.</param>
+    /// <param name="line">0 if unknown.</param>
     private static InvalidDataException Wrong(string file, int line, string message) => new(line > 0 ? $"{file}({line}): {message}" : $"{file}: {message}");
 
-    /// <summary>The text with this server's address for {server} and {push}, a new word for {visit}, and seconds since 1970 for {now} and "{3 days ago}".</summary>
+    /// <summary>
+    /// Reads a text and fills its gaps: {server} and {push} with addresses of this server, {visit} with a new id, {now} and "{3 days ago}"
+    /// with seconds since 1970.
+    /// </summary>
     private string Fill(string file) => Blank().Replace(File.ReadAllText(file), blank => blank.Value switch
     {
         "{server}" => address,
@@ -319,7 +329,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         _ => DateTimeOffset.UtcNow.AddDays(-int.Parse("0" + blank.Groups["days"].Value, CultureInfo.InvariantCulture)).ToUnixTimeSeconds().ToString(),
     });
 
-    /// <summary>Among the game's sources a table lies where it is written: the build brings it here.</summary>
+    /// <summary>
+    /// A table among the game's sources, for a server that reads its fixtures there. A built server has its tables beside the fixtures.
+    /// </summary>
     private string? SourceOf(string table) => Path.GetFullPath(Path.Combine(folder, "../Data/Xlsx", $"{table}.json")) is var file && File.Exists(file) ? file : null;
 
     /// <summary>A file of this folder, or null. Routes come from outside: nothing that leads out of the folder is found.</summary>

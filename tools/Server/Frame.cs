@@ -3,7 +3,9 @@ using System.IO.Pipelines;
 
 namespace Zvk.Server;
 
-/// <summary>One WebSocket frame. The game's clients send them unmasked, others masked; both are read. The server's own are never masked.</summary>
+/// <summary>
+/// One WebSocket frame. The game's clients send them unmasked, other clients masked: both can be read. The server never masks its own.
+/// </summary>
 internal readonly record struct Frame(int Kind, byte[] Payload, bool Final = true)
 {
     public const int Continuation = 0;

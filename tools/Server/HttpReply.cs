@@ -8,21 +8,22 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>
-/// One reply. Clients drop what is not exact here: the content type has no parameters, the encoding is one word, and a length is always there.
+/// An HTTP reply. Clients drop it if its headers aren't exact: the content type has no parameters, the encoding is one word, and a length
+/// is always there.
 /// </summary>
 public sealed record HttpReply(int Status, string ContentType, byte[] Body)
 {
-    /// <summary>Bodies of this length and more travel packed, if the request accepts it.</summary>
+    /// <summary>Bodies of this length and more are compressed if the request accepts it.</summary>
     private const int PackedFrom = 100;
 
     private const int PieceSize = 64 * 1024;
 
-    /// <summary>A file to send in place of the body. It is read piece by piece and never packed.</summary>
+    /// <summary>A file to send in place of the body. It is read piece by piece and never compressed.</summary>
     public string? File { get; init; }
 
     public string? Location { get; init; }
 
-    /// <summary>The whole reply byte for byte. The connection speaks no HTTP after it.</summary>
+    /// <summary>The whole reply byte for byte. After it the connection is used for something other than HTTP.</summary>
     private byte[]? Raw { get; init; }
 
     public static HttpReply Text(string text, string type = "text/plain") => new(200, type, Encoding.UTF8.GetBytes(text));
@@ -62,7 +63,7 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
         ? Envelope(new RestfulResponse { Type = RestfulResponse.Types.ResponseType.RawJson, RawJson = json })
         : Json(json);
 
-    /// <summary>Turns the connection into a persistent one.</summary>
+    /// <summary>Turns the connection into a WebSocket.</summary>
     internal static HttpReply Upgrade(HttpRequest request)
     {
         var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(request.Header("sec-websocket-key") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
@@ -75,10 +76,10 @@ public sealed record HttpReply(int Status, string ContentType, byte[] Body)
     private static HttpReply Envelope(RestfulResponse response) => new(200, "application/wireformat", response.ToByteArray());
     private static bool AcceptsEnvelope(HttpRequest request) => request.Header("accept").Contains("application/wireformat");
 
-    /// <summary>The text that goes with a code is found by its name in the schema.</summary>
+    /// <summary>The name that the schema gives an error code. The game looks up its text by it.</summary>
     private static string NameOf(ErrorMessageBox code) => ErrorReflection.Descriptor.FindTypeByName<EnumDescriptor>(nameof(ErrorMessageBox)).FindValueByNumber((int)code).Name;
 
-    /// <summary>Writes the reply as the faults spoil it. False when the connection is to close.</summary>
+    /// <summary>Writes the reply, spoilt as the faults say. False when the connection has to be closed.</summary>
     internal async Task<bool> Write(Stream stream, HttpRequest request, Dictionary<Fault, (int Number, string Address)> faults, CancellationToken stop)
     {
         if (Raw is not null)

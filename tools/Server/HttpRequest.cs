@@ -6,7 +6,7 @@ using Google.Protobuf.Reflection;
 
 namespace Zvk.Server;
 
-/// <summary>One request, as it arrived and as it reads. Header names are lower-case.</summary>
+/// <summary>An HTTP request. Header names are lower-case.</summary>
 public sealed class HttpRequest
 {
     private const int LongestHead = 64 * 1024;

@@ -3,29 +3,32 @@ using System.Text.Json;
 namespace Zvk.Server;
 
 /// <summary>
-/// A file of what must outlive the server: written whole or not at all, and for the player's own eyes. The one before it is kept as well. Without a folder
-/// nothing is kept.
+/// A JSON file of what must outlive the server. It is written whole or not at all, and only this user can read it. The version before the last
+/// change is kept beside it. Without a folder nothing is saved.
 /// </summary>
 internal sealed class KeptFile(string? folder, string name, Action<string> report)
 {
-    /// <summary>Each a tenth of a second after the last.</summary>
+    /// <summary>How often a locked file is tried, each time a tenth of a second later.</summary>
     private const int MostTries = 10;
 
     private readonly string? _file = folder is null ? null : Path.Combine(folder, name);
 
     private string Before => _file + ".before";
 
-    /// <summary>Hears each time that <see cref="TryWrite"/> has failed.</summary>
+    /// <summary>Called each time that <see cref="TryWrite"/> has failed.</summary>
     public Action? Unwritten { get; init; }
 
-    /// <summary>The last <see cref="TryWrite"/> has failed: what stands there is older.</summary>
+    /// <summary>Whether the last <see cref="TryWrite"/> has failed, so that the file holds something older.</summary>
     public bool IsBehind { get; private set; }
 
-    /// <summary>Hears that one was put aside.</summary>
+    /// <summary>Called when the file was put aside and there was none before it to take its place.</summary>
     public Action? Lost { get; init; }
 
-    /// <summary>Null for none. One that is damaged, or stays locked, is put aside, and the one before it holds; null when that is no better.</summary>
-    /// <param name="loss">What players have to do again then.</param>
+    /// <summary>
+    /// Reads the file; null if there is none. A file that is damaged, or stays locked, is put aside and the one before it takes its place; null
+    /// if that is no better.
+    /// </summary>
+    /// <param name="loss">What is lost if there is none before it, for the log.</param>
     public T? Read<T>(string loss) where T : class
     {
         if (_file is null || !File.Exists(_file))
@@ -84,7 +87,7 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         using (var stream = new FileStream(beside, options))
         {
             JsonSerializer.Serialize(stream, content);
-            // Else a power cut may leave the new name on an empty file.
+            // Otherwise a power cut may leave the new name on an empty file.
             stream.Flush(flushToDisk: true);
         }
         if (File.Exists(_file))
@@ -93,7 +96,7 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             File.Move(beside, _file, true);
     }
 
-    /// <summary>The same for what is good as long as the server runs, even when the disk is full.</summary>
+    /// <summary>Writes what the server can also do without: a failure, as on a full disk, is only reported.</summary>
     public void TryWrite<T>(T content)
     {
         try

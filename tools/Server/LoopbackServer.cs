@@ -26,24 +26,28 @@ public sealed class LoopbackServer : IDisposable
     /// <summary>As "http://127.0.0.1:12345", without a slash at the end.</summary>
     public string Address { get; }
 
-    /// <summary>Where persistent connections begin.</summary>
+    /// <summary>The address for persistent connections.</summary>
     public string PushAddress => Fixtures.PushAddressOf(Address);
 
     public Faults Faults { get; } = new();
 
-    /// <summary>What was asked so far, oldest first; the last thousand.</summary>
+    /// <summary>The last thousand requests, oldest first.</summary>
     public IReadOnlyList<HttpRequest> Requests => [.. _requests];
 
-    /// <summary>A line for each request and for what went wrong, without secrets, on the connection's own task.</summary>
+    /// <summary>Raised with a line for each request and each failure, without secrets, on the connection's own task.</summary>
     public event Action<string>? Logged;
 
-    /// <summary>Of these lines, those that somebody has to look at: most often a slip in a file that the server answers with.</summary>
+    /// <summary>
+    /// Raised with a line of <see cref="Logged"/> that somebody has to look at: most often about a mistake in a fixture file.
+    /// </summary>
     public event Action<string>? Failed;
 
-    /// <summary>What a player has just done lasts only as long as the server: it can't be written down. On the connection's own task.</summary>
+    /// <summary>
+    /// Raised when something that a player has just done couldn't be saved. It is lost when the server ends. On the connection's own task.
+    /// </summary>
     public event Action? Unkept;
 
-    /// <summary>What was kept is damaged: names or belongings are as on the first evening. On the connection's own task.</summary>
+    /// <summary>Raised when a saved file was damaged, and accounts or belongings begin anew. On the connection's own task.</summary>
     public event Action? Lost;
 
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
@@ -63,7 +67,10 @@ public sealed class LoopbackServer : IDisposable
 
     public static LoopbackServer Start(ServerOptions? options = null) => new(options ?? new ServerOptions());
 
-    /// <summary>Off: connections are closed and new ones refused, as if the server were gone. On: it is back at the same address.</summary>
+    /// <summary>
+    /// Whether clients reach the server. Switched off, it closes all connections and refuses new ones, as if it were gone; then it comes
+    /// back at the same address.
+    /// </summary>
     public bool Reachable
     {
         get => _listener is not null;
@@ -78,7 +85,7 @@ public sealed class LoopbackServer : IDisposable
         }
     }
 
-    /// <summary>Answers a path with the caller's own code. A last segment "*" takes any.</summary>
+    /// <summary>Answers a path with the caller's own code. A last segment "*" stands for any.</summary>
     public void Answer(string path, Func<HttpRequest, HttpReply> answer) => _routes.Add(path, answer);
 
     /// <summary>A session key without a password, for tests and tools in this process.</summary>
@@ -192,7 +199,7 @@ public sealed class LoopbackServer : IDisposable
         var open = await reply.Write(output, request, faults, _stop.Token);
         await output.FlushAsync(_stop.Token);
         if (reply.Status == 101)
-            await _sessions.Run(request.Route, reader, new Line(socket, output), _stop.Token);
+            await _sessions.Run(request.Route, reader, new Connection(socket, output), _stop.Token);
         if (faults.ContainsKey(Fault.Stall))
             await HttpRequest.Read(reader, _stop.Token);
         return open && request.Header("connection") != "close";

@@ -9,9 +9,9 @@ var help = $"""
       --port N           any free port when left out
       --fixtures FOLDER  what the routes answer, one file for each
       --patches FOLDER   archives 1.zip, 2.zip … that clients are offered
-      --keep FOLDER      where new accounts outlive the server
+      --keep FOLDER      where accounts and belongings are saved
 
-    It obeys a line at a time:
+    Commands, one a line:
 
       fault PATH KIND [NUMBER] [ADDRESS]  switches a fault on: fault /patch/1.zip cut 1000
                                           {string.Join(", ", Enum.GetNames<Fault>()).ToLowerInvariant()}
@@ -61,12 +61,12 @@ using (server)
     server.Logged += Console.WriteLine;
     Console.WriteLine($"Listening at {server.Address}");
     while (Console.ReadLine() is { } line)
-        Console.WriteLine(Obey(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
-    Thread.Sleep(Timeout.Infinite); // Without a terminal it runs until it is ended.
+        Console.WriteLine(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
+    Thread.Sleep(Timeout.Infinite); // Without a terminal there are no commands, and the server runs until somebody ends it.
 }
 return 0;
 
-bool Obey(string[] words)
+bool Run(string[] words)
 {
     switch (words)
     {

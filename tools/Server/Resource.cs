@@ -29,7 +29,7 @@ internal sealed partial class Resource
     /// <summary>The body of a request.</summary>
     public MessageDescriptor Request => Describe(_message);
 
-    /// <summary>The resource that serves a route; of two, the one that names more of it.</summary>
+    /// <summary>Finds the resource that serves a route: if several do, the one whose pattern names most of its segments.</summary>
     public static Resource? Find(string route)
     {
         var segments = route.Split('/');

@@ -5,13 +5,14 @@ using Zvk.Schema;
 namespace Zvk.Server;
 
 /// <summary>
-/// Finds the answer to a request: a route written here (null passes it on), else a fixture, else what the schema says the resource answers, with default values.
+/// Answers requests. The first that knows an answer gives it: a handler of the route, a fixture, or the schema, which says what message the
+/// resource answers with (an empty one then).
 /// </summary>
 internal sealed class Routes
 {
     private const int RepliesKept = 200;
 
-    private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _table = new();
+    private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _handlers = new();
     private readonly Accounts _accounts;
     private readonly Fixtures _fixtures;
 
@@ -20,27 +21,27 @@ internal sealed class Routes
         _accounts = accounts;
         _fixtures = fixtures;
         var patches = new Patches(options, address);
-        _table["clientupdate"] = patches.Check;
-        _table["patch/*"] = patches.Fetch;
-        _table["Auth"] = _table["Auth/*"] = SignIn;
-        _table["EntryReg"] = accounts.SignUp;
-        _table["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
+        _handlers["clientupdate"] = patches.Check;
+        _handlers["patch/*"] = patches.Fetch;
+        _handlers["Auth"] = _handlers["Auth/*"] = SignIn;
+        _handlers["EntryReg"] = accounts.SignUp;
+        _handlers["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
         var belongings = new Belongings(fixtures);
-        var counters = new Counters(fixtures, belongings);
-        _table["mail"] = _table["mail/*"] = counters.TakeEnclosed;
-        _table["ShopTrade"] = counters.Buy;
-        _table["purchasedelevery"] = counters.Deliver;
-        _table["dorm-arrangement"] = counters.Furnish;
-        _table["applylist"] = new Acquaintances(fixtures).Answer;
+        var town = new TownRoutes(fixtures, belongings);
+        _handlers["mail"] = _handlers["mail/*"] = town.TakeEnclosed;
+        _handlers["ShopTrade"] = town.Buy;
+        _handlers["purchasedelevery"] = town.Deliver;
+        _handlers["dorm-arrangement"] = town.Furnish;
+        _handlers["applylist"] = new FriendRequests(fixtures).Answer;
         var fights = new Fights(fixtures, belongings);
-        _table["dungeon"] = fights.Enter;
-        _table["dungeon/*"] = fights.AskOrLeave;
-        _table["dungeon/*/active"] = fights.Report;
-        _table["dungeon/*/balance"] = fights.Settle;
+        _handlers["dungeon"] = fights.Enter;
+        _handlers["dungeon/*"] = fights.AskOrLeave;
+        _handlers["dungeon/*/active"] = fights.Report;
+        _handlers["dungeon/*/balance"] = fights.Settle;
     }
 
-    /// <summary>A route of the caller's own. One segment may be "*" and takes any, the last or the one before it.</summary>
-    public void Add(string path, Func<HttpRequest, HttpReply> answer) => _table[HttpRequest.RouteOf(path)] = answer;
+    /// <summary>Adds a handler for a route. Its last segment, or the one before that, may be "*", which stands for any.</summary>
+    public void Add(string path, Func<HttpRequest, HttpReply> answer) => _handlers[HttpRequest.RouteOf(path)] = answer;
 
     public HttpReply Answer(HttpRequest request)
     {
@@ -57,33 +58,34 @@ internal sealed class Routes
         }
         catch (Exception e)
         {
-            // Most often a slip in a fixture. Whoever edits it reads here which file and line.
+            // Most often a mistake in a fixture: the message names its file and line.
             return HttpReply.Error(500, e.Message);
         }
     }
 
     /// <summary>
-    /// Whatever a player has done is written down before he hears that it is done, and the reply with it. A client that got none sends the request again
-    /// with its number: it gets the reply that was lost, and nothing happens twice, even if this server was started anew meanwhile. Copied requests share
-    /// a number, so the number alone does not tell. Players' requests are answered one after another.
+    /// Answers a signed-in player. What a request has changed is saved before the reply is sent, and the reply with it. A client that got
+    /// no reply sends the request again with the same number: it gets the saved reply, and nothing happens twice, even if this server was
+    /// restarted meanwhile. The number alone doesn't identify a request, since copied ones share it. The requests of all players are
+    /// answered one after another.
     /// </summary>
     private HttpReply Act(HttpRequest request, Resource resource, string openId)
     {
-        var given = _fixtures.Given;
-        lock (given)
+        var replies = _fixtures.Given;
+        lock (replies)
         {
             if (request.Method == "GET")
                 return Find(request, resource, openId);
             var number = request.Header("msgseq");
-            var mark = $"{Accounts.HashOf(request.Header("authorization").Split(' ')[^1])} {number} {request.Method} {request.Target} {Crc32.HashToUInt32(request.Body):x8}";
-            if (number != "" && given.TryGetValue(mark, out var reply))
+            var requestKey = $"{Accounts.HashOf(request.Header("authorization").Split(' ')[^1])} {number} {request.Method} {request.Target} {Crc32.HashToUInt32(request.Body):x8}";
+            if (number != "" && replies.TryGetValue(requestKey, out var reply))
                 return reply;
             reply = Find(request, resource, openId);
             if (number != "")
             {
-                if (given.Count == RepliesKept)
-                    given.RemoveAt(0);
-                given[mark] = reply;
+                if (replies.Count == RepliesKept)
+                    replies.RemoveAt(0);
+                replies[requestKey] = reply;
             }
             _fixtures.Save();
             return reply;
@@ -93,26 +95,29 @@ internal sealed class Routes
     private HttpReply Find(HttpRequest request, Resource? resource, string openId)
     {
         var parts = request.Route.Split('/');
-        var answer = _table.GetValueOrDefault(request.Route) ?? Any(^1) ?? Any(^2);
+        var answer = _handlers.GetValueOrDefault(request.Route) ?? FindPattern(^1) ?? FindPattern(^2);
         if (answer?.Invoke(request) is { } reply)
             return reply;
         return _fixtures.Answer(request, resource, openId)
             ?? (resource is null ? HttpReply.NotFound(request.Route) : HttpReply.Record(request, resource.Reply(request.Method).Parser.ParseFrom([])));
 
-        Func<HttpRequest, HttpReply?>? Any(Index place) =>
-            place.Value > parts.Length ? null : _table.GetValueOrDefault(string.Join('/', parts.Select((part, i) => i == place.GetOffset(parts.Length) ? "*" : part)));
+        Func<HttpRequest, HttpReply?>? FindPattern(Index star) =>
+            star.Value > parts.Length ? null : _handlers.GetValueOrDefault(string.Join('/', parts.Select((part, i) => i == star.GetOffset(parts.Length) ? "*" : part)));
     }
 
-    /// <summary>Numbers begin at 0 again with each start of a client, and a start always comes through here. A password brings a new key.</summary>
+    /// <summary>
+    /// Signs a player in. Each start of a client comes through here with the key of the last sign-in, and then numbers its requests from 0
+    /// again: the replies that are saved for this key must not answer them. A sign-in with a password gives a new key.
+    /// </summary>
     private HttpReply SignIn(HttpRequest request)
     {
         if (request.Route.Split('/') is [_, var token])
         {
-            var (key, given) = (Accounts.HashOf(token), _fixtures.Given);
-            lock (given)
+            var (keyHash, replies) = (Accounts.HashOf(token), _fixtures.Given);
+            lock (replies)
             {
-                foreach (var mark in given.Keys.Where(mark => mark.StartsWith(key, StringComparison.Ordinal)).ToList())
-                    given.Remove(mark);
+                foreach (var requestKey in replies.Keys.Where(requestKey => requestKey.StartsWith(keyHash, StringComparison.Ordinal)).ToList())
+                    replies.Remove(requestKey);
             }
         }
         return _accounts.SignIn(request);

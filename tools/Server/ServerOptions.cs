@@ -13,14 +13,16 @@ public sealed record ServerOptions
     /// <summary>Patch archives named 1.zip, 2.zip and so on. Without a folder every client is up to date.</summary>
     public string? Patches { get; init; }
 
-    /// <summary>Apps below this version are sent to the page of the new one.</summary>
+    /// <summary>Apps older than this are sent to the page of the new version.</summary>
     public Version? OldestApp { get; init; }
 
-    /// <summary>The account that is there from the start. Others come with the sign-up.</summary>
+    /// <summary>The account that is there from the start. Players make others.</summary>
     public string Account { get; init; } = "keeper";
     public string Password { get; init; } = "lantern";
 
-    /// <summary>Where accounts, session keys and what players have outlive the server. Without it they end with it.</summary>
+    /// <summary>
+    /// The folder where accounts, session keys and what players own are saved. Without one they are gone when the server ends.
+    /// </summary>
     public string? Keep { get; init; }
 
     /// <summary>With a certificate the server speaks TLS only.</summary>

@@ -25,10 +25,10 @@ public sealed class Session
     private readonly Lock _lock = new();
     private readonly Queue<(int Number, Message Message)> _unacknowledged = new();
     private readonly List<Message> _received = [];
-    private Line? _line;
+    private Connection? _connection;
     private int _sent;
 
-    /// <summary>The day that the client knows of.</summary>
+    /// <summary>The day on which the shop was last filled, as far as the client knows.</summary>
     private DateOnly _day = Today;
 
     internal Session(int id, string openId, string route)
@@ -43,7 +43,7 @@ public sealed class Session
     public int Id { get; }
     public string OpenId { get; }
 
-    /// <summary>Where the client connected, as "push".</summary>
+    /// <summary>The route on which the client connected, such as "push".</summary>
     public string Route { get; }
 
     /// <summary>The client's messages in their order, each once, unpacked. Control messages are not among them.</summary>
@@ -63,8 +63,8 @@ public sealed class Session
     public void SendTogether(params IEnumerable<IMessage> messages) =>
         Send(Wrap(new RepeatedMessage { Message = { messages.Select(message => Wrap(message)) } }), Delivery.Whole);
 
-    /// <summary>Ends the session with an Error_KickReason_ code. Below 0 the client only connects anew.</summary>
-    public void Kick(int reason, string banReason = "", uint banTime = 0) => Tell(new Kick { Reason = reason, BanReason = banReason, BanTime = banTime });
+    /// <summary>Ends the session with an Error_KickReason_ code. With one below 0 the client only connects again.</summary>
+    public void Kick(int reason, string banReason = "", uint banTime = 0) => SendControl(new Kick { Reason = reason, BanReason = banReason, BanTime = banTime });
 
     public void Ping() => Write(new Frame(Frame.Ping, []));
 
@@ -75,7 +75,7 @@ public sealed class Session
     public void Reset()
     {
         lock (_lock)
-            _line?.Reset();
+            _connection?.Reset();
     }
 
     /// <summary>Lets nothing through any more until the client connects anew.</summary>
@@ -83,8 +83,8 @@ public sealed class Session
     {
         lock (_lock)
         {
-            if (_line is not null)
-                _line.Dead = true;
+            if (_connection is not null)
+                _connection.Dead = true;
         }
     }
 
@@ -95,40 +95,42 @@ public sealed class Session
             _sent++;
     }
 
-    /// <summary>Takes the session over to a new connection: says what has arrived here, then sends again what has not arrived there.</summary>
-    internal void Resume(Line line, CsConnect connect)
+    /// <summary>
+    /// Continues the session on a new connection: tells the client what has arrived here, then sends again what has not arrived there.
+    /// </summary>
+    internal void Resume(Connection connection, CsConnect connect)
     {
         lock (_lock)
         {
-            _line = line;
+            _connection = connection;
             Acknowledge(connect.SeqScReceived);
-            Tell(new ScConnect { SessionId = Id, SeqCsReceived = _received.Count, SeqSc = _sent });
+            SendControl(new ScConnect { SessionId = Id, SeqCsReceived = _received.Count, SeqSc = _sent });
             foreach (var (number, message) in _unacknowledged)
                 Write(number, message, Delivery.Whole);
         }
     }
 
-    internal void Lose(Line line)
+    internal void Disconnect(Connection connection)
     {
         lock (_lock)
         {
-            if (_line == line)
-                _line = null;
+            if (_connection == connection)
+                _connection = null;
         }
     }
 
-    /// <summary>Takes in a package. True when it holds an ordinary message that is new.</summary>
-    internal bool Take(Line line, CsMessage package)
+    /// <summary>Handles a package of the client. True when it holds an ordinary message that is new.</summary>
+    internal bool Receive(Connection connection, CsMessage package)
     {
         lock (_lock)
         {
-            if (_line != line)
+            if (_connection != connection)
                 return false;
             Acknowledge(package.SeqScReceived);
             if (package.Message.Type == CsHeartbeat.Descriptor.Name)
             {
                 var heartbeat = CsHeartbeat.Parser.ParseFrom(package.Message.Data);
-                Tell(new ScHeartbeat { TimeMsServer = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), TimeMsClient = heartbeat.TimeMsClient });
+                SendControl(new ScHeartbeat { TimeMsServer = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), TimeMsClient = heartbeat.TimeMsClient });
                 if (_day != Today)
                     Send(new BasePushMessage { PushType = (int)PushType.ShopRefreshed });
                 _day = Today;
@@ -153,7 +155,7 @@ public sealed class Session
     internal static Frame Control(IMessage message, int received = 0) =>
         new(Frame.Binary, new ScMessage { SeqCsReceived = received, Message = Wrap(message) }.ToByteArray());
 
-    private void Tell(IMessage message)
+    private void SendControl(IMessage message)
     {
         lock (_lock)
             Write(Control(message, _received.Count));
@@ -170,7 +172,7 @@ public sealed class Session
         var bytes = new ScMessage { SeqSc = number, SeqCsReceived = _received.Count, Message = message }.ToByteArray();
         if (delivery == Delivery.Split)
         {
-            _line?.WriteSplit(new Frame(Frame.Binary, bytes));
+            _connection?.WriteSplit(new Frame(Frame.Binary, bytes));
         }
         else if (delivery == Delivery.Fragments)
         {
@@ -188,7 +190,7 @@ public sealed class Session
     private void Write(Frame frame)
     {
         lock (_lock)
-            _line?.Write(frame);
+            _connection?.Write(frame);
     }
 
     private static Message Wrap(IMessage message)

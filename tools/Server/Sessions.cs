@@ -19,26 +19,26 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
     }
 
     /// <summary>Serves an upgraded connection until it closes.</summary>
-    public async Task Run(string route, PipeReader reader, Line line, CancellationToken stop)
+    public async Task Run(string route, PipeReader reader, Connection connection, CancellationToken stop)
     {
         Session? session = null;
-        var writing = line.WriteAll(stop);
+        var writing = connection.WriteAll(stop);
         var fragments = new MemoryStream();
         try
         {
             while (!writing.IsCompleted)
             {
                 var frame = await Frame.Read(reader, stop);
-                if (line.Dead || frame.Kind == Frame.Pong)
+                if (connection.Dead || frame.Kind == Frame.Pong)
                     continue;
                 if (frame.Kind == Frame.Close)
                 {
-                    line.Write(frame);
+                    connection.Write(frame);
                     return;
                 }
                 if (frame.Kind == Frame.Ping)
                 {
-                    line.Write(new Frame(Frame.Pong, frame.Payload));
+                    connection.Write(new Frame(Frame.Pong, frame.Payload));
                     continue;
                 }
 
@@ -54,9 +54,9 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
 
                 if (session is null)
                 {
-                    session = LetIn(route, message, line);
+                    session = LetIn(route, message, connection);
                 }
-                else if (session.Take(line, package))
+                else if (session.Receive(connection, package))
                 {
                     foreach (var push in fixtures.Pushes(message.Type))
                         session.Send(push);
@@ -65,13 +65,15 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         }
         finally
         {
-            session?.Lose(line);
-            line.End();
+            session?.Disconnect(connection);
+            connection.End();
             await writing;
         }
     }
 
-    /// <summary>Everyone on the push connection hears a chat line, the speaker too; a whisper only those two.</summary>
+    /// <summary>
+    /// Sends a chat line to every player on the push connection, the speaker too; a private one only to the speaker and the one spoken to.
+    /// </summary>
     public HttpReply Say(HttpRequest request)
     {
         var line = (ApiChat)request.Read(ApiChat.Descriptor);
@@ -97,13 +99,16 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         return HttpReply.Record(request, new NoneResponse());
     }
 
-    /// <summary>The session that a client asks for. Null after a kick: it has no good key, or its session is no longer here.</summary>
-    private Session? LetIn(string route, Message message, Line line)
+    /// <summary>
+    /// Finds or begins the session that a client asks for. Null when the client was kicked: its key isn't good, or its session is no longer
+    /// here.
+    /// </summary>
+    private Session? LetIn(string route, Message message, Connection connection)
     {
         var connect = message.Type == CsConnect.Descriptor.Name ? CsConnect.Parser.ParseFrom(message.Data) : new CsConnect();
         if (!accounts.Knows(connect.OpenId, connect.Token))
         {
-            line.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonSessionVerifyFailed }));
+            connection.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonSessionVerifyFailed }));
             return null;
         }
         lock (_all)
@@ -111,12 +116,12 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
             var session = _all.Find(session => session.Id == connect.SessionId && session.OpenId == connect.OpenId && session.Route == route);
             if (session is null && connect.SessionId != 0)
             {
-                line.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonReconnectReject }));
+                connection.Write(Session.Control(new Kick { Reason = (int)ErrorMessageBox.ErrorKickReasonReconnectReject }));
                 return null;
             }
             if (session is null)
                 _all.Add(session = new Session(_all.Count + 1, connect.OpenId, route));
-            session.Resume(line, connect);
+            session.Resume(connection, connect);
             return session;
         }
     }

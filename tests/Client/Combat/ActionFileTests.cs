@@ -17,14 +17,14 @@ public sealed class ActionFileTests : ContentTest
     [InlineData(ActionTypeNone, AttackTypeEnum.AttackTypeNone, ActionTypeAttack, AttackTypeEnum.AttackTypeHit)]
     [InlineData(ActionTypeUltimate, AttackTypeEnum.AttackTypeNone, ActionTypeUltimate, AttackTypeEnum.AttackTypeHit)]
     [InlineData(ActionTypePassive, AttackTypeEnum.AttackTypeNone, ActionTypePassive, AttackTypeEnum.AttackTypeNone)]
-    public void An_attack_hits_unless_it_says_more(ActionTypeEnum written, AttackTypeEnum attack, ActionTypeEnum read, AttackTypeEnum hits)
+    public void An_attack_without_a_type_counts_as_a_hit(ActionTypeEnum written, AttackTypeEnum attack, ActionTypeEnum read, AttackTypeEnum hits)
     {
         var action = Load(new ActionLogicDataProto { Name = "blow", ActionType = written, AttackType = attack });
         Assert.Equal((read, hits), (action.actionType, action.attackType));
     }
 
     [Fact]
-    public void What_a_file_leaves_out_is_there_when_it_is_read()
+    public void What_an_action_file_leaves_out_gets_its_default_when_it_is_read()
     {
         var action = Load(new ActionLogicDataProto
         {
@@ -39,7 +39,7 @@ public sealed class ActionFileTests : ContentTest
         });
         Assert.Equal(("blow", new(3, 0, -1.5f), new(300, 0, 0)), (action.animate, action.speed, action.acceleration));
         Assert.Equal(3, action.hitDataList.Count);
-        // One record, divided once.
+        // All hits share this record, so its values must be converted only once.
         Assert.Same(action.mData.Victim, action.hitDataList[2].Victim);
         Assert.Equal((2, (int)ActionFaceOptionEnum.ActionFaceOptionReverse), (action.mData.Victim.Speed.X, action.mData.Victim.ChangePos.FaceOption));
         Assert.All(action.hitDataList, static hit => Assert.NotNull(hit.HitBox.C));
@@ -55,7 +55,7 @@ public sealed class ActionFileTests : ContentTest
     [InlineData("0 1 0, 2 0 0", "0-1 2-0")]
     [InlineData("1 0.5 0.1", "1-0.5")]
     [InlineData("100 101 0.000001", "100-101")]
-    public void A_window_that_hits_again_and_again_is_cut_into_one_for_each_hit(string windows, string cut)
+    public void A_period_with_several_hits_is_cut_into_one_for_each_hit(string windows, string cut)
     {
         var box = new LogicBoxProto();
         foreach (var window in windows.Split(", "))
@@ -68,7 +68,7 @@ public sealed class ActionFileTests : ContentTest
     }
 
     [Fact]
-    public void All_who_add_a_role_share_its_actions()
+    public void Actors_that_shoot_the_same_bullet_share_its_actions()
     {
         Start();
         XlsxDataManager.Data!.BulletConfig.Fill(new BulletConfig { Id = Kite, Logic = "kite" }, new BulletConfig { Id = Scrap, Logic = "scrap" });
@@ -91,7 +91,7 @@ public sealed class ActionFileTests : ContentTest
     }
 
     [Fact]
-    public void Each_actor_gets_what_it_needs()
+    public void Each_actor_loads_only_the_actions_that_it_can_use()
     {
         Start();
         Add("mira", new() { Name = "stand", ActionType = ActionTypeStandby }, new() { Name = "dead", ActionType = ActionTypeDead }, new() { Name = "blink" },
@@ -109,7 +109,7 @@ public sealed class ActionFileTests : ContentTest
     }
 
     [Fact]
-    public void A_file_that_is_not_there_is_an_actor_without_actions()
+    public void An_actor_whose_action_file_is_missing_has_no_actions()
     {
         Start();
         ActionLogicDataManager.LoadActionLogicData("nobody");

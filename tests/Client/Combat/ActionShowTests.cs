@@ -13,7 +13,7 @@ using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>What an action shows besides its frames, moment by moment.</summary>
+/// <summary>What an action shows besides its animation: movements of the camera, colours, effects and sounds.</summary>
 public sealed class ActionShowTests : StageTest
 {
     private readonly ActorProcess _mira;
@@ -29,7 +29,7 @@ public sealed class ActionShowTests : StageTest
     [InlineData(0.2f, 2, 0.1f, "0.23 0.37 0.53")]
     [InlineData(0.2f, 1, 0.3f, "0.23 0.53")]
     [InlineData(0, 2, 0.3f, "")]
-    public void The_camera_shakes_in_its_time(float start, int count, float interval, string times)
+    public void An_action_shakes_the_camera_at_its_time(float start, int count, float interval, string times)
     {
         var shaken = Heard("SceneFight_CameraShake");
         _action.OnTimeCameraShake = new() { Start = start, Count = count, Interval = interval, ShakeRange = new() { X = 3.7f, Y = 5 }, ShakeK = new() { X = 0.5f } };
@@ -56,7 +56,7 @@ public sealed class ActionShowTests : StageTest
     }
 
     [Fact]
-    public void A_tint_goes_from_colour_to_colour_and_is_gone()
+    public void An_action_can_tint_its_actor_from_one_colour_to_another()
     {
         var picture = _mira.m_visual.GetVisualObject().m_visualObject!.Owner.Child("ActorAnim")!.Get<SpriteRenderer>()!;
         (_action.ColorMaskTimeBegin, _action.ColorMaskTimeEnd) = (0.1f, 0.5f);
@@ -72,7 +72,7 @@ public sealed class ActionShowTests : StageTest
     [Theory]
     [InlineData(1, 0.25f)]
     [InlineData(-1, 0.75f)]
-    public void Who_fades_in_or_out_does_it_over_the_whole_action(int option, float seen)
+    public void An_actor_that_fades_in_or_out_does_it_over_the_whole_action(int option, float seen)
     {
         _action.AlphaOption = option;
         Strike(5);
@@ -80,7 +80,7 @@ public sealed class ActionShowTests : StageTest
     }
 
     [Theory]
-    // At its time, one of two by chance, one that lasts until the action ends, and one that another action ends.
+    // One effect at its time, one of two by chance, one that lasts until the action ends, and one that another action has to end.
     [InlineData("0.1", "0 1 1 1")]
     [InlineData("0.1 random, 0.1 random", "0 1 1 1")]
     [InlineData("0 bound", "1 1 1 0")]
@@ -121,7 +121,7 @@ public sealed class ActionShowTests : StageTest
     [InlineData("tin-crab")]
     [InlineData("tide-bell")]
     [InlineData("additional/kite")]
-    public void All_effects_and_sounds_of_a_file_exist(string file)
+    public void All_effects_and_sounds_that_an_action_file_names_exist(string file)
     {
         var resources = ResourceManager.Instance!;
         foreach (var action in ActionLogicDataManager.LoadFromProtoBytesFiles(file))

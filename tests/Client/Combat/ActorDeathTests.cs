@@ -5,7 +5,7 @@ namespace Zvk.Tests.Client.Combat;
 
 public sealed class ActorDeathTests : StageTest
 {
-    private readonly List<string> _told = [];
+    private readonly List<string> _events = [];
     private readonly List<GameEventCallback> _listeners = [];
 
     public ActorDeathTests()
@@ -19,14 +19,14 @@ public sealed class ActorDeathTests : StageTest
     [InlineData(0, "")]
     [InlineData(1, "dead stand")]
     [InlineData(2, "lose lose_loop")]
-    public void Whoever_falls_is_seen_to_fall(int type, string shown)
+    public void A_dying_actor_shows_its_death_and_then_leaves_the_stage(int type, string shown)
     {
         var mira = Join(Mira);
         Frames(1);
         mira.NotifyActorDead();
         mira.NotifyActorDead();
-        Assert.Equal(["hp 101 0 0", "dead 101 0"], _told);
-        _told.Clear();
+        Assert.Equal(["hp 101 0 0", "dead 101 0"], _events);
+        _events.Clear();
 
         mira.SetActorDeadPhysics(type);
         mira.SetActorDeadPhysics(type);
@@ -38,8 +38,8 @@ public sealed class ActorDeathTests : StageTest
                 actions.Add(Doing(mira));
         }
         Assert.Equal((true, shown), (mira.IsDeadEnd(), string.Join(' ', actions)));
-        Assert.Equal(["dead 101 1", "dead 101 2", "head False"], _told.Order());
-        // Off stage, but for those who sit down.
+        Assert.Equal(["dead 101 1", "dead 101 2", "head False"], _events.Order());
+        // The dead leave the stage, except for those who sit down.
         Assert.Equal(type == 2 ? -2.4f : -99, MathF.Round(mira.LogicTransform.Position.X, 1));
         Assert.Equal((0, false), (mira.GetSeat(), mira.EnableHurtForPhysics()));
 
@@ -50,10 +50,10 @@ public sealed class ActorDeathTests : StageTest
     [Theory]
     [InlineData("dead", 1)]
     [InlineData("lose", 2)]
-    public void A_death_without_its_action_ends_all_the_same(string action, int type)
+    public void An_actor_without_an_animation_for_its_death_dies_all_the_same(string action, int type)
     {
         var mira = Join(Mira);
-        Lose(mira, action);
+        RemoveAnimation(mira, action);
         mira.NotifyActorDead();
         mira.SetActorDeadPhysics(type);
         Until(mira.IsDeadEnd);
@@ -63,7 +63,7 @@ public sealed class ActorDeathTests : StageTest
     [InlineData("behit_middle", "behit_middle_dead")]
     [InlineData("push_3", "push_dead")]
     [InlineData("stand", "stand")]
-    public void The_dead_react_for_the_last_time(string action, string shown)
+    public void A_dead_actor_takes_the_last_blow_with_the_action_for_its_death(string action, string shown)
     {
         var mira = Join(Mira);
         mira.m_buffLogic.SetCurHp(0);
@@ -76,7 +76,7 @@ public sealed class ActorDeathTests : StageTest
     [InlineData(990, 50, 1, 1000)]
     [InlineData(500, -10, 2000, 1000)]
     [InlineData(500, -499.5f, 0, 1)]
-    public void Health_keeps_to_its_limits(int hp, float change, int min, int left)
+    public void Health_stays_within_its_limits(int hp, float change, int min, int left)
     {
         var mira = Join(Mira);
         mira.m_buffLogic.SetCurHp(hp);
@@ -90,7 +90,7 @@ public sealed class ActorDeathTests : StageTest
 
     private void Listen(string name, string word)
     {
-        GameEventCallback callback = arguments => _told.Add($"{word} {string.Join(' ', arguments)}");
+        GameEventCallback callback = arguments => _events.Add($"{word} {string.Join(' ', arguments)}");
         _listeners.Add(callback);
         GameEvent.Instance!.Register(name, callback);
     }

@@ -8,7 +8,7 @@ public sealed class ActorInputTests : StageTest
     private static readonly InputCmdData _run = new() { cmd = (int)InputCmdAuto, distance = 2 };
 
     [Fact]
-    public void Partners_wait_until_the_first_of_them_begins()
+    public void Linked_actors_wait_until_the_first_of_them_begins()
     {
         var (first, second) = (Join(Mira), Join(Mira, 2));
         first.AddLinkActor(second);
@@ -26,7 +26,7 @@ public sealed class ActorInputTests : StageTest
     }
 
     [Fact]
-    public void Whoever_is_called_appears_beside_the_target_and_goes_when_it_is_done()
+    public void An_assisting_actor_appears_beside_its_target_and_leaves_after_its_attack()
     {
         var crab = Join(Crab);
         var mira = Join(Mira, 4, assist: true);
@@ -41,7 +41,7 @@ public sealed class ActorInputTests : StageTest
     }
 
     [Fact]
-    public void What_is_forgotten_is_not_done()
+    public void An_actor_that_is_switched_off_forgets_its_commands()
     {
         var mira = Join(Mira);
         mira.m_input.AddInputCommand([_run, new() { cmd = (int)InputCardCmd10001 }]);
@@ -51,7 +51,7 @@ public sealed class ActorInputTests : StageTest
     }
 
     [Fact]
-    public void Every_action_has_its_own_number()
+    public void Every_action_of_an_actor_gets_its_own_number()
     {
         var mira = Join(Mira);
         var numbers = Enumerable.Range(0, 99).Select(_ => mira.GetActionID() - 1_010_000).ToList();

@@ -8,37 +8,37 @@ namespace Zvk.Tests.Client.Combat;
 public sealed class ActorManagerTests : StageTest
 {
     [Fact]
-    public void Whose_turn_it_is_goes_first_and_a_newcomer_takes_the_place_that_is_free()
+    public void The_team_whose_turn_it_is_acts_first_and_a_new_actor_takes_a_free_place()
     {
-        var (one, two, foe) = (Join(Mira), Join(Mira, 2), Join(Crab));
-        Assert.False(Actors.AddActorInfo(two));
-        Assert.Equal([one, two, foe], Actors.GetActorList());
+        var (first, second, foe) = (Join(Mira), Join(Mira, 2), Join(Crab));
+        Assert.False(Actors.AddActorInfo(second));
+        Assert.Equal([first, second, foe], Actors.GetActorList());
         Assert.Same(Actors.GetActorList(), Actors.GetActorList());
-        Actors.RemoveActor(one.GetUniqueID());
-        Assert.False(Actors.RemoveActor(one.GetUniqueID()));
-        var three = Join(Mira, 3);
-        Assert.Equal([three, two, foe], Actors.GetActorList());
+        Actors.RemoveActor(first.GetUniqueID());
+        Assert.False(Actors.RemoveActor(first.GetUniqueID()));
+        var third = Join(Mira, 3);
+        Assert.Equal([third, second, foe], Actors.GetActorList());
 
         Actors.SetActiveTeam(2);
-        Assert.Equal([foe, three, two], Order());
+        Assert.Equal([foe, third, second], Order());
         Actors.SetActiveTeam(1);
-        Assert.Equal([three, two, foe], Order());
+        Assert.Equal([third, second, foe], Order());
     }
 
     [Fact]
     public void Actors_may_come_and_go_in_the_middle_of_a_step()
     {
-        var (one, two, three) = (Join(Mira), Join(Mira, 2), Join(Mira, 3));
-        one.m_stateManager.mDispatcher.AddEventListener(ActorStateEvent.NEW_STATE, _ =>
+        var (first, second, third) = (Join(Mira), Join(Mira, 2), Join(Mira, 3));
+        first.m_stateManager.mDispatcher.AddEventListener(ActorStateEvent.NEW_STATE, _ =>
         {
-            Actors.RemoveActor(one.GetUniqueID());
-            Actors.RemoveActor(two.GetUniqueID());
+            Actors.RemoveActor(first.GetUniqueID());
+            Actors.RemoveActor(second.GetUniqueID());
             Join(Crab);
         });
-        one.m_input.AddInputCommand([new() { cmd = 1000 }, new() { cmd = 10001 }]);
-        Until(() => Doing(one) == "attack_1");
+        first.m_input.AddInputCommand([new() { cmd = 1000 }, new() { cmd = 10001 }]);
+        Until(() => Doing(first) == "attack_1");
         Frames(1);
-        Assert.Equal([three], Actors.GetActorList().Where(static actor => actor.GetTeam() == 1));
+        Assert.Equal([third], Actors.GetActorList().Where(static actor => actor.GetTeam() == 1));
     }
 
     [Theory]
@@ -47,7 +47,7 @@ public sealed class ActorManagerTests : StageTest
     [InlineData(3, 3)]
     [InlineData(-2, -2)]
     [InlineData(0, 1)]
-    public void A_seat_means_whoever_is_nearest_to_it(int seat, int meant)
+    public void The_target_of_an_empty_seat_is_the_actor_nearest_to_it(int seat, int meant)
     {
         var mira = Join(Mira);
         Join(Mira, 2);
@@ -60,22 +60,22 @@ public sealed class ActorManagerTests : StageTest
     }
 
     [Fact]
-    public void The_line_moves_up_behind_whoever_falls()
+    public void The_line_moves_up_when_an_actor_falls()
     {
-        var (one, two, three) = (Join(Mira), Join(Mira, 2), Join(Mira, 3));
-        one.NotifyActorDead();
+        var (first, second, third) = (Join(Mira), Join(Mira, 2), Join(Mira, 3));
+        first.NotifyActorDead();
         Actors.ResetBornPoint(1, 1);
-        Assert.Equal((1, 2), (two.m_gameInfo.m_fixSeat, three.m_gameInfo.m_fixSeat));
-        Assert.Equal((-2.4f, 3), (two.m_gameInfo.m_bornPos.X, three.GetSeat()));
+        Assert.Equal((1, 2), (second.m_gameInfo.m_fixSeat, third.m_gameInfo.m_fixSeat));
+        Assert.Equal((-2.4f, 3), (second.m_gameInfo.m_bornPos.X, third.GetSeat()));
         Actors.FixAllActorSeat();
-        Assert.Equal((1, 2), (two.GetSeat(), three.GetSeat()));
-        Actors.AllActorRunBack([three]);
-        Until(() => two.IsInRoundBornPoint() && !two.IsRoundRunBack());
-        Assert.InRange(three.LogicTransform.Position.X, -7.81f, -7.79f);
+        Assert.Equal((1, 2), (second.GetSeat(), third.GetSeat()));
+        Actors.AllActorRunBack([third]);
+        Until(() => second.IsInRoundBornPoint() && !second.IsRoundRunBack());
+        Assert.InRange(third.LogicTransform.Position.X, -7.81f, -7.79f);
     }
 
     [Fact]
-    public void Those_who_are_not_meant_duck()
+    public void Foes_that_are_not_attacked_duck()
     {
         var (mira, meant, other) = (Join(Mira), Join(Crab), Join(Crab, 2));
         mira.InstallAITargetActor(meant);
@@ -90,7 +90,7 @@ public sealed class ActorManagerTests : StageTest
     [InlineData(2, 0.3f, 1, 1)]
     [InlineData(3, 1, 0.3f, 0.3f)]
     [InlineData(10, 1, 1, 1)]
-    public void Others_fade_while_somebody_acts(int type, float own, float target, float rest)
+    public void Other_actors_fade_while_one_acts(int type, float own, float target, float rest)
     {
         var (mira, meant, other) = (Join(Mira), Join(Crab), Join(Crab, 2));
         mira.InstallAITargetActor(meant);
@@ -99,7 +99,7 @@ public sealed class ActorManagerTests : StageTest
     }
 
     [Fact]
-    public void Commands_are_lent_out_and_come_back()
+    public void Commands_come_from_a_pool_and_run_in_their_order()
     {
         var commands = CommandManager.Instance!;
         var first = commands.GetActorActionCommand();
@@ -131,7 +131,7 @@ public sealed class ActorManagerTests : StageTest
     private static float Alpha(ActorProcess actor) =>
         actor.m_visual.GetVisualObject().m_visualObject!.Owner.Child("ActorAnim")!.Get<Zvk.Engine.Graphics.SpriteRenderer>()!.Color.A;
 
-    /// <summary>In which they take their steps: each begins a number of its own.</summary>
+    /// <summary>The order in which actors are updated in a step: each of them gets a command, and begins an action.</summary>
     private static List<ActorProcess> Order()
     {
         var order = new List<ActorProcess>();

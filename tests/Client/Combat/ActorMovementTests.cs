@@ -22,7 +22,7 @@ public sealed class ActorMovementTests : StageTest
     [InlineData("inherits", 3f, 3f, 3f, 3f)]
     [InlineData("brakes itself", 5 - Brake / 2, 5 - Brake, 5 - 3 * Brake / 2, 5 - 2 * Brake)]
     [InlineData("in the air", 2 - Brake / 10, 2 - Brake / 5, 2 - 3 * Brake / 10, 2 - 2 * Brake / 5)]
-    public void An_action_sets_the_speed_once_and_after_that_only_brakes(string rule, params float[] speeds)
+    public void An_action_sets_the_speed_of_its_actor_once_and_then_only_brakes(string rule, params float[] speeds)
     {
         var mira = Join(Mira);
         Frames(1);
@@ -52,7 +52,7 @@ public sealed class ActorMovementTests : StageTest
     }
 
     [Fact]
-    public void Landing_is_answered_once_and_waits_while_somebody_is_frozen()
+    public void An_actor_that_lands_while_frozen_reacts_once_it_can_move_again()
     {
         var mira = Join(Mira);
         Frames(1);
@@ -76,7 +76,7 @@ public sealed class ActorMovementTests : StageTest
     [InlineData(ActionFaceOptionRight, 1)]
     [InlineData(ActionFaceOptionReverse, 1)]
     [InlineData(ActionFaceOptionAitarget, 1)]
-    public void An_option_says_which_way_to_face(ActionFaceOptionEnum option, int face)
+    public void An_action_can_say_which_way_its_actor_faces(ActionFaceOptionEnum option, int face)
     {
         // Mira on the left looks to the right, the crab at her.
         var (mira, crab) = (Join(Mira), Join(Crab));
@@ -88,7 +88,7 @@ public sealed class ActorMovementTests : StageTest
     }
 
     [Fact]
-    public void Walking_goes_from_place_to_place_and_gives_up_where_there_is_no_way()
+    public void An_actor_walks_from_place_to_place_and_gives_up_where_a_wall_is_in_the_way()
     {
         var mira = Join(Mira);
         Frames(1);
@@ -105,7 +105,7 @@ public sealed class ActorMovementTests : StageTest
     }
 
     [Fact]
-    public void A_turn_begins_the_walk_anew_and_a_step_aside_does_not()
+    public void Turning_round_begins_the_walk_anew_and_stepping_aside_does_not()
     {
         var mira = Join(Mira);
         mira.m_stateManager.NotifyInput(new(1, 0));
@@ -120,9 +120,9 @@ public sealed class ActorMovementTests : StageTest
         Assert.Equal(-1, mira.m_stateManager.GetFace());
     }
 
-    /// <summary>At the rate of fights, two frames for a step.</summary>
+    /// <summary>At 60 frames a second, as in fights: two frames for each step.</summary>
     [Fact]
-    public void A_steady_walk_looks_steady()
+    public void An_actor_that_walks_steadily_also_looks_steady()
     {
         const int Rate = 60;
         var mira = Join(Mira);

@@ -12,13 +12,13 @@ using static Zvk.Schema.InputCmdEnum;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>What somebody in a fight does, step by step.</summary>
+/// <summary>What an actor in a fight does, step by step.</summary>
 public sealed class ActorTests : StageTest
 {
     private static readonly InputCmdData _run = new() { cmd = (int)InputCmdAuto, distance = 2 };
 
     [Fact]
-    public void An_actor_goes_there_strikes_and_comes_back_and_the_next_time_does_just_the_same()
+    public void An_attack_goes_exactly_the_same_each_time_and_at_each_frame_rate()
     {
         var first = Play(framesInStep: 1);
         Restart();
@@ -49,7 +49,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void Who_may_blink_is_there_at_once_and_from_far_away_comes_back_the_same_way()
+    public void An_actor_that_can_blink_is_at_its_target_at_once_and_back_again()
     {
         var (mira, crab) = (Join(Mira), Join(Crab));
         crab.m_stateManager.InitController(new(5, 0.02f, 0), GameDefine.LEFT);
@@ -74,7 +74,7 @@ public sealed class ActorTests : StageTest
     [InlineData("push", 0, 0, "push push_3 stand")]
     [InlineData("behit_up", 0, 0, "behit_up stand")]
     [InlineData("stand", 5, 0, "stand drop push_3 stand")]
-    public void Who_is_thrown_falls_lies_and_gets_up(string action, float height, float up, string follows)
+    public void A_thrown_actor_falls_lies_and_gets_up(string action, float height, float up, string follows)
     {
         var mira = Join(Mira);
         Frames(2);
@@ -93,7 +93,7 @@ public sealed class ActorTests : StageTest
     [InlineData("after hit", "10002", "attack_1 stand")]
     [InlineData("hit", "10002", "attack_1 attack_2 stand")]
     [InlineData("too late", "10002", "attack_1 stand")]
-    public void A_combo_follows_in_its_time(string rule, string input, string follows)
+    public void A_combo_follows_only_if_its_command_comes_in_time(string rule, string input, string follows)
     {
         var mira = Join(Mira);
         var blow = mira.m_stateManager.GetActionLogicData("attack_1")!;
@@ -109,7 +109,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void A_combo_that_may_interrupt_waits_for_nothing()
+    public void A_combo_that_may_interrupt_begins_at_once()
     {
         var mira = Join(Mira);
         mira.m_stateManager.GetActionLogicData("attack_1")!.interrupts.Add("attack_2");
@@ -122,7 +122,7 @@ public sealed class ActorTests : StageTest
     public void An_action_without_an_animation_is_over_at_once()
     {
         var mira = Join(Mira);
-        Lose(mira, "attack_1");
+        RemoveAnimation(mira, "attack_1");
         Order(mira, null, Input(InputCardCmd10001));
         Frames(2);
         Assert.Contains(Logged, static line => line.EndsWith("mira_attack_1", StringComparison.Ordinal));
@@ -130,7 +130,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void While_frozen_an_action_stands_still()
+    public void The_action_of_a_frozen_actor_stands_still()
     {
         var mira = Join(Mira);
         mira.m_stateManager.SendActionCommand("attack_1");
@@ -143,23 +143,23 @@ public sealed class ActorTests : StageTest
             frozen.Add(mira.m_stateManager.mActorFreeze.IsFreezedMotion());
             played.Add(MathF.Round(mira.m_stateManager.mNormalizedTime * mira.m_stateManager.mLogicData!.totalDuration * 30));
         }
-        // The step in which it begins doesn't count yet.
+        // The step in which the freezing begins doesn't count yet.
         Assert.Equal([false, true, true, true, true, false, false, false], frozen);
         Assert.Equal([1, 2, 2, 2, 2, 2, 3, 4], played);
     }
 
     [Fact]
-    public void Offsets_grow_with_the_actor_and_places_do_not()
+    public void Offsets_grow_with_the_size_of_an_actor_and_places_on_the_stage_do_not()
     {
         XlsxDataManager.Data!.ActorConfig.Get(Mira)!.Scale = 2;
         var mira = Join(Mira);
-        var place = mira.LogicTransform;
-        // The box in which it can be hit is as large as the table says.
-        var box = place.Owner.Child("ActorInjured")!.Get<BoxCollider>()!.Bounds;
+        var body = mira.LogicTransform;
+        // The box in which the actor can be hit is as large as the table says.
+        var box = body.Owner.Child("ActorInjured")!.Get<BoxCollider>()!.Bounds;
         Assert.Equal((1.2f, 3.4f, 2.02f), (MathF.Round(box.Size.X, 3), MathF.Round(box.Size.Y, 3), MathF.Round(box.Centre.Y, 3)));
         mira.m_stateManager.InitController(new(5, 0.02f, 0), GameDefine.LEFT);
         mira.m_stateManager.SendActionCommand("behit_middle");
-        Assert.Equal(5, place.Position.X);
+        Assert.Equal(5, body.Position.X);
         Assert.Equal(new(3, 0.02f, 1), Round(ChangePosOptionEnum.ChangePosOptionSelf));
         Assert.Equal(new(3, 0.02f, 1), Round(ChangePosOptionEnum.ChangePosOptionSkyline));
         Assert.Equal(new(100, 0, 50), Round(ChangePosOptionEnum.ChangePosOptionStage));
@@ -173,7 +173,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void A_victim_hangs_on_to_its_attacker_until_that_one_does_something_else()
+    public void A_bound_victim_follows_its_attacker_until_the_attacker_does_something_else()
     {
         var (mira, crab) = (Join(Mira), Join(Crab));
         var blow = mira.m_stateManager.GetActionLogicData("attack_1")!;
@@ -194,7 +194,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void The_picture_follows_and_goes_with_its_actor()
+    public void The_picture_of_an_actor_follows_it_and_disappears_with_it()
     {
         var mira = Join(Mira);
         Frames(1);
@@ -208,7 +208,7 @@ public sealed class ActorTests : StageTest
     }
 
     [Fact]
-    public void Whoever_stands_in_its_state_hears_the_end_of_it_first()
+    public void Listeners_hear_of_each_action_that_changes_the_state_of_an_actor()
     {
         var mira = Join(Mira);
         var heard = new List<string>();
@@ -228,7 +228,7 @@ public sealed class ActorTests : StageTest
     [InlineData(2001)]
     [InlineData(Crab)]
     [InlineData(2003)]
-    public void All_that_somebody_can_do_is_there_to_be_seen(int id)
+    public void Every_action_of_an_actor_has_an_animation(int id)
     {
         var actor = Join(id);
         foreach (var action in ActionLogicDataManager.GetActorLogicDataList(id, isNotAssist: true, ActionLogicDataManager.GetInputActionList("", id)))
@@ -242,7 +242,7 @@ public sealed class ActorTests : StageTest
 
     private static InputCmdData Input(InputCmdEnum command) => new() { cmd = (int)command };
 
-    /// <summary>On foot.</summary>
+    /// <summary>Gives commands to an actor, which then goes to its target on foot.</summary>
     private static void Order(ActorProcess actor, ActorProcess? target, params List<InputCmdData> inputs)
     {
         actor.InstallAITargetActor(target);

@@ -11,7 +11,7 @@ using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Ilse and her kites.</summary>
+/// <summary>Bullets, here the kites of Ilse.</summary>
 public sealed class BulletTests : StageTest
 {
     private const int Kite = 501;
@@ -32,7 +32,7 @@ public sealed class BulletTests : StageTest
     private static List<BulletBase> Flying => [.. World.Roots.Where(static root => root.Active).Select(static root => root.Get<BulletBase>()).OfType<BulletBase>()];
 
     [Fact]
-    public void A_kite_flies_hits_the_last_in_line_and_is_back_in_its_pool()
+    public void A_bullet_flies_hits_its_target_and_returns_to_its_pool()
     {
         for (var seat = 1; seat <= 3; seat++)
             Join(2001, seat);
@@ -49,7 +49,7 @@ public sealed class BulletTests : StageTest
     }
 
     [Theory]
-    // An action that leads on, one that ends, one that leads nowhere, and a time that is up before.
+    // An action that leads to another, one that ends, one that leads nowhere, and a time that is up before.
     [InlineData("dive", 0, "", "end", 25)]
     [InlineData("end", 0, "", "", 12)]
     [InlineData("", 0, "", "", 12)]
@@ -73,7 +73,7 @@ public sealed class BulletTests : StageTest
     }
 
     [Fact]
-    public void It_acts_for_its_owner_and_ends_with_it()
+    public void A_bullet_belongs_to_its_owner_and_ends_with_it()
     {
         Send(new() { Code = 3 });
         Send(new() { Code = 4 });
@@ -92,7 +92,7 @@ public sealed class BulletTests : StageTest
     [Theory]
     [InlineData("end", 0)]
     [InlineData("rise", 1)]
-    public void Some_take_a_blow_of_their_owner(string answer, int left)
+    public void Some_bullets_react_to_a_blow_of_their_owner(string answer, int left)
     {
         XlsxDataManager.Data!.BulletConfig.Get(Kite)!.RInjured = (int)SpecTargetEnum.SpecTargetOwner;
         var dive = Action("dive").mData;
@@ -106,11 +106,11 @@ public sealed class BulletTests : StageTest
     }
 
     [Fact]
-    public void An_order_may_put_it_elsewhere_and_from_there_it_flies_on_smoothly()
+    public void A_bullet_that_is_put_elsewhere_flies_on_smoothly_from_there()
     {
         Send(new() { Code = 3 });
         var picture = FrameManager.Instance!.Owner.Child(nameof(FrameManager))!.Children
-            .Single(it => it.Active && it.Transform != _ilse.m_visual.GetVisualObject().m_visualObject);
+            .Single(child => child.Active && child.Transform != _ilse.m_visual.GetVisualObject().m_visualObject);
         Frames(3);
         _ilse.m_stateManager.ControlBullet(new() { Code = 3, Action = "dive", Position = new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { X = 300 } } });
         Frames(1);
@@ -122,7 +122,7 @@ public sealed class BulletTests : StageTest
     }
 
     [Fact]
-    public void What_stays_on_the_stage_stops_at_its_edge()
+    public void Only_real_bullets_fly_beyond_the_edge_of_the_stage()
     {
         BulletPoolManager.Instance!.SetBulletRange(-3, -2);
         Send(new());
@@ -135,7 +135,7 @@ public sealed class BulletTests : StageTest
     }
 
     [Fact]
-    public void There_are_always_enough_bullets_and_later_ones_lie_on_top()
+    public void The_pool_always_has_another_bullet_and_later_ones_lie_on_top()
     {
         GameLogic.g_InputMode = INPUT_MODE.IM_UI;
         for (var i = 0; i < 61; i++)
@@ -145,7 +145,7 @@ public sealed class BulletTests : StageTest
         Assert.Equal((61, 62), (BulletPoolManager.Instance!.GetActiveBulletCount(), BulletPoolManager.Instance.GetAddRoleOrder() + 62));
     }
 
-    /// <summary>A kite that goes down from where she stands.</summary>
+    /// <summary>Sends off a kite that comes down where Ilse stands.</summary>
     private void Send(AddRoleData role, int height = 900)
     {
         (role.CharacterID, role.Position) = (Kite, new() { PosOption = (int)ChangePosOptionEnum.ChangePosOptionSelf, Position = new() { Y = height } });

@@ -16,7 +16,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Whole fights with cards, undrawn.</summary>
+/// <summary>Whole fights, which are not drawn.</summary>
 public sealed class FightFlowTests : GameTest
 {
     private const int Tobo = 1002;
@@ -25,12 +25,13 @@ public sealed class FightFlowTests : GameTest
     private const int LongestFight = 300;
     private const int OutOfSight = 11;
 
+    /// <summary>How many objects of each effect there were when the fight began.</summary>
     private Dictionary<string, int> _made = [];
 
-    /// <summary>Between somebody who strikes and whom they mean.</summary>
+    /// <summary>The smallest distance between an actor that strikes and its target.</summary>
     private float _nearest = float.MaxValue;
 
-    /// <summary>What the game complains of. That it can't draw here is the engine's complaint.</summary>
+    /// <summary>The errors that the game has logged. Those of the engine, which can't draw here, don't count.</summary>
     private List<string> Faults => Logged.FindAll(static line => line.Contains("|CS-", StringComparison.Ordinal));
 
     public FightFlowTests()
@@ -41,11 +42,11 @@ public sealed class FightFlowTests : GameTest
         Logged.Clear();
     }
 
-    /// <summary>And after as many steps: faster pictures win no oil.</summary>
+    /// <summary>It also takes the same time: more frames a second are no advantage.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(6)]
-    public void A_fight_ends_the_same_at_any_rate(int stage)
+    public void A_fight_ends_the_same_at_any_frame_rate(int stage)
     {
         var slow = Play(stage, Wren, rate: 30);
         Assert.StartsWith("won 1:", slow, StringComparison.Ordinal);
@@ -56,7 +57,7 @@ public sealed class FightFlowTests : GameTest
     }
 
     [Fact]
-    public void The_script_hears_that_a_round_starts()
+    public void The_script_of_a_fight_is_told_once_that_a_round_starts()
     {
         Begin(stage: 1, Wren);
         while (FightRoundBase.Instance?.GetRoundStep() != RoundStep.RoundStart)
@@ -68,11 +69,11 @@ public sealed class FightFlowTests : GameTest
         Assert.Equal(1, heard);
     }
 
-    /// <summary>Beside the card that tells how it went. Whoever lost may be gone in between.</summary>
+    /// <summary>Their places are beside the card with the result. Those who lost may be invisible on the way.</summary>
     [Theory]
     [InlineData(1, "")]
     [InlineData(2, "for _, person in pairs(require('Fight/numbers').people) do person.Hp, person.Attack = 5, 1 end")]
-    public void In_the_end_nobody_jumps_to_their_place(int winner, string before)
+    public void After_a_fight_actors_walk_to_their_places_and_never_jump(int winner, string before)
     {
         LuaManager.Instance!.DoString(before);
         Assert.StartsWith($"won {winner}:", Play(stage: 1, Wren, rate: 60), StringComparison.Ordinal);
@@ -83,8 +84,8 @@ public sealed class FightFlowTests : GameTest
         {
             var places = people.ConvertAll(static person => person.RenderTransform.Position);
             Step(1 / 60f);
-            farthest = people.Zip(places).Where(static one => one.First.m_visual.IsActorVisible() && Math.Abs(one.Second.X) < OutOfSight)
-                .Max(one => Math.Max(farthest, Vector3.Distance(one.First.RenderTransform.Position, one.Second)));
+            farthest = people.Zip(places).Where(static pair => pair.First.m_visual.IsActorVisible() && Math.Abs(pair.Second.X) < OutOfSight)
+                .Max(pair => Math.Max(farthest, Vector3.Distance(pair.First.RenderTransform.Position, pair.Second)));
         }
         Assert.InRange(farthest, 0.1f, 0.7f);
         Assert.Equal(2, people.Count(static person => person.LogicTransform.Position.X < 0));
@@ -92,19 +93,19 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
-    /// <summary>With cards of every kind, calls, tosses, a bell, and friends who fall.</summary>
+    /// <summary>This stage has cards of every kind, calls, tosses, a bell, and friends who fall.</summary>
     [Theory]
     [InlineData(1001)]
     [InlineData(Tobo)]
     [InlineData(1003)]
     [InlineData(Wren)]
-    public void The_last_stage_comes_to_an_end_whoever_is_on_call(int onCall)
+    public void The_last_stage_can_be_played_to_its_end_whoever_is_on_call(int onCall)
     {
         Play(stage: 6, onCall, rate: 30);
         Assert.Empty(Faults);
-        // Nobody stands inside anybody, even if the line has just moved up.
+        // No actor stands inside another, even if the line has just moved up.
         Assert.InRange(_nearest, 1, 3);
-        // All that flies and glitters was made before the fight.
+        // All bullets, attack boxes and effects were made before the fight.
         var made = Made();
         Assert.All(_made, effect => Assert.InRange(made[effect.Key], 0, effect.Value));
         Assert.InRange(BulletPoolManager.Instance!.Owner.GetAllBelow<BulletBase>(includeInactive: true).Count, 0, 60);
@@ -114,7 +115,7 @@ public sealed class FightFlowTests : GameTest
     [Theory]
     [InlineData(0)]
     [InlineData(10)]
-    public void The_closing_bell_takes_the_camera_and_gives_it_back_whenever_it_ends(int endsAfter)
+    public void An_effect_that_moves_the_camera_gives_it_back_whenever_it_ends(int endsAfter)
     {
         Begin(stage: 6, Wren);
         while (FightRoundBase.Instance?.GetRoundStep() is not (RoundStep.RoundStart or RoundStep.RoundBuff))
@@ -140,7 +141,7 @@ public sealed class FightFlowTests : GameTest
         }
     }
 
-    /// <summary>In its first frames, while everybody comes, and just before the end.</summary>
+    /// <summary>Leaves it in the first frames, while the actors are loaded, and just before the end of loading.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(16)]
@@ -160,33 +161,35 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Faults);
     }
 
-    /// <summary>While it is set up, or in its first moment. The player hears of it in town; the log says what it was, and nothing else.</summary>
+    /// <summary>
+    /// The script fails while the fight is set up, or in its first moment. The player is told in town; the log has this error and no other.
+    /// </summary>
     [Theory]
     [InlineData("rules", "New", "")]
     [InlineData("cast", "Begin", "")]
     [InlineData("cast", "Arrive", "")]
     [InlineData("cast", "Arrive", "pad = true")]
-    public void A_fight_that_fails_goes_home(string module, string step, string more)
+    public void A_fight_whose_script_fails_leads_back_to_the_town(string module, string step, string more)
     {
         LuaManager.Instance!.DoString($"require('Fight/{module}').{step} = function() error 'broken' end");
-        BeginInVain(more);
+        BeginAndFail(more);
         Assert.Contains("broken", Assert.Single(Faults), StringComparison.Ordinal);
         Assert.Empty(Logged.FindAll(static line => line.Contains("inactive", StringComparison.Ordinal)));
     }
 
     [Fact]
-    public void A_fight_whose_script_cannot_be_loaded_goes_home()
+    public void A_fight_whose_script_can_not_be_loaded_leads_back_to_the_town()
     {
         LuaManager.Instance!.DoString("package.loaded['Fight/guard'], package.preload['Fight/guard'] = nil, function() error 'broken' end");
-        BeginInVain();
+        BeginAndFail();
         Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
     }
 
-    /// <summary>Blow after blow without a look at the foes' signs: that does for moths only.</summary>
+    /// <summary>The test strikes again and again and never looks at what the foes are about to do: that is enough against moths only.</summary>
     [Theory]
     [InlineData(1, 1)]
     [InlineData(6, 2)]
-    public void With_the_pad_one_fights_alone_until_the_end(int stage, int winner)
+    public void A_fight_with_the_pad_can_be_played_to_its_end(int stage, int winner)
     {
         Begin(stage, Wren, more: "pad = true");
         Key? held = null;
@@ -195,12 +198,12 @@ public sealed class FightFlowTests : GameTest
             Step(Clock.FixedStep);
             if (i % 10 != 0 || FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
                 continue;
-            // Towards the next foe, striking on and on.
+            // Walks towards the nearest foe and strikes all the time.
             var foe = ActorManager.Instance.GetActorList().Where(static actor => actor.GetTeam() == 2 && actor.IsGameLogicActor() && actor.IsActive())
                 .MinBy(actor => Vector3.Distance(actor.LogicTransform.Position, tobo.LogicTransform.Position));
             if (held is { } old)
                 InputFeed.Release(old);
-            held = foe is null ? null : WayTo(foe.LogicTransform.Position - tobo.LogicTransform.Position);
+            held = foe is null ? null : KeyTowards(foe.LogicTransform.Position - tobo.LogicTransform.Position);
             if (held is { } key)
                 InputFeed.Press(key);
             InputFeed.Press(Key.K);
@@ -209,26 +212,26 @@ public sealed class FightFlowTests : GameTest
         Assert.Equal(winner, FightLuaLogic.Instance!.mWinTeam);
         Assert.Empty(Faults);
 
-        static Key WayTo(Vector3 way) => Math.Abs(way.Z) > 0.6f ? way.Z > 0 ? Key.W : Key.S : way.X > 0 ? Key.D : Key.A;
+        static Key KeyTowards(Vector3 direction) => Math.Abs(direction.Z) > 0.6f ? direction.Z > 0 ? Key.W : Key.S : direction.X > 0 ? Key.D : Key.A;
     }
 
     [Fact]
-    public void With_the_pad_whoever_only_watches_loses()
+    public void A_player_who_only_watches_loses_a_fight_with_the_pad()
     {
         Begin(stage: 3, Wren, more: "pad = true");
         for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
             Step(Clock.FixedStep);
         Assert.Equal(2, FightLuaLogic.Instance!.mWinTeam);
-        // By blows, long before the oil is out.
+        // The foes have beaten the player, long before the time was up.
         Assert.Equal(0, ActorManager.Instance!.GetActorInfo(Tobo)!.m_buffLogic.GetCurHp());
         Assert.Empty(Faults);
     }
 
-    /// <summary>Number keys begin any blow, but the third, which lights the lamp, has to come third.</summary>
+    /// <summary>A number key begins its blow at any time, except for the third, which lights the lamp.</summary>
     [Theory]
     [InlineData(Key.K, "attack_1", "attack_2", "attack_3")]
     [InlineData(Key.Digit3)]
-    public void With_the_pad_the_third_blow_comes_third(Key key, params string[] expected)
+    public void In_a_fight_with_the_pad_the_third_blow_can_only_come_third(Key key, params string[] expected)
     {
         Begin(stage: 1, Wren, more: "pad = true");
         // A new fight takes no input for a moment.
@@ -251,7 +254,7 @@ public sealed class FightFlowTests : GameTest
         return PlayOn(rate);
     }
 
-    /// <summary>Who won, how much health is left to whom, and the seconds that it took.</summary>
+    /// <summary>Plays to the end, and returns who won, how much health each actor has left, and the seconds that it took.</summary>
     private string PlayOn(int rate)
     {
         for (var i = 0; i < LongestFight * rate && FightRoundBase.Instance?.GetRoundStep() != RoundStep.GameEnd; i++)
@@ -259,10 +262,10 @@ public sealed class FightFlowTests : GameTest
             Step(1f / rate);
             if (_made.Count == 0 && FightRoundBase.Instance?.GetRoundStep() == RoundStep.RoundStart)
                 _made = Made();
-            if (FightRoundBase.Instance?.m_activeActorList is [var one] && one.m_stateManager.IsInState<ActorStateAttack>()
-                && one.GetAITargetActor() is { } other && other.GetTeam() != one.GetTeam())
+            if (FightRoundBase.Instance?.m_activeActorList is [var active] && active.m_stateManager.IsInState<ActorStateAttack>()
+                && active.GetAITargetActor() is { } target && target.GetTeam() != active.GetTeam())
             {
-                _nearest = Math.Min(_nearest, Math.Abs(one.LogicTransform.Position.X - other.LogicTransform.Position.X));
+                _nearest = Math.Min(_nearest, Math.Abs(active.LogicTransform.Position.X - target.LogicTransform.Position.X));
             }
         }
         Assert.Equal(RoundStep.GameEnd, FightRoundBase.Instance!.GetRoundStep());
@@ -270,7 +273,7 @@ public sealed class FightFlowTests : GameTest
         return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}, {LuaManager.Instance!.DoString("return require('Fight/steps').now")[0]} s";
     }
 
-    private static void BeginInVain(string more = "")
+    private static void BeginAndFail(string more = "")
     {
         Begin(stage: 1, Wren, more);
         for (var i = 0; i < 300 && (i < 5 || FightBase.Instance is not null); i++)
@@ -278,7 +281,7 @@ public sealed class FightFlowTests : GameTest
         Assert.Null(FightBase.Instance);
     }
 
-    /// <summary>A frame without a picture: there is no window.</summary>
+    /// <summary>Runs a frame without drawing it, since there is no window.</summary>
     private static void Step(float seconds)
     {
         while (Camera.All is [var camera, ..])
@@ -286,7 +289,7 @@ public sealed class FightFlowTests : GameTest
         Frames(1, seconds);
     }
 
-    /// <summary>How many there are of each effect, but for those that are out now.</summary>
+    /// <summary>Counts the objects of each effect in the pool, without those in use.</summary>
     private static Dictionary<string, int> Made() =>
         EffectPoolManager.Instance!.Owner.Children.ToDictionary(static effect => effect.Name, static effect => effect.Children.Count);
 

@@ -12,7 +12,7 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>What blows look like, on the quay. Each test leaves a strip of moments.</summary>
+/// <summary>Pictures of blows on the quay, to be looked at. Each test leaves a sheet with several moments.</summary>
 public sealed class FightPictureTests : StageTest
 {
     private const int Width = 1280;
@@ -36,18 +36,18 @@ public sealed class FightPictureTests : StageTest
         var cameras = GameLogic.CreateGameCamera()!;
         GameLogic.ConfigGameCame(cameras.Get<Camera>()!, LoaderStage.g_StageInfo.mCameraOffPos, LoaderStage.g_StageInfo.mCameraFov);
         _cameras = [.. cameras.GetAllBelow<Camera>().OrderBy(static camera => camera.Depth)];
-        // They draw when somebody looks.
+        // The cameras draw only when the test takes a picture.
         _cameras.ForEach(camera => (camera.TargetTexture, camera.Enabled) = (_seen, false));
     }
 
     public override void Dispose()
     {
-        TestPicture.Leave(this, _moments.Count == 0 ? null : Sheet());
+        TestPicture.Save(this, _moments.Count == 0 ? null : Sheet());
         base.Dispose();
         _window.Leave();
     }
 
-    /// <summary>To the right and to the left, each in six moments.</summary>
+    /// <summary>Blows to the right and to the left, with six pictures of each.</summary>
     [Fact]
     public void Blows_are_seen_where_they_land()
     {
@@ -57,18 +57,18 @@ public sealed class FightPictureTests : StageTest
             (Crab, Mira, "attack_1", 0.2667f), (Moth, Tobo, "attack_1", 0.4f), (Bell, Mira, "attack_1", 0.4667f),
         })
         {
-            var (one, other) = (Join(attacker), Join(victim));
-            Place(one, attacker < Moth ? -1 : 1);
-            Place(other, attacker < Moth ? 1 : -1);
+            var (striker, target) = (Join(attacker), Join(victim));
+            Place(striker, attacker < Moth ? -1 : 1);
+            Place(target, attacker < Moth ? 1 : -1);
             Frames(2);
-            one.m_stateManager.SendActionCommand(action);
+            striker.m_stateManager.SendActionCommand(action);
             Frames((int)(at / Clock.FixedStep) + 1);
             foreach (var wait in (int[])[1, 2, 2, 2, 4, 6])
             {
                 Frames(wait);
                 Look(new(640, 400), 360, 300);
             }
-            foreach (var actor in (ActorProcess[])[one, other])
+            foreach (var actor in (ActorProcess[])[striker, target])
             {
                 Actors.RemoveActor(actor.GetUniqueID());
                 actor.LogicTransform.Owner.DestroyNow();
@@ -79,7 +79,7 @@ public sealed class FightPictureTests : StageTest
     }
 
     [Fact]
-    public void Three_kites_come_down_on_three_moths()
+    public void Three_bullets_of_one_attack_hit_three_foes()
     {
         var ilse = Join(Ilse);
         var hit = new List<int>();
@@ -103,7 +103,7 @@ public sealed class FightPictureTests : StageTest
     }
 
     [Fact]
-    public void Authors_see_the_boxes_that_hit_and_are_hit()
+    public void Authors_can_see_the_boxes_that_hit_and_those_that_are_hit()
     {
         var (mira, crab) = (Join(Mira), Join(Crab));
         Place(mira, -1);
@@ -132,7 +132,7 @@ public sealed class FightPictureTests : StageTest
         _moments.Add(cut);
     }
 
-    /// <summary>Six in a row.</summary>
+    /// <summary>Puts all pictures on one sheet, six in a row.</summary>
     private Picture Sheet()
     {
         var (width, height) = (_moments[0].Width, _moments[0].Height);

@@ -21,7 +21,10 @@ public sealed class FightRulesTests : GameTest
 
     public FightRulesTests() => GameGlobal.InitGlobal();
 
-    /// <summary>How often fights are won, in percent: this is how they were balanced.</summary>
+    /// <summary>
+    /// How many percent of the fights are won by players who choose cards at random, as many as possible, or the best. The game was
+    /// balanced by these figures.
+    /// </summary>
     [Theory]
     [InlineData("local choices = f:Choices() return choices[math.random(#choices)]", 98, 65, 9)]
     [InlineData("""
@@ -62,20 +65,20 @@ public sealed class FightRulesTests : GameTest
     [Theory]
     // The bell's third act is a breath. A daze breaks it, and it goes on to its first.
     [InlineData("local bell = foes[2] bell.act, bell.count = 3, 1 play(mira.lamp) return bell.act, bell.count, bell.dazed == nil", 1, 2, true)]
-    // Once only, until it has acted.
+    // A foe can be dazed only once until it has acted.
     [InlineData("foes[1].count = 2 play(mira.lamp) play(mira.lamp) return foes[1].count, foes[1].dazed", 3, true)]
-    // Thrown to the back; its shell is no help until it has acted.
+    // A foe is thrown to the back, and has no use of its shell until it has acted.
     [InlineData("local crab = foes[1] play(tobo.two) return foes[3] == crab, crab.tossed", true, true)]
     [InlineData("local hp = friends[3].hp friends[3].hp = 1 play(wren.one) return friends[3].hp", 97)]
-    // Whoever falls takes the cards along, and the line moves up.
+    // The cards of a friend who falls are gone, and the line moves up.
     [InlineData("foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() local left = 0 for _, pile in ipairs { f.hand, f.stack, f.laid } do for _, card in ipairs(pile) do if card == tobo then left = left + 1 end end end return #friends, friends[1].person.name, left", 2, "mira", 0)]
     [InlineData("while friends[1] do foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() end return select(2, f:Dusk())", false)]
-    // Of two who strike at one dusk, the first leaves some health.
+    // Two foes strike the same friend in one turn: the first blow leaves some health, the second none.
     [InlineData("for place = 1, 2 do foes[place].kind, foes[place].act, foes[place].count, foes[place].Attack = book.foes[2001], 1, 1, 1000 end friends[3].hp = 1700 local acts = f:Dusk() return acts[1].hits[1].left > 0, acts[2].hits[1].left", true, 0)]
-    // One of each calls only while all three stand.
+    // One card of each friend makes a call, but only while all three friends stand.
     [InlineData("local each = { tobo, mira, ilse } local call = f:Choice(each) table.remove(friends) return call.isCall, f:Choice(each)", true, null)]
     [InlineData("f.lamp = 5 play(mira.one, { mira }) return f.lamp, f.due", 6, 2)]
-    public void A_turn_does_what_it_says(string steps, params object?[] expected)
+    public void A_turn_follows_the_rules_of_its_cards(string steps, params object?[] expected)
     {
         var results = Run($$"""
             local f = fight(6, 4)

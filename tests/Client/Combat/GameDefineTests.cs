@@ -11,7 +11,7 @@ public sealed class GameDefineTests : GameTest
     [InlineData(-50, 50, 1, 0, 0)]
     [InlineData(30, 10, 1, 9, 1)]
     [InlineData(20, 20, 1, 9, 1)]
-    public void Boxes_are_as_deep_as_their_data_say(float from, float to, float depth, float middle, int warnings)
+    public void The_boxes_of_actors_are_as_deep_as_their_data_say(float from, float to, float depth, float middle, int warnings)
     {
         var centre = new Vector3(7, 8, 9);
         Assert.Equal(depth, GameDefine.GetColliderWidth(1, new(from, to), ref centre), 1e-6f);

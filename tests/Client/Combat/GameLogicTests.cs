@@ -23,7 +23,7 @@ public sealed class GameLogicTests : GameTest
     [InlineData(3, 0, false, -2.4f, 1.5f)]
     [InlineData(2, 3, true, 103, 0)]
     [InlineData(1, -1, false, -99, 0)]
-    public void Teams_stand_on_their_sides_and_the_rest_waits_off_stage(int team, int index, bool assist, float x, float z)
+    public void Teams_stand_on_their_sides_and_assisting_actors_wait_off_the_stage(int team, int index, bool assist, float x, float z)
     {
         Make<FightConfig>();
         LoaderStage.g_StageInfo.mBornPoint = new(7, 7, 1.5f);
@@ -49,10 +49,10 @@ public sealed class GameLogicTests : GameTest
     [InlineData(-10, 10, 12, 8.98f)]
     [InlineData(-10, 10, -12, -8.98f)]
     [InlineData(0, 0, 5, 1.02f)]
-    public void Whoever_is_born_has_room(float from, float to, float place, float fixedPlace)
+    public void Actors_appear_at_some_distance_from_the_edge_of_the_stage(float from, float to, float position, float expected)
     {
         var rect = new Vector4(from, to, from, to);
-        Assert.Equal(new(fixedPlace, 3, fixedPlace), GameLogic.FixStageBornPoint(rect, new(place, 3, place), 1));
+        Assert.Equal(new(expected, 3, expected), GameLogic.FixStageBornPoint(rect, new(position, 3, position), 1));
     }
 
     [Theory]
@@ -61,7 +61,7 @@ public sealed class GameLogicTests : GameTest
     [InlineData(AttackTypeEnum.AttackTypeAddHp, AT_MultiNetAIPlayer, AT_PKNetAIPlayer)]
     [InlineData(AttackTypeEnum.AttackTypeAddHp, AT_Monster, AT_Monster)]
     [InlineData(AttackTypeEnum.AttackTypeAddHpAll, AT_Monster, AT_All)]
-    public void What_heals_strikes_like_the_other_side(AttackTypeEnum attack, ACTOR_TYPE actor, ACTOR_TYPE strikesLike) =>
+    public void Healing_reaches_the_own_side_like_a_blow_of_the_other(AttackTypeEnum attack, ACTOR_TYPE actor, ACTOR_TYPE strikesLike) =>
         Assert.Equal(strikesLike, GameLogic.GetAttackType(new(0, "", "", new() { AttackType = attack }), actor));
 
     [Theory]
@@ -110,7 +110,7 @@ public sealed class GameLogicTests : GameTest
     [InlineData(1, "EFFECT_BEHIND", "HERO", 0.15f)]
     [InlineData(4, "EFFECT_BEHIND", "EFFECT_BEHIND", 0)]
     [InlineData(8, "", "", 0)]
-    public void With_the_pad_effects_go_by_depth(int option, string layer, string padLayer, float depth)
+    public void In_a_fight_with_the_pad_effects_are_ordered_by_depth(int option, string layer, string padLayer, float depth)
     {
         var place = (AddEffectBehindRoleOptionEnum)option;
         var role = new SceneObject("role");
@@ -122,7 +122,7 @@ public sealed class GameLogicTests : GameTest
     }
 
     [Fact]
-    public void Scripts_set_the_modes_and_ask_by_number()
+    public void Scripts_can_set_the_mode_of_a_fight_and_use_numbers_for_types()
     {
         CustomGenConfig.Apply();
         using var lua = new LuaState();

@@ -12,7 +12,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Mira strikes a crab that stands before her. A script says how much it hurts.</summary>
+/// <summary>Mira strikes a crab that stands in front of her. A script decides how much that hurts.</summary>
 public sealed class HitTests : StageTest
 {
     private readonly ActorProcess _mira;
@@ -39,7 +39,7 @@ public sealed class HitTests : StageTest
     [InlineData("0.1-0", 1)]
     [InlineData("0-0.3/0.1", 3)]
     [InlineData("0.7-0.71 0-0.01", 1)]
-    public void Each_window_hits_everybody_once(string windows, int hits)
+    public void Each_period_of_a_blow_hits_every_target_once(string windows, int hits)
     {
         Place(Join(Crab, seat: 2), 2);
 
@@ -50,7 +50,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void A_blow_takes_health_and_stops_both_for_a_blink()
+    public void A_blow_takes_health_and_freezes_both_for_a_moment()
     {
         var hurt = Heard("FightUI_HurtVal");
         Strike("0.1-0.2", frames: 6);
@@ -58,10 +58,10 @@ public sealed class HitTests : StageTest
         Assert.Equal(880, _crab.m_buffLogic.GetCurHp());
         Assert.Equal([2, 120, false], hurt.Single());
         Assert.Equal("behit_middle", Doing(_crab));
-        var (time, place) = (_mira.m_stateManager.mNormalizedTime, _crab.LogicTransform.Position);
+        var (time, position) = (_mira.m_stateManager.mNormalizedTime, _crab.LogicTransform.Position);
         Frames(1);
         Assert.Equal((time, true), (_mira.m_stateManager.mNormalizedTime, _mira.m_stateManager.mActorFreeze.IsFreezed()));
-        Assert.Equal(place, _crab.LogicTransform.Position);
+        Assert.Equal(position, _crab.LogicTransform.Position);
         Until(() => _mira.IsActorStand() && _crab.IsActorStand());
         Assert.InRange(_crab.LogicTransform.Position.X, 2.1f, 2.6f);
     }
@@ -76,10 +76,10 @@ public sealed class HitTests : StageTest
     [InlineData("is invincible", 1000, "stand", 0, false)]
     [InlineData("can't be hurt", 1000, "stand", 0, false)]
     [InlineData("is away", 1000, "stand", 0, false)]
-    public void How_a_blow_is_taken_depends_on_the_victim(string who, int health, string reaction, int asked, bool felt)
+    public void The_state_of_a_victim_decides_how_it_takes_a_blow(string victim, int health, string reaction, int asked, bool felt)
     {
         var states = _crab.m_buffLogic;
-        switch (who)
+        switch (victim)
         {
             case "ducks": _crab.SetAutoDefence(1); break;
             case "is shielded": states.SetSpecialState(ActorSpecialState.Shield, 1); break;
@@ -103,7 +103,7 @@ public sealed class HitTests : StageTest
     [InlineData("nil")]
     [InlineData("{result = {}}")]
     [InlineData("error 'oops'")]
-    public void Without_an_answer_that_makes_sense_a_blow_does_no_harm_but_is_felt(string answer)
+    public void A_blow_does_no_damage_if_the_script_gives_no_usable_answer(string answer)
     {
         _damage = answer;
         Strike("0.1-0.2", frames: 6);
@@ -111,7 +111,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Numbers_rise_for_both_parts_and_the_attacker_may_get_its_share()
+    public void Both_parts_of_the_damage_are_shown_and_the_attacker_can_gain_from_it()
     {
         var shown = new List<string>();
         _damage = "{result = -120, physical = -120, boundVal = 30, critical = true}";
@@ -126,7 +126,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Healing_reaches_the_own_side_and_nobody_flinches()
+    public void Healing_reaches_the_own_side_and_nobody_reacts_as_to_a_blow()
     {
         var (wren, tobo) = (Join(1004, seat: 2), Join(1002, seat: 3));
         _damage = "{result = 60}";
@@ -141,7 +141,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Whoever_dies_of_a_blow_falls_as_the_blow_throws_it()
+    public void An_actor_that_is_killed_by_a_blow_falls_as_the_blow_throws_it()
     {
         _damage = "{result = -2000}";
         _mira.m_stateManager.GetActionLogicData("attack_1")!.hitDataList[^1].Victim.Action = "push";
@@ -152,7 +152,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void A_box_goes_along_but_neither_turns_nor_runs_on_while_its_owner_is_frozen()
+    public void The_attack_box_of_a_frozen_actor_follows_it_but_waits_and_does_not_turn()
     {
         Place(_crab, 8);
         Strike("0.4-0.5", frames: 2);
@@ -173,7 +173,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void There_are_always_enough_boxes()
+    public void The_pool_always_has_another_attack_box()
     {
         var boxes = AttackBoxManager.Instance!;
         var taken = Enumerable.Range(0, 51).Select(_ => boxes.GetAttackBox(Vector3.Zero, Quaternion.Identity)).ToList();
@@ -186,7 +186,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Marks_say_whom_a_later_blow_may_hit()
+    public void Marks_decide_whom_a_later_blow_can_hit()
     {
         var manager = _mira.m_stateManager;
         manager.AddMarkObject(7, 3);
@@ -200,7 +200,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Effects_that_a_script_adds_come_at_once_or_by_way_of_the_fight()
+    public void Effects_that_a_script_adds_to_a_blow_come_at_once_or_later()
     {
         var late = Heard("FightBase_DelayShowEffect");
         FightLuaLogic.Instance!.GetDamageResult = (_, _, _, _, effects) =>
@@ -215,7 +215,7 @@ public sealed class HitTests : StageTest
     }
 
     [Fact]
-    public void Hits_are_counted_by_seat_and_kind()
+    public void Hits_are_counted_by_seat_and_kind_for_developers()
     {
         DebugFightHitResult.sDebugHitResultMap["2,1"] = [];
         Strike("0-0.1 0.1-0.2");

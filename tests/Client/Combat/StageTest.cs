@@ -7,7 +7,7 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Combat;
 
-/// <summary>Actors on a <see cref="SmallStage"/>.</summary>
+/// <summary>The base of tests with actors on a <see cref="SmallStage"/>.</summary>
 public abstract class StageTest : GameTest
 {
     protected const int Mira = 1001;
@@ -19,7 +19,7 @@ public abstract class StageTest : GameTest
 
     protected StageTest() => _stage = new();
 
-    /// <summary>The same stage anew, with the same luck.</summary>
+    /// <summary>Builds the same stage anew, with the same random seed.</summary>
     protected void Restart()
     {
         GameGlobal.TakeApart();
@@ -30,7 +30,7 @@ public abstract class StageTest : GameTest
     /// <inheritdoc cref="SmallStage.Join"/>
     protected ActorProcess Join(int actor, int seat = 1, bool assist = false) => _stage.Join(actor, seat, assist);
 
-    /// <summary>For as long as it takes, but no longer than ten seconds.</summary>
+    /// <summary>Runs steps until the condition holds. Fails after ten seconds.</summary>
     protected static void Until(Func<bool> condition)
     {
         for (var i = 0; i < 300 && !condition(); i++)
@@ -38,13 +38,13 @@ public abstract class StageTest : GameTest
         Assert.True(condition());
     }
 
-    /// <summary>It can still do it, but there is nothing to see.</summary>
-    protected static void Lose(ActorProcess actor, string action) => actor.m_visual.GetVisualObject().m_visualObject!.Owner
+    /// <summary>Takes the animation of an action away. The actor can still do the action, but shows nothing.</summary>
+    protected static void RemoveAnimation(ActorProcess actor, string action) => actor.m_visual.GetVisualObject().m_visualObject!.Owner
         .GetAllBelow<AnimationState2D>(includeInactive: true).Find(state => state.animName.EndsWith($"_{action}", StringComparison.Ordinal))!.animName = "";
 
     protected static string Doing(ActorProcess actor) => actor.m_stateManager.mLogicData!.realname;
 
-    /// <summary>The names of what it does from now on, each once for every time, until it stands.</summary>
+    /// <summary>Returns the names of the actor's actions from now on, until it stands.</summary>
     protected static string Follow(ActorProcess actor)
     {
         var actions = new List<string> { Doing(actor) };
@@ -59,7 +59,7 @@ public abstract class StageTest : GameTest
 
     protected static void Place(ActorProcess actor, float x) => actor.m_stateManager.InitController(new(x, GameDefine.SKIN_WIDTH, 0), actor.LogicTransform.Rotation);
 
-    /// <summary>What an event says from now on.</summary>
+    /// <summary>Collects the arguments of an event from now on.</summary>
     protected static List<object?[]> Heard(string name)
     {
         var heard = new List<object?[]>();

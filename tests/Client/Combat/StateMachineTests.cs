@@ -16,7 +16,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void A_state_is_left_before_the_next_begins_and_may_be_its_own_successor()
+    public void A_state_is_left_before_the_next_begins_and_can_follow_itself()
     {
         _fsm.ChangeState<Walk>();
         _fsm.ChangeState(nameof(Walk));
@@ -35,7 +35,7 @@ public sealed class StateMachineTests
     [InlineData(NotEquals, 3, true)]
     [InlineData(None, 2, false)]
     [InlineData(Func, 2, false)]
-    public void The_first_of_several_comparisons_counts(ConditionType type, double target, bool holds)
+    public void Of_several_comparisons_in_a_condition_the_first_counts(ConditionType type, double target, bool holds)
     {
         _fsm.AddParam("count", ParamType.Int);
         _fsm.SetParamValue("count", 2);
@@ -43,7 +43,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void Answers_and_functions_decide_as_well()
+    public void Conditions_can_also_use_booleans_and_functions()
     {
         _fsm.AddParam("lit", ParamType.Boolean);
         Assert.True(new Condition("lit", true, NotEquals).Check(_fsm));
@@ -61,7 +61,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void Transitions_are_asked_when_a_value_has_changed_and_the_first_open_one_is_taken()
+    public void When_a_value_changes_the_first_transition_whose_condition_holds_is_taken()
     {
         _fsm.AddParam("speed", ParamType.Float);
         FSM.TransitionTo(_fsm, nameof(Stand), nameof(Walk), [new("speed", 0, Greater)], addInSameStateNameTransition: true);
@@ -77,7 +77,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void Values_take_the_kind_of_their_parameter_or_nothing_changes()
+    public void A_value_that_does_not_fit_its_parameter_is_refused_and_changes_nothing()
     {
         _fsm.AddParam("count", ParamType.Int);
         var changes = new List<string>();
@@ -100,7 +100,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void A_black_board_tells_what_happens_to_it()
+    public void A_blackboard_reports_added_changed_and_removed_data()
     {
         var events = new List<BlackBoardEventType>();
         _fsm.Blackboard.OnBlackBoardEvent += (_, kind) => events.Add(kind);

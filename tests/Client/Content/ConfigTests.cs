@@ -40,7 +40,7 @@ public sealed class ConfigTests : GameTest
     [InlineData("", 1)]
     [InlineData("damaged", 1)]
     [InlineData("""{"currentLocale": "zh", "language": 7, "runtimeSettings": {"resolution": "high"}, "audioSetting": 1}""", 2)]
-    public void The_entry_of_the_players_locale_is_in_force_also_without_a_network(string preferences, uint id)
+    public void The_configuration_for_the_players_language_is_used_also_without_a_network(string preferences, uint id)
     {
         if (preferences != "")
             File.WriteAllText(Path.Combine(Folders.Secure, "Preferences"), preferences);
@@ -61,7 +61,7 @@ public sealed class ConfigTests : GameTest
     }
 
     [Fact]
-    public void Without_any_configuration_the_player_hears_of_it()
+    public void A_player_is_told_if_there_is_no_configuration_at_all()
     {
         _server.Reachable = false;
         Start();

@@ -8,7 +8,7 @@ using Zvk.Schema;
 namespace Zvk.Tests.Client.Content;
 
 /// <summary>
-/// Content of a test's own in place of the sample game: the settings and empty tables that every start reads, and whatever
+/// The base of tests with content of their own in place of the sample game: the settings and empty tables that every start reads, and what
 /// the test adds.
 /// </summary>
 public abstract class ContentTest : GameTest
@@ -30,7 +30,7 @@ public abstract class ContentTest : GameTest
             Add($"Data/Xlsx/{table}", []);
     }
 
-    /// <summary>New bundles go to what was downloaded, or to the program's own content.</summary>
+    /// <summary>Whether new bundles are written to the downloaded content, or to the content that comes with the program.</summary>
     protected bool Patching { set => Release = Path.Combine(value ? Folders.Secure : Folders.BuiltIn, "Patch"); }
 
     /// <summary>The folder for new bundles.</summary>
@@ -47,7 +47,7 @@ public abstract class ContentTest : GameTest
         Write("Patch", new(AssetKind.Manifest, "Patch", "Manifest", [], new Manifest(_names).Write()));
     }
 
-    /// <summary>The manifest has it with the next one that is added.</summary>
+    /// <summary>Writes a bundle. The manifest has it only once another one is added.</summary>
     protected void AddLater(string path, AssetKind kind, byte[] payload, params string[] references)
     {
         var name = NameOf(path);
@@ -56,7 +56,7 @@ public abstract class ContentTest : GameTest
         _names[name] = needed;
     }
 
-    /// <summary>One text as the files of a language hold it, which may lie about its length.</summary>
+    /// <summary>A text in the form of the localisation files. With a wrong length it is damaged.</summary>
     protected static byte[] Translation(string key, string text, int? length = null)
     {
         var bytes = Encoding.UTF8.GetBytes(text);

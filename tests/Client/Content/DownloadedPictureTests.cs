@@ -44,7 +44,7 @@ public sealed class DownloadedPictureTests : GameTest
     }
 
     [Fact]
-    public void Where_none_comes_it_stays_black()
+    public void A_picture_that_can_not_be_downloaded_stays_black()
     {
         var widget = Make<TextureWidget>();
         _viewer.StartRoutine(AsyncImageDownload.Instance.SetAsyncImage($"{_server.Address}/none", widget));
@@ -54,18 +54,18 @@ public sealed class DownloadedPictureTests : GameTest
     }
 
     [Fact]
-    public void Scripts_are_told_of_the_picture_or_that_none_came()
+    public void Scripts_are_told_whether_a_picture_could_be_downloaded()
     {
-        var told = new List<string>();
-        _viewer.RegisterGameEvent("OnWWWTextureSuccess", values => told.Add($"{values[0]} {((Texture)values[1]!).Height}"));
-        _viewer.RegisterGameEvent("OnWWWTextureFailure", values => told.Add($"{values[0]}"));
+        var events = new List<string>();
+        _viewer.RegisterGameEvent("OnWWWTextureSuccess", values => events.Add($"{values[0]} {((Texture)values[1]!).Height}"));
+        _viewer.RegisterGameEvent("OnWWWTextureFailure", values => events.Add($"{values[0]}"));
         _viewer.SetWWWTexture($"{_server.Address}/lamp");
         _viewer.SetWWWTexture($"{_server.Address}/none");
         _viewer.SetWWWTexture("nowhere");
-        _viewer.RemoteFetcherForTexture2D($"{_server.Address}/lamp", 3, 5, picture => told.Add($"{picture.Width}"));
-        _viewer.RemoteFetcherForTexture2D($"{_server.Address}/none", 3, 5, null, () => told.Add("failed"));
+        _viewer.RemoteFetcherForTexture2D($"{_server.Address}/lamp", 3, 5, picture => events.Add($"{picture.Width}"));
+        _viewer.RemoteFetcherForTexture2D($"{_server.Address}/none", 3, 5, null, () => events.Add("failed"));
         Frames(4);
-        Assert.Equal(["3", "failed", $"{_server.Address}/lamp 5", $"{_server.Address}/none", "nowhere"], told.Order(StringComparer.Ordinal));
+        Assert.Equal(["3", "failed", $"{_server.Address}/lamp 5", $"{_server.Address}/none", "nowhere"], events.Order(StringComparer.Ordinal));
     }
 
     /// <summary>The width of the shown picture, and how many requests there were so far.</summary>

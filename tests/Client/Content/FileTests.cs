@@ -30,13 +30,13 @@ public sealed class FileTests : GameTest
 
         file.Load(Encoding.UTF8.GetBytes(Table + "5,a\n6,ab,lua,10,base,a.txt\n\n7,never,lua,1,base,c.txt"));
         Assert.Equal("3", file.GetField("a.txt", "version"));
-        Assert.Equal(5, file.GetFileNum()); // both loads; the short line is none
+        Assert.Equal(5, file.GetFileNum()); // Lines of both loads. The short line doesn't count.
         Assert.Equal(2, Logged.Count);
         Assert.Throws<UnauthorizedAccessException>(() => file.Load(Environment.ProcessPath!));
     }
 
     [Fact]
-    public void A_version_table_keeps_names_that_are_not_its_last_column()
+    public void A_version_table_can_have_the_names_of_files_in_any_column()
     {
         File.WriteAllText(Place("list"), "name,group\na.txt,base\n");
         var file = new VersionFile();
@@ -50,7 +50,7 @@ public sealed class FileTests : GameTest
     [InlineData("1,x", true, 0)]
     [InlineData("2,x", false, 0)]
     [InlineData("much,x", true, 1)]
-    public void Lists_are_held_against_each_other(string local, bool listed, int warnings)
+    public void Comparing_two_lists_of_versions_finds_the_files_that_are_newer(string local, bool listed, int warnings)
     {
         static VersionFileList Read(string start)
         {
@@ -80,7 +80,7 @@ public sealed class FileTests : GameTest
 
         var heard = new List<string>();
         var loader = FileLoader.AsyncReadFile(Place("new/file"), (_, bytes) => heard.Add($"{bytes.Length} bytes"), null);
-        Assert.Equal(3, loader.m_Buffer.Length); // so its progress counts from the start
+        Assert.Equal(3, loader.m_Buffer.Length); // The size is known at once, so that the progress can be shown.
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
         FileLoader.AsyncReadFile(Place("none"), null, (_, _) => heard.Add("none"));
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));

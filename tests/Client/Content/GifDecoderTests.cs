@@ -16,7 +16,7 @@ public sealed class GifDecoderTests
     ];
 
     [Fact]
-    public void The_first_image_lies_on_the_background_of_the_file()
+    public void The_first_image_of_a_gif_is_drawn_on_its_background()
     {
         var picture = GifDecoder.DecodeFirst(_gif)!.Picture!;
         var (blue, red) = (new Color32(0, 0, 255), new Color32(255, 0, 0));
@@ -26,15 +26,15 @@ public sealed class GifDecoderTests
     }
 
     [Fact]
-    public void A_pixel_without_a_colour_is_as_the_background()
+    public void A_pixel_of_a_gif_without_a_colour_shows_the_background()
     {
-        // Two colours, the first behind all, and a pixel of the fourth.
+        // The palette has two colours, the first of which is the background. The pixel asks for a fourth colour.
         byte[] gif = [.. _gif[..10], 0x80, 0, 0, .. _gif[13..19], .. _gif[33..45], 0xC4, 0x0A, 0, 0x3B];
         Assert.All(GifDecoder.DecodeFirst(gif)!.Picture!.Pixels, static pixel => Assert.Equal(new(255, 0, 0), pixel));
     }
 
     [Fact]
-    public void Whatever_else_comes_is_none()
+    public void A_file_that_is_no_gif_or_is_cut_short_is_refused()
     {
         Assert.Null(GifDecoder.DecodeFirst(new Picture(2, 2).EncodePng()));
         Assert.Null(GifDecoder.DecodeFirst([.. _gif[..25], 0x3B]));

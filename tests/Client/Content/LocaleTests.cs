@@ -15,7 +15,7 @@ public sealed class LocaleTests : ContentTest
     }
 
     [Fact]
-    public void Texts_follow_the_preferences()
+    public void Texts_and_pictures_follow_the_chosen_language()
     {
         Add("Data/Localization/localization_en", [.. Translation("Hello", "Hello, {0}{{}}"), .. Translation("Cut", "half", 100)]);
         Add("Data/Localization/localization_zh", [.. Translation("Language", "中文"), .. Translation("Hello", "你好，{0}")]);
@@ -36,7 +36,7 @@ public sealed class LocaleTests : ContentTest
         Assert.Empty(Logged);
 
         Assert.Equal(" Hello", texts.GetString(" Hello"));
-        Choose("fr"); // has none: the old ones stay
+        Choose("fr"); // There are no French texts, so those before stay.
         Assert.True(texts.IsExist("Hello"));
         Assert.Equal(new() { ["en"] = "en", ["zh"] = "中文" }, texts.GetLanguages());
         Assert.Contains("localization data for language fr not found", Logged[^1], StringComparison.Ordinal);
@@ -45,7 +45,7 @@ public sealed class LocaleTests : ContentTest
     }
 
     [Fact]
-    public void A_damaged_file_gives_the_texts_before_the_damage()
+    public void A_damaged_file_of_texts_gives_those_before_the_damage()
     {
         Add("Data/Localization/localization_en", [.. Translation("A", "a"), .. Translation("B", "b", -1), .. Translation("C", "c")]);
         Make<ResourceManager>();

@@ -19,8 +19,8 @@ using Zvk.Server;
 namespace Zvk.Tests.Client.Content;
 
 /// <summary>
-/// A small game that has its first patch and is offered the second, while something goes wrong. Whatever it is, the next start,
-/// without any server, finds a game that fits together, and the one after that, with the server back, the newest.
+/// A small game has its first patch and is offered the second, while something goes wrong. Whatever it is, the next start, without any
+/// server, has to find content that fits together, and the start after that, with the server back, has to get the newest.
 /// </summary>
 public sealed class PatchAccidentTests : ContentTest
 {
@@ -80,7 +80,7 @@ public sealed class PatchAccidentTests : ContentTest
         File.Copy(Path.Combine(AppContext.BaseDirectory, "game/Patch/assetbundle/data/lua/internal/init_global"), FileOf("Data/Lua/Internal/init_global"), overwrite: true);
         Add("Window/Patch/Patch", AssetKind.Template, TemplateText.Parse("Patch", Window, static _ => null).Pack());
         Add("Data/Lua/News", "0");
-        // A killed program does not take its own content away.
+        // The tests move the data folder away when they kill the game. The content that comes with the program has to stay.
         var program = Path.Combine(_patches, "program");
         Directory.Move(Folders.BuiltIn, program);
         Folders.BuiltIn = program;
@@ -137,7 +137,7 @@ public sealed class PatchAccidentTests : ContentTest
     [InlineData(Accident.FileLost, 0)]
     [InlineData(Accident.FileResized, 0)]
     [InlineData(Accident.ScriptMeddled, 1)]
-    public void The_next_start_finds_a_game_that_fits_together(Accident accident, int versionLeft)
+    public void After_any_accident_with_a_patch_the_next_start_finds_content_that_fits_together(Accident accident, int versionLeft)
     {
         Start();
         AssertWhole(1);
@@ -162,7 +162,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
-    public void Whoever_goes_on_without_a_patch_plays_what_was_there_before()
+    public void A_player_who_goes_on_without_a_patch_plays_the_version_before()
     {
         Start();
         Publish(2);
@@ -174,13 +174,13 @@ public sealed class PatchAccidentTests : ContentTest
         AssertWhole(1);
     }
 
-    /// <summary>Once such a release were applied, no later one could ever come.</summary>
+    /// <summary>If such a release were kept, no later one could ever be downloaded.</summary>
     [Theory]
     [InlineData("assetbundle/data/lua/internal/init_global")]
     [InlineData("assetbundle/data/lua/window/patch")]
     [InlineData("assetbundle/data/configproto/gameconstconfig")]
     [InlineData("Patch")]
-    public void A_release_that_can_not_begin_shuts_nobody_out(string damaged)
+    public void A_release_that_can_not_start_is_dropped_and_shuts_no_player_out(string damaged)
     {
         Start();
         Publish(2);
@@ -199,7 +199,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
-    public void A_release_that_hung_two_starts_is_left()
+    public void A_release_that_hung_at_two_starts_is_dropped()
     {
         Start();
         GameGlobal.TakeApart();
@@ -218,7 +218,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
-    public void A_release_that_lets_nobody_in_is_left_as_well()
+    public void A_release_that_never_leads_to_the_login_is_dropped()
     {
         Release = Path.Combine(_patches, "release");
         Add("Data/Lua/Window/Patch", Script.Replace("check()", ""));
@@ -230,11 +230,11 @@ public sealed class PatchAccidentTests : ContentTest
         do
             Start();
         while (Scenes.Current != "SceneLogin" && ++starts < 9);
-        Assert.InRange(starts, 3, 4); // Who ended the game twice only didn't care to wait.
+        Assert.InRange(starts, 3, 4); // After two starts the player may just not have waited.
     }
 
     [Fact]
-    public void Content_without_a_first_script_says_so_on_the_screen()
+    public void If_the_first_script_of_the_game_is_broken_the_screen_says_so()
     {
         Patching = false;
         Add("Data/Lua/Window/Patch", "return (");
@@ -246,7 +246,7 @@ public sealed class PatchAccidentTests : ContentTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Only_servers_elsewhere_need_a_network(bool local)
+    public void Only_servers_on_other_machines_need_a_network(bool local)
     {
         NetworkReachability.Kind = NetworkReachability.NotReachable;
         if (!local)
@@ -256,7 +256,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
-    public void A_damaged_table_costs_a_line_and_not_the_game()
+    public void A_damaged_table_is_logged_and_the_game_starts_all_the_same()
     {
         Patching = false;
         Add("Data/Xlsx/ActorCombo", [1, 2, 3]);
@@ -266,7 +266,7 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     [Fact]
-    public void A_small_client_asks_until_it_gets_its_first_content()
+    public void A_client_without_content_asks_until_it_gets_the_first_patch()
     {
         Patching = false;
         Add("Data/ConfigProto/GameConstConfig", new GameConstConfig { TinyClient = true }.ToByteArray());
@@ -284,7 +284,7 @@ public sealed class PatchAccidentTests : ContentTest
     [InlineData("a\\..\\lamp")]
     [InlineData("lamp\n")]
     [InlineData("link", 0xA1FF)]
-    public void Names_that_could_leave_the_folder_are_refused(string name, int type = 0x81A4)
+    public void Archives_with_names_that_lead_out_of_their_folder_are_refused(string name, int type = 0x81A4)
     {
         using (var archive = ZipFile.Open(ArchiveOf(3), ZipArchiveMode.Create))
         {
@@ -298,12 +298,12 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.Throws<InvalidDataException>(() => PatchFiles.List(handle));
     }
 
-    /// <summary>Inside, where the disk is small already, nobody asks.</summary>
+    /// <summary>Whether no small disk can be made. In the process that this test starts, the disk is small already.</summary>
     public static bool HasNoSmallDisk => Environment.GetEnvironmentVariable(SmallDisk) is null && OwnDisk.IsMissing;
 
-    /// <summary>The program starts itself again where its disk is only a few megabytes large.</summary>
+    /// <summary>The test starts itself in another process, whose disk has only a few megabytes.</summary>
     [Fact(Skip = "no small disk can be made here", SkipWhen = nameof(HasNoSmallDisk))]
-    public void A_full_disk_leaves_a_game_that_fits_together()
+    public void A_full_disk_leaves_content_that_fits_together()
     {
         if (Environment.GetEnvironmentVariable(SmallDisk) is null)
         {
@@ -314,9 +314,9 @@ public sealed class PatchAccidentTests : ContentTest
                 Environment = { [SmallDisk] = "yes", ["TMPDIR"] = disk },
             };
             using var child = Process.Start(start)!;
-            var said = child.StandardOutput.ReadToEnd();
+            var output = child.StandardOutput.ReadToEnd();
             child.WaitForExit();
-            Assert.True(child.ExitCode == 0, said);
+            Assert.True(child.ExitCode == 0, output);
             return;
         }
         Start();
@@ -396,10 +396,10 @@ public sealed class PatchAccidentTests : ContentTest
                 File.AppendAllText(news, " ");
                 return;
             case Accident.ScriptMeddled:
-                foreach (var place in (string[])["Patch.lock", "Patch.starts", "PatchCache/2.zip", "Secure/GameVersionInfo", "Secure/GameVersionInfo.new", "Secure/Patch/assetbundle/data/lua/news", "secure/dynamicconfig"])
+                foreach (var file in (string[])["Patch.lock", "Patch.starts", "PatchCache/2.zip", "Secure/GameVersionInfo", "Secure/GameVersionInfo.new", "Secure/Patch/assetbundle/data/lua/news", "secure/dynamicconfig"])
                 {
-                    Resources.DeleteFile(place);
-                    FileLoader.WriteAllText($"{place}/a", "a folder stands there");
+                    Resources.DeleteFile(file);
+                    FileLoader.WriteAllText($"{file}/a", "a folder stands there");
                 }
                 return;
             default:
@@ -413,7 +413,7 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.False(File.Exists(Path.Combine(Folders.Secure, "evil")));
     }
 
-    /// <summary>From the first picture to the login, restarts included, or to the patch that could not be applied.</summary>
+    /// <summary>Starts the game, and runs it until the login, restarts included, or until a patch could not be applied.</summary>
     private void Start()
     {
         GameGlobal.TakeApart();
@@ -428,8 +428,8 @@ public sealed class PatchAccidentTests : ContentTest
     }
 
     /// <summary>
-    /// What a process leaves that is killed at a moment: its folder is taken away then, and comes back when the process has
-    /// noticed. The moment is a line in the log of a run, or comes some time after that line.
+    /// Starts the game and leaves its data folder as if the game had been killed at some moment: the folder is moved away at that moment, and
+    /// moved back when the game has failed without it. The moment comes when the log has the line, or <paramref name="later"/> holds after that.
     /// </summary>
     private void StartAndKill(string line, Func<bool>? later = null)
     {
@@ -459,7 +459,7 @@ public sealed class PatchAccidentTests : ContentTest
         Directory.Move(left, Folders.Persistent);
     }
 
-    /// <summary>Record, checksum, lock and folder agree; every bundle of the manifest opens.</summary>
+    /// <summary>Checks that record, checksum, lock and folder agree, and that every bundle of the manifest can be opened.</summary>
     private static void AssertWhole(int version)
     {
         Assert.Equal("SceneLogin", Scenes.Current);

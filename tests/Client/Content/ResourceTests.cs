@@ -22,9 +22,9 @@ public sealed class ResourceTests : ContentTest
 {
     private static ResourceManager Resources => ResourceManager.Instance ?? Make<ResourceManager>();
 
-    /// <summary>A folder of that name stands in for a disk that takes nothing more.</summary>
+    /// <summary>A folder with the name of the file keeps it from being written, like a full disk.</summary>
     [Fact]
-    public void A_first_start_that_can_keep_nothing_goes_on()
+    public void The_first_start_goes_on_even_if_nothing_can_be_saved()
     {
         AppVersion = "1.0";
         Add("UI/Logo", "neutral");
@@ -37,19 +37,21 @@ public sealed class ResourceTests : ContentTest
 
     private const byte Call = 0x28;
 
-    /// <summary>Here a path has "/" in any case, so what counts is that none of these makes one.</summary>
+    /// <summary>
+    /// On Linux all paths have "/" anyway. So the test looks into the compiled methods: none of them may use <see cref="Path"/>.
+    /// </summary>
     [Theory]
     [InlineData(typeof(ResourceManager), nameof(ResourceManager.DeduceStaticResorucePath))]
     [InlineData(typeof(ResourceManager), "NameOf")]
     [InlineData(typeof(ResourceManager), nameof(ResourceManager.DeduceResourceRealPath))]
     [InlineData(typeof(LocaleManager), nameof(LocaleManager.GetSubstitutePath))]
-    public void Names_never_depend_on_the_machines_separator(Type type, string method)
+    public void Names_of_resources_are_the_same_on_every_system(Type type, string method)
     {
         var body = type.GetMethod(method, BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static)!.GetMethodBody()!.GetILAsByteArray()!;
         var calls = Enumerable.Range(0, body.Length - 4).Where(i => body[i] == Call).Select(i => BitConverter.ToInt32(body, i + 1));
         Assert.DoesNotContain(calls, token => token >> 24 is 0x06 or 0x0A or 0x2B && OwnerOf(token) == typeof(Path));
 
-        // Within another instruction the same byte means something else.
+        // The byte of a call may also be a part of another instruction.
         Type? OwnerOf(int token)
         {
             try
@@ -64,7 +66,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void The_players_language_wins_if_the_manifest_lists_it()
+    public void A_resource_in_the_players_language_comes_first()
     {
         Add("UI/Logo", "neutral");
         Add("UI/i18n/en/Logo", "english");
@@ -76,12 +78,12 @@ public sealed class ResourceTests : ContentTest
         Assert.Equal("english", Resources.GetText("UI/i18n/zh/Logo"));
         Assert.Equal("tower", Resources.GetText("UI/Tower"));
         LocaleManager.Instance!.Language = "zh";
-        Assert.Equal("english", Resources.GetText("UI/Logo")); // as first resolved
+        Assert.Equal("english", Resources.GetText("UI/Logo")); // A path is resolved only once, here while the language was English.
         Assert.Empty(Logged);
     }
 
     [Fact]
-    public void Downloaded_bundles_win_unless_their_folder_is_locked()
+    public void Downloaded_content_comes_first_unless_a_patch_was_interrupted()
     {
         Add("Data/Lua/a", "old");
         Patching = true;
@@ -101,7 +103,7 @@ public sealed class ResourceTests : ContentTest
     [InlineData("../../secret")]
     [InlineData("/secret")]
     [InlineData("UI/../../Patch")]
-    public void What_is_missing_or_outside_gives_none_and_one_warning(string path)
+    public void A_missing_resource_or_one_outside_the_content_gives_none_and_one_warning(string path)
     {
         File.Copy(FileOf("Data/Xlsx/Sort"), Path.Combine(Folders.BuiltIn, "secret"));
         Assert.Null(Resources.GetResourceByType<Asset>(path));
@@ -113,7 +115,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void A_wrong_kind_and_a_damaged_bundle_give_none_and_others_go_on()
+    public void A_resource_of_the_wrong_type_or_a_damaged_one_gives_none()
     {
         Add("a", "text");
         Add("empty", AssetKind.Empty, []);
@@ -132,7 +134,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Templates_get_the_newest_of_what_they_need_also_after_a_release_in_between()
+    public void Templates_use_the_newest_textures_also_after_a_patch()
     {
         AddTown();
         var town = Resources.InstantiateTemplate("Stage/Town", new(1, 2, 3), Quaternion.Identity)!;
@@ -154,7 +156,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Built_in_templates_show_what_the_present_manager_loads()
+    public void Built_in_templates_work_after_the_resource_manager_was_made_anew()
     {
         AddLamp(width: 4);
         Add("Resources/Lantern", AssetKind.Template, TemplateText.Parse("Lantern", """
@@ -170,9 +172,9 @@ public sealed class ResourceTests : ContentTest
         Assert.True(Shines());
     }
 
-    /// <summary>Windows come and go, and each time their atlas is loaded anew.</summary>
+    /// <summary>Windows come and go, and their atlas is loaded anew each time.</summary>
     [Fact]
-    public void A_released_atlas_lasts_as_long_as_it_is_shown()
+    public void An_atlas_that_was_released_lasts_as_long_as_it_is_shown()
     {
         AddLamp(width: 4);
         Add("Dependencies/Atlas/Quay", AssetKind.Template, TemplateText.Parse("Quay", """
@@ -194,7 +196,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void A_picture_font_brings_its_atlas_along()
+    public void A_font_of_pictures_loads_its_atlas()
     {
         AddLamp(width: 4);
         Add("Dependencies/Atlas/Quay", AssetKind.Template, TemplateText.Parse("Quay", """
@@ -220,12 +222,12 @@ public sealed class ResourceTests : ContentTest
         Assert.Equal(60, label.width);
     }
 
-    /// <summary>Among those asked for equally seldom it is the last one.</summary>
+    /// <summary>Of those that were asked for equally often it is the last one.</summary>
     [Theory]
     [InlineData("A A B", "B")]
     [InlineData("A B", "B")]
     [InlineData("A B B", "A")]
-    public void Of_limited_animation_sets_the_least_wanted_goes(string asked, string gone)
+    public void Of_too_many_loaded_animations_the_one_asked_for_least_is_dropped(string asked, string dropped)
     {
         foreach (var name in (string[])["A", "B", "C"])
             Add($"Animation/Role/{name}", AssetKind.Template, TemplateText.Parse(name, name, _ => null).Pack());
@@ -234,7 +236,7 @@ public sealed class ResourceTests : ContentTest
         _ = Resources;
         var sets = asked.Split(' ').Select(name => Get(name)).Distinct().ToArray();
         Get("C");
-        Assert.Equal(gone, Assert.Single(sets, set => set.IsDestroyed).Name);
+        Assert.Equal(dropped, Assert.Single(sets, set => set.IsDestroyed).Name);
         Resources.ClearRuntimeAnimTable();
         Assert.False(Get("C").IsDestroyed);
         GameDefine.g_HoldRoleCount = 0;
@@ -243,7 +245,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Parked_objects_come_back_oldest_first()
+    public void Recycled_objects_are_used_again_the_oldest_first()
     {
         AddTown();
         SceneObject Take() => Resources.InstantiateTemplate("Stage/Town/", default, Quaternion.Identity)!;
@@ -261,11 +263,11 @@ public sealed class ResourceTests : ContentTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_dynamic_template_shows_once_while_enabled(bool destroys)
+    public void A_dynamic_template_shows_a_single_instance_while_it_is_enabled(bool destroys)
     {
         AddTown();
-        var holder = new SceneObject("holder").Add<DynamicTemplate>(it =>
-            (it.m_template, it.DestroyWhenDisabled) = (Resources.GetResourceByType<Template>("Stage/Town"), destroys));
+        var holder = new SceneObject("holder").Add<DynamicTemplate>(dynamic =>
+            (dynamic.m_template, dynamic.DestroyWhenDisabled) = (Resources.GetResourceByType<Template>("Stage/Town"), destroys));
         var town = Assert.Single(holder.Owner.Children);
         holder.Enabled = false;
         Assert.Equal(destroys, town.IsDestroyed);
@@ -274,7 +276,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Background_loads_share_bundles_and_lock_input_once()
+    public void Loads_in_the_background_share_bundles_and_lock_the_input_until_all_are_done()
     {
         AddTown();
         _ = Resources;
@@ -290,7 +292,7 @@ public sealed class ResourceTests : ContentTest
         Assert.Equal((int)LockInputFlag.AsyncLoad, Locks());
         Assert.Empty(got);
 
-        // Somebody can't wait.
+        // In between somebody needs the texture at once.
         var lamp = Resources.GetResourceByType<Texture>("UI/Lamp");
         Assert.NotNull(lamp);
         GameLoop.Stepped = true;
@@ -305,7 +307,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void What_was_opened_for_somebody_who_never_came_still_loads()
+    public void A_resource_whose_bundle_was_opened_ahead_can_still_be_loaded()
     {
         Add("UI/Logo", "logo");
         Resources.OpenTogether(["UI/Logo"]);
@@ -316,7 +318,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void The_next_manager_opens_what_the_last_one_was_loading()
+    public void A_new_resource_manager_can_load_what_the_last_one_was_loading()
     {
         AddTown();
         var manager = Resources;
@@ -327,7 +329,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Circles_and_long_chains_are_cut_with_an_error()
+    public void References_in_a_circle_or_a_long_chain_are_cut_off_with_an_error()
     {
         Add("x", "x", "y");
         Add("y", "y", "x");
@@ -348,7 +350,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void A_new_program_version_cleans_the_patch_as_its_own_settings_say()
+    public void A_new_version_of_the_program_deletes_old_patches_if_its_settings_say_so()
     {
         void Start(string version)
         {
@@ -380,7 +382,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void A_program_that_lacks_its_own_settings_deletes_no_downloads()
+    public void A_program_without_its_own_settings_deletes_no_patches()
     {
         File.Delete(FileOf("Data/ConfigProto/GameConstConfig"));
         Patching = true;
@@ -391,7 +393,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Scrambled_bytes_come_back_with_their_key_only()
+    public void Encoded_bytes_can_be_read_only_with_their_key()
     {
         var plain = Enumerable.Range(0, 40).Select(i => (byte)i).ToArray();
         var encoded = Resources.EncodeBytes(plain, 0x04030201);
@@ -419,9 +421,9 @@ public sealed class ResourceTests : ContentTest
         Assert.Null(Resources.ReadBytes(path + "2", 9));
     }
 
-    /// <summary>As virus scanners do. Whoever took it for empty would write over it.</summary>
+    /// <summary>Virus scanners do so. If the game took the file for an empty one, it would write over it.</summary>
     [Fact]
-    public void A_file_that_somebody_holds_for_a_moment_is_waited_for()
+    public void A_file_that_another_program_locks_for_a_moment_is_read_all_the_same()
     {
         var path = Resources.GetWritablePath("save")!;
         Resources.WriteBytes(path, [1, 2], 9);
@@ -430,9 +432,9 @@ public sealed class ResourceTests : ContentTest
         Assert.Equal([1, 2], Resources.ReadBytes(path, 9));
     }
 
-    /// <summary>Texts of other players name any path.</summary>
+    /// <summary>The texts of other players can name any path, and any number of them.</summary>
     [Fact]
-    public void Paths_without_anything_are_forgotten()
+    public void Paths_that_lead_to_nothing_take_up_no_memory()
     {
         Add("UI/Logo", "neutral");
         _ = Resources;

@@ -6,9 +6,9 @@ namespace Zvk.Tests.Client.Content;
 
 public sealed class SampleGameTests : GameTest
 {
-    /// <summary>In their order, so that bundles are asked for before and after those that need them.</summary>
+    /// <summary>Loads them in the order of their names, so some come before and some after those that need them.</summary>
     [Fact]
-    public void Every_bundle_of_the_sample_game_loads()
+    public void Every_bundle_of_the_sample_game_can_be_loaded()
     {
         var resources = Make<ResourceManager>();
         Assert.Empty(Logged);

@@ -8,7 +8,7 @@ namespace Zvk.Tests.Client.Content;
 public sealed class TableTests : ContentTest
 {
     [Fact]
-    public void Rows_are_found_by_all_key_fields_and_the_first_of_equal_ones_counts()
+    public void Rows_of_a_table_are_found_by_all_their_keys_and_the_first_of_equal_ones_counts()
     {
         Add("Data/Xlsx/ActorCombo", Rows.Pack<ActorCombo>(
             new() { ActorId = 12, CardCount = 2, SCount = 0, CostMp = 1 },
@@ -25,7 +25,7 @@ public sealed class TableTests : ContentTest
     }
 
     [Fact]
-    public void A_damaged_table_fails_once_and_keeps_the_rows_before()
+    public void A_damaged_table_fails_once_and_keeps_the_rows_before_the_damage()
     {
         var rows = Rows.Pack<ActorConfig>(new() { Id = 1 }, new() { Id = 2 });
         Add("Data/Xlsx/ActorConfig", [.. rows, 1, 2]);
@@ -44,7 +44,7 @@ public sealed class TableTests : ContentTest
     }
 
     [Fact]
-    public void Keys_are_equal_by_value_whatever_their_hash()
+    public void Keys_of_a_table_are_compared_by_value_and_not_by_their_hash()
     {
         XlsxKey<int, int> ab = new(1, 2), ba = new(2, 1);
         Assert.NotEqual(ab, ba);

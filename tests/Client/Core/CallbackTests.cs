@@ -7,9 +7,12 @@ namespace Zvk.Tests.Client.Core;
 
 public class CallbackTests
 {
-    /// <summary>Whoever derives from a class overrides its callbacks freely: what the class itself must do lies in the steps beside them.</summary>
+    /// <summary>
+    /// So derived classes can override a callback without calling the base. What the base class itself needs lies in the steps beside the
+    /// callbacks.
+    /// </summary>
     [Fact]
-    public void Classes_that_others_derive_from_leave_the_callbacks_empty()
+    public void Base_classes_of_components_leave_the_callbacks_to_those_derived_from_them()
     {
         var components = new[] { typeof(Component), typeof(Panel), typeof(Startup) }
             .SelectMany(static type => type.Assembly.GetTypes())

@@ -10,7 +10,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Tests.Client.Core;
 
-/// <summary>What scripts of the game rely on to be there.</summary>
+/// <summary>The classes, callbacks and functions that the scripts of the game rely on.</summary>
 public sealed class CustomGenConfigTests : IDisposable
 {
     private const string General = "Object IntList StoryDungeonList ArrayList Hashtable Queue TextCallback TimeSpan DateTime";
@@ -57,10 +57,11 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData(Runtime)]
     [InlineData(Game)]
     [InlineData(Engine)]
-    public void Scripts_reach_the_classes(string names) => Assert.All(Words(names), name => Assert.Equal(true, _lua.Run($"return CS.{name} ~= nil")[0]));
+    public void Scripts_can_use_all_documented_classes(string names) =>
+        Assert.All(Words(names), name => Assert.Equal(true, _lua.Run($"return CS.{name} ~= nil")[0]));
 
     [Fact]
-    public void Functions_become_the_callbacks()
+    public void Script_functions_can_become_any_callback_of_the_game()
     {
         var function = (LuaFunction)_lua.Run("return function() end")[0]!;
         Assert.All(Words(Callbacks), name =>
@@ -79,7 +80,7 @@ public sealed class CustomGenConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_script_can_put_the_dice_back() => Assert.Equal([true, true], _lua.Run("""
+    public void A_script_can_restore_the_random_numbers_of_a_moment() => Assert.Equal([true, true], _lua.Run("""
         local kept, throws = CS.Chance.State, {}
         for i = 1, 20 do throws[i] = CS.Chance.Below(6) end
         CS.Chance.State = kept
@@ -93,21 +94,22 @@ public sealed class CustomGenConfigTests : IDisposable
         """));
 
     [Fact]
-    public void Texts_have_the_same_number_for_scripts() => Assert.Equal([(long)StringHash.CalculateHash("Town".AsSpan())], _lua.Run("return CS.StringHash.CalculateHash('Town')"));
+    public void Scripts_get_the_same_hash_of_a_text_as_the_game() =>
+        Assert.Equal([(long)StringHash.CalculateHash("Town".AsSpan())], _lua.Run("return CS.StringHash.CalculateHash('Town')"));
 
     [Fact]
-    public void Scripts_fill_the_vectors_of_records() => Assert.Equal([3.5, 15L], _lua.Run("""
+    public void Scripts_can_use_the_vectors_of_messages() => Assert.Equal([3.5, 15L], _lua.Run("""
         local vector = CS.Vector3Proto()
         vector:FromVector3(CS.Vector3(1, 2, 3.5))
         return vector:ToVector3().Z, #vector:ByteString()
         """));
 
     [Fact]
-    public void Every_name_stands_for_one_class()
+    public void Every_name_that_scripts_use_stands_for_one_class()
     {
         foreach (var (name, types) in ScriptClasses.Doubles)
             TestContext.Current.TestOutputHelper!.WriteLine($"{name}: {string.Join(", ", types.Select(type => type.FullName))}");
-        Assert.DoesNotContain(ScriptClasses.Doubles, twin => twin.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
+        Assert.DoesNotContain(ScriptClasses.Doubles, name => name.Types.Count(type => type.Assembly != typeof(ScMessage).Assembly) > 1);
     }
 
     [Theory]
@@ -135,8 +137,8 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.Object, 'Delete')")]
     [InlineData("CS.System.Threading.Thread.Sleep(1)", "nil value")]
     [InlineData("CS.Zvk.Scripting.Classes.ScriptClasses.Add(CS.Object)", "nil value")]
-    public void Scripts_reach_nothing_outside_the_game(string way, string reason = "isn't for scripts") =>
-        Assert.Contains(reason, Assert.Throws<LuaException>(() => _lua.Run($"return {way}")).Message);
+    public void Scripts_can_not_reach_anything_outside_the_game(string expression, string reason = "isn't for scripts") =>
+        Assert.Contains(reason, Assert.Throws<LuaException>(() => _lua.Run($"return {expression}")).Message);
 
     private static string[] Words(string names) => names.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
 }

@@ -33,7 +33,7 @@ public class DataBindingTests : GameTest
     [InlineData("{}/{open", "{}/{open")]
     [InlineData("/{nobody}/x/", "{nobody}/x", "databinding {nobody} in path /{nobody}/x/ is empty or undefined.")]
     [InlineData("{empty}", "{empty}", "databinding {empty} in path {empty} is empty or undefined.")]
-    public void Braces_stand_for_the_values_stored_under_them(string path, string key, params string[] lines)
+    public void Names_in_braces_in_a_path_are_replaced_by_their_values(string path, string key, params string[] lines)
     {
         _manager.SetData("worldId", 7L);
         _manager.SetData("name", "Ann");
@@ -43,7 +43,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void Every_write_tells_the_subscribers()
+    public void Subscribers_are_told_of_every_change_in_the_data_table()
     {
         _reader.Bind("/a/", _reader.OnData, autoTrigger: true);
         _reader.SetData("a", 1);
@@ -69,7 +69,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void Typed_reads_convert_nothing()
+    public void A_value_of_another_type_reads_as_the_default()
     {
         _reader.BindAs<int>("a", _reader.OnCount);
         _reader.SetData("a", 5);
@@ -91,7 +91,7 @@ public class DataBindingTests : GameTest
     [InlineData("6", 6)]
     [InlineData("six", 0)]
     [InlineData(null, 0)]
-    public void Numbers_of_scripts_count_whatever_their_kind(object? written, int number)
+    public void Numbers_that_scripts_store_count_whatever_their_type(object? written, int number)
     {
         _manager.SetData("PlayerOptions", written);
         _manager.SetData("LockInputFlags", written);
@@ -101,7 +101,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void A_subscriber_that_fails_stops_nobody()
+    public void A_failing_subscriber_keeps_no_other_from_being_told()
     {
         _reader.Bind("a", _ => throw new InvalidOperationException("first"), autoTrigger: true);
         _reader.Bind("a", _reader.OnData);
@@ -112,7 +112,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void Clearing_the_table_or_the_component_ends_subscriptions()
+    public void Clearing_the_data_bindings_of_a_component_ends_its_subscriptions()
     {
         _reader.Bind("a", _reader.OnData);
         _reader.SetData("a", 1);
@@ -125,7 +125,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void Without_a_manager_nothing_happens()
+    public void Binding_data_without_a_data_table_does_nothing()
     {
         _manager.DestroyNow();
         _reader.Bind("a", _reader.OnData, autoTrigger: true);

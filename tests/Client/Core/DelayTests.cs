@@ -7,7 +7,7 @@ public class DelayTests : GameTest
 {
     private sealed class Waiter : DelegatedBehaviour;
 
-    /// <summary>Each with the calls made by its end, and after every further frame of a tenth of a second.</summary>
+    /// <summary>Each delay with the number of calls made at once, and after each further frame of a tenth of a second.</summary>
     public static TheoryData<string, Action<DelegatedBehaviour, Action>, int[]> Delays => new()
     {
         { "no frames", (waiter, call) => waiter.DelayInvokeInFrames(0, call), [1, 1] },
@@ -23,7 +23,7 @@ public class DelayTests : GameTest
 
     [Theory]
     [MemberData(nameof(Delays), DisableDiscoveryEnumeration = true)]
-    public void Calls_come_when_they_are_due(string what, Action<DelegatedBehaviour, Action> start, int[] expected)
+    public void Delayed_calls_come_when_they_are_due(string name, Action<DelegatedBehaviour, Action> start, int[] expected)
     {
         GameTime.timeScale = 0.5f;
         Frames(1, 0.1f);
@@ -35,6 +35,6 @@ public class DelayTests : GameTest
             Frames(frame == 0 ? 0 : 1, 0.1f);
             return calls;
         });
-        Assert.Equal((what, string.Join(' ', expected)), (what, string.Join(' ', counted)));
+        Assert.Equal((name, string.Join(' ', expected)), (name, string.Join(' ', counted)));
     }
 }

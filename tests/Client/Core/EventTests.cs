@@ -22,7 +22,7 @@ public class EventTests : GameTest
     private readonly Listener _listener = Make<Listener>();
 
     [Fact]
-    public void Callbacks_of_any_signature_get_the_arguments()
+    public void Callbacks_with_any_parameters_get_the_arguments_of_an_event()
     {
         _listener.RegisterGameEvent("Loaded", _listener.OnWhole);
         _listener.RegisterGameEventAuto("Loaded", _listener.OnNumbers);
@@ -42,7 +42,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void Arguments_that_do_not_fit_cost_one_line_and_one_call()
+    public void A_callback_whose_parameters_do_not_fit_an_event_is_skipped_and_logged()
     {
         _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
         _listener.RegisterGameEventAuto("Done", _listener.OnNumbers);
@@ -55,7 +55,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void A_method_is_unregistered_by_naming_it_again()
+    public void A_method_can_be_unregistered_from_an_event()
     {
         _listener.RegisterGameEvent("Done", _listener.OnWhole);
         _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
@@ -66,7 +66,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void Edits_during_a_broadcast_count_from_the_next()
+    public void Callbacks_added_or_removed_during_an_event_count_from_the_next_one()
     {
         var heard = new List<string>();
         Action added = () => heard.Add("added");
@@ -89,7 +89,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void A_component_lets_go_when_it_is_destroyed()
+    public void A_destroyed_component_gets_no_more_events()
     {
         _listener.RegisterGameEventAuto("Done", _listener.OnNothing);
         _listener.DestroyNow();
@@ -98,7 +98,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void The_bus_keeps_nobody_alive_and_records_do()
+    public void Events_keep_only_the_callbacks_of_components_in_memory()
     {
         var calls = new StrongBox<int>();
         RegisterBare(_bus, calls);
@@ -124,7 +124,7 @@ public class EventTests : GameTest
     }
 
     [Fact]
-    public void A_weak_list_drops_every_entry_of_one_object_and_none_of_an_equal_one()
+    public void Removing_a_callback_removes_all_its_entries_and_no_equal_callback()
     {
         var list = new WeakEvent<Action>();
         Action twice = _listener.OnNothing, equal = _listener.OnNothing;

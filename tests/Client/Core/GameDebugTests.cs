@@ -8,7 +8,7 @@ namespace Zvk.Tests.Client.Core;
 public class GameDebugTests : GameTest
 {
     [Fact]
-    public void Info_is_written_for_listed_tags_only()
+    public void Infos_are_logged_only_for_the_chosen_tags()
     {
         GameDebug.LogInfo("Loom", "before the list");
         GameDebug.LogTags = ["Loom"];
@@ -24,7 +24,7 @@ public class GameDebugTests : GameTest
     }
 
     [Fact]
-    public void Repeats_are_kept_back_for_the_interval()
+    public void Repeated_messages_are_logged_once_in_each_interval()
     {
         var time = new ManualTime();
         GameTime.Device = time;
@@ -46,8 +46,9 @@ public class GameDebugTests : GameTest
     [Theory]
     [InlineData("", 0x050C5D1FU)]
     [InlineData("Window_NetworkError", 0x834F18D6U)]
-    public void The_hash_never_changes(string text, uint hash) => Assert.Equal(hash, StringHash.CalculateHash(text));
+    public void The_hash_of_a_text_never_changes(string text, uint hash) => Assert.Equal(hash, StringHash.CalculateHash(text));
 
     [Fact]
-    public void High_bytes_do_not_enter_the_hash() => Assert.Equal(StringHash.CalculateHash("-"), StringHash.CalculateHash("\u4E2D"));
+    public void The_hash_of_a_text_ignores_the_high_byte_of_each_character() =>
+        Assert.Equal(StringHash.CalculateHash("-"), StringHash.CalculateHash("\u4E2D"));
 }

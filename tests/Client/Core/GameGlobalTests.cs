@@ -29,7 +29,7 @@ public class GameGlobalTests : SceneTest
     [InlineData(1024, 768, 1.7777778f)]
     [InlineData(2400, 1000, 2.2222223f)]
     [InlineData(2000, 1000, 2f)]
-    public void The_picture_follows_the_screen_within_limits(int width, int height, float aspect)
+    public void The_picture_has_the_shape_of_the_screen_within_limits(int width, int height, float aspect)
     {
         Screen.Resize(width, height);
         Open<SceneBalance>();
@@ -42,7 +42,7 @@ public class GameGlobalTests : SceneTest
     [InlineData("{ runtimeSettings = { targetFramerate = 1 } }", 45, 45, 0)]
     [InlineData("{ runtimeSettings = { targetFramerate = 7 } }", 0, 60, 1)]
     [InlineData("{}", 0, 30, 2)]
-    public void Frames_come_at_the_scenes_rate_or_the_players(string preferences, int sceneRate, int rate, int syncs)
+    public void The_frame_rate_is_that_of_the_scene_or_the_players_choice(string preferences, int sceneRate, int rate, int syncs)
     {
         Open<SceneBalance>();
         Configure(new() { SceneName = "SceneBalance", FixedFrameRate = sceneRate, KeepDeviceAwake = sceneRate > 0 });
@@ -58,7 +58,7 @@ public class GameGlobalTests : SceneTest
     [InlineData("{}", "Other", 50, 50)]
     [InlineData("{}", "Other", 0, 44)]
     [InlineData("{}", "Other", -1, null)]
-    public void A_notch_is_found_in_three_places(string preferences, string model, int host, int? width)
+    public void The_width_of_a_notch_comes_from_the_player_the_table_or_the_device(string preferences, string model, int host, int? width)
     {
         Open<SceneBalance>();
         XlsxDataManager.Data!.CompatNotch.Fill(new() { Model = "Slab", NotchWidth = 88 }, new() { Model = "Default", NotchWidth = 44 });
@@ -73,7 +73,7 @@ public class GameGlobalTests : SceneTest
     }
 
     [Fact]
-    public void A_pause_is_announced()
+    public void Scripts_are_told_of_a_pause()
     {
         Open<SceneBalance>();
         var heard = new List<bool>();
@@ -84,7 +84,7 @@ public class GameGlobalTests : SceneTest
     }
 
     [Fact]
-    public void News_of_a_launch_is_taken_over_once()
+    public void The_game_centre_that_started_the_game_is_noted_once()
     {
         PlatformManager.checkFromPibboGameCenter = true;
         var manager = Make<PlatformManager>();
@@ -95,12 +95,12 @@ public class GameGlobalTests : SceneTest
     }
 
     [Fact]
-    public void The_nearer_covers_the_farther()
+    public void Sprites_of_a_scene_are_ordered_by_their_distance()
     {
         var scene = new SceneObject("scene");
         foreach (var (name, depth) in (ReadOnlySpan<(string, float)>)[("far", 5), ("near", 1), ("middle", 3), ("middle too", 3)])
             new SceneObject(name, scene).Add<SpriteRenderer>().Transform.Position = new(0, 0, depth);
-        var resort = scene.Add<SceneResort>(it => it.m_startOrder = 10);
+        var resort = scene.Add<SceneResort>(static resort => resort.m_startOrder = 10);
         Assert.Equal([10, 13, 11, 12], scene.GetAllBelow<Renderer>().Select(renderer => renderer.SortingOrder));
         Assert.Equal(14, resort.m_startOrder);
     }

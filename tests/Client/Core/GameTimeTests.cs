@@ -9,7 +9,7 @@ public class GameTimeTests : GameTest
     [InlineData(0.5f, 2, 0.2f, 0.1f)]
     [InlineData(0.5f, 0, 0, 0.1f)]
     [InlineData(0.02f, 0.5f, 0.01f, 0.02f)]
-    public void A_long_frame_counts_as_a_tenth_of_a_second(float frame, float scale, float delta, float unscaled)
+    public void A_long_frame_counts_as_a_tenth_of_a_second_at_most(float frame, float scale, float delta, float unscaled)
     {
         GameTime.timeScale = scale;
         Frames(1, frame);
@@ -18,12 +18,12 @@ public class GameTimeTests : GameTest
     }
 
     [Fact]
-    public void Steps_can_be_made_shorter()
+    public void Scripts_can_make_fixed_steps_shorter()
     {
         var usual = GameTime.fixedDeltaTime;
         var before = GameTime.fixedTime;
         GameTime.fixedDeltaTime = 0.01f;
-        GameTime.fixedDeltaTime = 0; // Would never end.
+        GameTime.fixedDeltaTime = 0; // Must be ignored: with steps of no length a frame would never end.
         Frames(1, 0.1f);
         Assert.InRange(GameTime.fixedTime - before, 0.089f, 0.14f);
         Assert.Equal(0.01f, GameTime.fixedDeltaTime);
@@ -31,7 +31,7 @@ public class GameTimeTests : GameTest
     }
 
     [Fact]
-    public void The_server_clock_runs_on_from_its_last_message()
+    public void The_clock_of_the_server_runs_on_from_its_last_message()
     {
         GameTime.SyncServerTime(1_600_000_000_000);
         Assert.InRange(GameTime.serverUtcMs, 1_600_000_000_000, 1_600_000_060_000);
@@ -40,7 +40,7 @@ public class GameTimeTests : GameTest
     }
 
     [Fact]
-    public void Dates_follow_the_servers_time_zone()
+    public void Dates_are_those_of_the_servers_time_zone()
     {
         GameTime.serverTimeZoneToUtcOffset = 28_800;
         Assert.Equal(new(1970, 1, 1, 8, 0, 0), GameTime.UtcToLocal(0));
@@ -57,7 +57,7 @@ public class GameTimeTests : GameTest
     [InlineData("2024-03-11 01:00", "2024-03-17 23:00", true)]
     [InlineData("2024-03-10 22:00", "2024-03-17 23:00", false)]
     [InlineData("2024-03-20 00:00", "2024-03-11 10:00", true)]
-    public void Weeks_are_told_apart_by_elapsed_days(string first, string second, bool same)
+    public void Whether_two_dates_are_in_the_same_week_depends_on_the_days_between_them(string first, string second, bool same)
     {
         Assert.True(GameTime.TryParse(first, out var t1));
         Assert.True(GameTime.TryParse(second, out var t2));
@@ -65,7 +65,7 @@ public class GameTimeTests : GameTest
     }
 
     [Fact]
-    public void What_is_no_date_gives_a_warning()
+    public void A_text_that_is_no_date_gives_a_warning()
     {
         Assert.False(GameTime.TryParse("", out var time));
         Assert.Equal(default, time);

@@ -31,7 +31,7 @@ public sealed class GameUtilityTests : GameTest
     [InlineData(1, 0, 1, 1, true, false, true)]
     [InlineData(1, 1, 1, 1, true, false, false)]
     [InlineData(1, -1, 1, 0, true, false, true)]
-    public void Direction_changes(float x, float y, float toX, float toY, bool right, bool changesX, bool changesZ)
+    public void A_change_of_direction_is_noticed(float x, float y, float toX, float toY, bool right, bool changesX, bool changesZ)
     {
         var facing = right ? GameDefine.RIGHT : Quaternion.Negate(GameDefine.LEFT);
         Assert.Equal(changesX, GameUtility.IsDirectionChangeX(new(x, y), new(toX, toY), facing));
@@ -49,16 +49,16 @@ public sealed class GameUtilityTests : GameTest
     [InlineData(1048576, "1.00 MB")]
     [InlineData((1L << 60) - 1, "1024.00 PB")]
     [InlineData(long.MinValue, "-8.00 EB")]
-    public void Sizes_are_readable(long size, string text) => Assert.Equal(text, GameUtility.ToHumanreadable(size));
+    public void Sizes_of_files_are_written_for_people(long size, string text) => Assert.Equal(text, GameUtility.ToHumanreadable(size));
 
     [Fact]
-    public void Texts_of_digits()
+    public void Texts_of_digits_and_signs_are_recognised()
     {
         Assert.True(GameUtility.IsStringOnlyNum("2021/03/04") && GameUtility.IsStringOnlyNum("12:30") && GameUtility.IsStringOnlyNum(""));
         Assert.False(GameUtility.IsStringOnlyNum("1.5") || GameUtility.IsStringNumOrChar("a b"));
     }
 
-    /// <summary>What an effect attaches is measured at speed 1 and divided once, with the rest.</summary>
+    /// <summary>An attached effect is measured at speed 1, and divided by the speed only once, together with the rest.</summary>
     [Theory]
     [InlineData(1, 5)]
     [InlineData(2, 2.5f)]
@@ -90,7 +90,7 @@ public sealed class GameUtilityTests : GameTest
         var body = model.Add<SpriteRenderer>();
         Renderer Add(SimulationSpace space)
         {
-            var system = new SceneObject("dust", model).Add<ParticleSystem>(it => (it.Space, it.Loop) = (space, true));
+            var system = new SceneObject("dust", model).Add<ParticleSystem>(dust => (dust.Space, dust.Loop) = (space, true));
             return system.Owner.GetOrAdd<ParticleRenderer>();
         }
         var (own, free) = (Add(SimulationSpace.Local), Add(SimulationSpace.World));
@@ -105,15 +105,15 @@ public sealed class GameUtilityTests : GameTest
     [InlineData(2000, 1000, 1000, 500, 640, 360)]
     [InlineData(2000, 1000, 111.1111f, 0, 0, 0)]
     [InlineData(1600, 1000, 0, 50, 0, 0)]
-    public void Screen_places_leave_out_the_bars(int width, int height, float x, float y, float uiX, float uiY)
+    public void Positions_on_the_screen_leave_out_the_bars_beside_the_picture(int width, int height, float x, float y, float uiX, float uiY)
     {
         Screen.Resize(width, height);
         GameDefine.g_EnableRenderTexture = true;
         UIBaseProcess.AdaptedAspect = 16 / 9f;
         (UIBaseProcess.AdaptedWidth, UIBaseProcess.AdaptedHeight) = (1280, 720);
-        var place = GameUtility.DeviceToUIPoint(new(x, y, 5));
+        var position = GameUtility.DeviceToUIPoint(new(x, y, 5));
         GameDefine.g_EnableRenderTexture = false;
         Assert.Equal(new(x, y, 5), GameUtility.DeviceToUIPoint(new(x, y, 5)));
-        Assert.InRange(Vector3.Distance(new(uiX, uiY, 5), place), 0, 0.01f);
+        Assert.InRange(Vector3.Distance(new(uiX, uiY, 5), position), 0, 0.01f);
     }
 }

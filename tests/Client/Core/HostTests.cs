@@ -33,7 +33,7 @@ public class HostTests : GameTest
     }
 
     [Fact]
-    public void Answers_come_with_the_next_frame_and_never_inside_the_call()
+    public void Answers_of_the_device_come_in_the_next_frame_and_never_during_the_call()
     {
         HostBridge.Register(NativeInterface.AccountClass, (method, args) =>
         {
@@ -50,7 +50,7 @@ public class HostTests : GameTest
     }
 
     [Fact]
-    public void An_answer_that_nobody_takes_is_told()
+    public void An_answer_of_the_device_that_nobody_takes_is_logged()
     {
         HostBridge.Send("Nobody", "OnUpload", "");
         Frames(1);

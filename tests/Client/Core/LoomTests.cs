@@ -19,7 +19,7 @@ public class LoomTests : GameTest
     private static void WorkIsOver() => Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
 
     [Fact]
-    public void Posts_of_a_worker_run_in_order_in_the_next_frame()
+    public void Calls_from_another_thread_run_in_their_order_in_the_next_frame()
     {
         Loom.Post(() => _done.Add("at once"));
         OnWorker(() =>
@@ -37,7 +37,7 @@ public class LoomTests : GameTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_routine_waiting_for_work_goes_on_whatever_fails(bool continuationFails)
+    public void A_routine_that_waits_for_background_work_goes_on_even_if_that_fails(bool continuationFails)
     {
         _loom.StartRoutine(Steps());
         WorkIsOver();
@@ -54,7 +54,7 @@ public class LoomTests : GameTest
     }
 
     [Fact]
-    public void The_flag_stays_until_the_main_thread_has_the_result()
+    public void Background_work_counts_as_running_until_the_game_has_the_result()
     {
         var flag = Loom.AsyncAndQueue(() => 6 * 7, result => _done.Add($"{result}"));
         WorkIsOver();
@@ -65,20 +65,20 @@ public class LoomTests : GameTest
     }
 
     [Fact]
-    public void Blocking_work_tells_how_it_ended()
+    public void Waiting_for_background_work_tells_how_it_ended()
     {
         using var hold = new ManualResetEventSlim();
         Assert.True(Loom.AsyncToSync(() => { }, -1));
         Assert.False(Loom.AsyncToSync(() => hold.Wait(), 1));
         hold.Set();
-        // Without limit: failing work must not be waited for.
+        // There is no time limit here: the wait has to end because the work has failed.
         Assert.False(Loom.AsyncToSync(() => throw new InvalidOperationException("bad"), -1, error => _done.Add(error.Message)));
         Assert.Equal(["bad"], _done);
         WorkIsOver();
     }
 
     [Fact]
-    public void What_comes_while_no_manager_exists_is_dropped_with_a_line()
+    public void Results_of_background_work_are_dropped_and_logged_without_a_manager()
     {
         var queued = Loom.AsyncAndQueue(() => 1, _ => _done.Add("never"));
         WorkIsOver();

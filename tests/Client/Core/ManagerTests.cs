@@ -52,7 +52,7 @@ public class ManagerTests : GameTest
     }
 
     [Fact]
-    public void Managers_come_in_order_reset_in_order_and_go_in_reverse()
+    public void Managers_start_and_reset_in_their_order_and_end_in_reverse()
     {
         Build();
         Assert.Equal("(Singleton)_First", First.Instance!.Owner.Name);
@@ -93,7 +93,7 @@ public class ManagerTests : GameTest
     }
 
     [Fact]
-    public void The_end_of_an_older_one_leaves_the_newer_in_place()
+    public void Destroying_an_older_manager_leaves_the_newer_one_in_place()
     {
         var old = Make<First>();
         var young = Make<First>();
@@ -104,7 +104,7 @@ public class ManagerTests : GameTest
     private sealed class OnDemand : LazySingleton<OnDemand>;
 
     [Fact]
-    public void A_lazy_one_is_found_or_made_when_asked_for()
+    public void A_lazy_singleton_is_found_or_made_when_it_is_asked_for()
     {
         var placed = Make<OnDemand>();
         Assert.Same(placed, OnDemand.Instance);

@@ -7,7 +7,7 @@ namespace Zvk.Tests.Client.Core;
 public sealed class NoScriptTests : ContentTest
 {
     [Fact]
-    public void A_missing_first_script_is_told_and_the_game_stands()
+    public void A_missing_first_script_is_logged_and_the_game_does_not_crash()
     {
         Make<ResourceManager>();
         var lua = Make<LuaManager>();

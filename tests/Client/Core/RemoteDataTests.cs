@@ -12,14 +12,14 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Client.Core;
 
-/// <summary>The player's letters on the loopback server, one to five, and how they come into the data table.</summary>
+/// <summary>The player's letters, which the loopback server has, and how they come into the data table.</summary>
 public sealed class RemoteDataTests : GameTest
 {
     private sealed class Reader : DelegatedBehaviour;
 
     private readonly LoopbackServer _server = LoopbackServer.Start();
     private readonly Reader _reader;
-    private readonly List<string> _told = [];
+    private readonly List<string> _received = [];
 
     public RemoteDataTests()
     {
@@ -48,19 +48,19 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void Letters_bound_in_one_frame_come_together_and_each_to_its_name()
+    public void Records_that_are_bound_in_one_frame_come_with_a_single_request()
     {
-        _reader.RegisterGameEvent("zvk/mail/", ids => _told.Add($"event {((LuaTable)ids[0]!).Length}"));
+        _reader.RegisterGameEvent("zvk/mail/", ids => _received.Add($"event {((LuaTable)ids[0]!).Length}"));
         var first = Make<Reader>();
         Bind("zvk/mail/3", first);
         Bind("zvk/mail/99");
         Bind("zvk/mail/1");
         Bind("zvk/mail/1");
-        first.Destroy(); // the others still wait
+        first.Destroy(); // The other bindings still need the request.
         Frames(3);
 
         Assert.Equal(["/zvk/mail/?perPage=3&uids=3,99,1"], Asked);
-        Assert.Equal(["zvk/mail/1 1", "zvk/mail/1 1", "event 3"], _told);
+        Assert.Equal(["zvk/mail/1 1", "zvk/mail/1 1", "event 3"], _received);
         Assert.Equal(3, _reader.GetDataAs<LuaTable>("zvk/mail/3")!.Get<int>("id"));
         Assert.Null(_reader.GetData("zvk/mail/99"));
 
@@ -70,21 +70,21 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void Pages_come_as_one_list_also_after_one_was_lost()
+    public void A_list_in_several_pages_arrives_whole_also_after_one_has_failed()
     {
         var broken = true;
         _server.Answer("mail", request => broken && request.Query["page"] == "2" ? HttpReply.Error(404, "lost") : null!);
-        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        _reader.Bind("zvk/mail", list => _received.Add($"{(list as LuaTable)?.Length}"));
         void Fetch() => Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 2));
 
         Fetch();
         Frames(4);
-        Assert.Empty(_told);
+        Assert.Empty(_received);
 
         broken = false;
         Fetch();
         Frames(6);
-        Assert.Equal(["6"], _told);
+        Assert.Equal(["6"], _received);
         Assert.Null(_reader.GetData("zvk/mail/temp"));
         Assert.Equal(5, Asked.Length);
     }
@@ -110,9 +110,9 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void What_changes_while_pages_come_is_fetched_after_them()
+    public void A_list_that_changes_while_its_pages_come_is_fetched_again_afterwards()
     {
-        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        _reader.Bind("zvk/mail", list => _received.Add($"{(list as LuaTable)?.Length}"));
         // In the very frame that brings the first page.
         _reader.Bind("zvk/mail/temp", _ =>
         {
@@ -121,24 +121,24 @@ public sealed class RemoteDataTests : GameTest
         });
         Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 4));
         Frames(8);
-        Assert.Equal(["6", "6"], _told);
+        Assert.Equal(["6", "6"], _received);
         Assert.Equal(["/zvk/mail?page=1&perPage=4", "/zvk/mail?page=2&perPage=4", "/zvk/mail"], Asked);
     }
 
     [Fact]
-    public void A_list_that_never_rests_arrives_all_the_same()
+    public void A_list_that_is_asked_for_in_every_frame_still_arrives()
     {
-        _reader.Bind("zvk/mail", list => _told.Add($"{(list as LuaTable)?.Length}"));
+        _reader.Bind("zvk/mail", list => _received.Add($"{(list as LuaTable)?.Length}"));
         for (var i = 0; i < 8; i++)
         {
             Table.SyncRemote(_reader.GameRequest("zvk/mail").Page(1, 4));
             Frames(1);
         }
-        Assert.Contains("6", _told);
+        Assert.Contains("6", _received);
     }
 
     [Fact]
-    public void Of_later_requests_the_newest_waits_for_the_one_under_way()
+    public void While_a_request_is_under_way_only_the_newest_of_the_others_waits()
     {
         GameLoop.Stepped = false;
         _server.Faults.Add("baseinfo", Fault.Delay, 50, times: 1);
@@ -154,7 +154,7 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void What_the_server_reports_changes_items_and_their_summaries()
+    public void Changes_that_the_server_reports_reach_records_and_their_lists()
     {
         Table.SyncRemote(_reader.GameRequest("zvk/mail"));
         Table.SyncRemote(_reader.GameRequest("zvk/friendlist"));
@@ -163,7 +163,7 @@ public sealed class RemoteDataTests : GameTest
         var friend = _reader.GetDataAs<LuaTable>("zvk/friendlist")!.Get<LuaTable>(1)!.Get<string>("playerId");
 
         _reader.SetData("zvk/mail/2", "old");
-        Table.HandleRemoteChanged("zvk/mail/2", lazy: true); // nobody looks
+        Table.HandleRemoteChanged("zvk/mail/2", lazy: true); // Nothing is bound to this record, so it isn't fetched.
         Table.HandleRemoteChanged("zvk/mail/4", lazy: true);
         Table.HandleRemoteChanged("zvk/mail/4", lazy: false);
         _reader.Bind("zvk/mail/5", static _ => { });
@@ -172,18 +172,18 @@ public sealed class RemoteDataTests : GameTest
         Table.HandleRemoteDeleted("zvk/mail/3");
         Table.HandleRemoteDeleted($"zvk/friendlist/{friend}");
         Table.HandleRemoteDeleted("zvk/achievement/404");
-        _reader.Bind("zvk/achievement", _ => _told.Add("achievements"));
+        _reader.Bind("zvk/achievement", _ => _received.Add("achievements"));
         Frames(3);
 
         Assert.Null(_reader.GetData("zvk/mail/2"));
         Assert.Equal("/zvk/mail/?perPage=2&uids=4,5", Asked[^1]);
         Assert.NotNull(_reader.GetData("zvk/mail/4"));
         Assert.Equal((letters - 2, friends - 1), (Count("zvk/mail"), Count("zvk/friendlist")));
-        Assert.Equal(["achievements"], _told);
+        Assert.Equal(["achievements"], _received);
     }
 
     [Fact]
-    public void A_new_letter_joins_the_list_also_when_somebody_asks_for_it_first()
+    public void A_new_record_joins_its_list_also_if_it_was_asked_for_before()
     {
         _reader.SetData("zvk/mail", LuaManager.Instance!.NewTable());
         Bind("zvk/mail/5");
@@ -193,17 +193,17 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void Things_that_a_script_keeps_have_a_name_and_a_place_in_the_list()
+    public void Records_that_were_asked_for_by_name_also_join_their_list()
     {
         Bind("zvk/item/101");
         Bind("zvk/item/102");
         Frames(3);
-        Assert.Equal(["zvk/item/101 101", "zvk/item/102 102"], _told);
+        Assert.Equal(["zvk/item/101 101", "zvk/item/102 102"], _received);
         Assert.Equal(2, Count("zvk/item"));
     }
 
     [Fact]
-    public void Records_of_a_collection_that_nobody_listed_go_by_their_order()
+    public void Records_without_a_declared_key_are_received_apart_by_their_order()
     {
         foreach (var id in (int[])[404, 402])
             Table.SyncRemote(_reader.GameRequest($"zvk/achievement/{id}").Pack().Merge2Summary(true));
@@ -220,7 +220,7 @@ public sealed class RemoteDataTests : GameTest
         reader.BindRemote(reader.GameRequest(name), letter =>
         {
             if (letter is LuaTable record)
-                _told.Add($"{name} {record["id"]}");
+                _received.Add($"{name} {record["id"]}");
         });
     }
 

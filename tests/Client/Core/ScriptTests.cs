@@ -43,7 +43,7 @@ public class ScriptTests : GameTest
     private static LuaManager Lua => LuaManager.Instance!;
 
     [Fact]
-    public void A_template_with_a_script_moves_its_object()
+    public void A_script_in_a_template_can_move_its_object()
     {
         var lantern = new Template(TemplateText.Parse("Lantern", Lantern, _ => null), "Lantern", (_, _) => null).Instantiate();
         Frames(1, 0.05f);
@@ -57,16 +57,16 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void Hooks_are_called_in_the_order_of_a_components_life()
+    public void The_hooks_of_a_script_are_called_in_the_order_of_a_components_life()
     {
         var calls = Attach("""
             calls = {}
             for _, name in ipairs { "Create", "Start", "Enable", "Frame", "LateFrame", "FixedStep", "Disable", "Destroy" } do
               _ENV[name] = function(seconds) table.insert(calls, seconds and string.format("%s %.2f", name, seconds) or name) end
             end
-            """, out var place).Get<LuaTable>("calls")!;
+            """, out var lantern).Get<LuaTable>("calls")!;
         Frames(1, 0.05f);
-        place.DestroyNow();
+        lantern.DestroyNow();
         // Time left over from earlier tests may bring a second step.
         Assert.Equal(
             ["Create", "Enable", "Start", "FixedStep 0.03", "Frame 0.05", "LateFrame 0.05", "Disable", "Destroy"],
@@ -74,19 +74,19 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void A_script_attached_anew_leaves_the_hooks_with_the_first()
+    public void Of_two_scripts_on_an_object_the_first_gets_the_hooks()
     {
-        var place = new SceneObject("place");
-        var first = LuaHookBehaviour.AttachLua(place, "Examples/Lantern")!;
-        var second = LuaHookBehaviour.AttachLua(place, null)!;
+        var lantern = new SceneObject("place");
+        var first = LuaHookBehaviour.AttachLua(lantern, "Examples/Lantern")!;
+        var second = LuaHookBehaviour.AttachLua(lantern, null)!;
         Frames(3, 0.05f);
         Assert.Equal((true, false), (first.Get<object>("Frame") is not null, second.Get<object>("Frame") is not null));
-        Assert.Same(second, place.Get<LuaInjector>()!.Sandbox);
-        Assert.NotEqual(0, place.Transform.Position.Y);
+        Assert.Same(second, lantern.Get<LuaInjector>()!.Sandbox);
+        Assert.NotEqual(0, lantern.Transform.Position.Y);
     }
 
     [Fact]
-    public void Scripts_bind_data_and_hear_events_like_any_component()
+    public void Scripts_can_bind_data_and_receive_events()
     {
         var sandbox = Attach("""
             heard = {}
@@ -107,7 +107,7 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void A_script_waits_like_a_routine()
+    public void A_script_can_wait_for_frames_and_seconds()
     {
         var seen = Attach("""
             seen = {}
@@ -125,9 +125,9 @@ public class ScriptTests : GameTest
         Assert.Equal([first, first + 1, first + 2, first + 8], new[] { 1, 2, 3, 4 }.Select(i => seen.Get<int>(i)));
     }
 
-    /// <summary>A worker that calls into the state while the game runs in it ends the process.</summary>
+    /// <summary>If another thread called into the script engine while the game uses it, the process would crash.</summary>
     [Fact]
-    public void What_workers_call_back_comes_with_the_next_frame()
+    public void Callbacks_of_background_work_reach_scripts_in_the_next_frame()
     {
         AppFacade.Instance.AddManager<Loom>();
         GameLoop.Stepped = true;
@@ -149,7 +149,7 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void A_table_survives_its_file()
+    public void A_table_can_be_saved_to_a_file_and_read_again()
     {
         var file = Path.Combine(Folders.Persistent, "kept");
         var table = (LuaTable)Lua.DoString("return { name = 'Mira', lamps = { 1, 2 } }")[0]!;
@@ -168,7 +168,7 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void Fifty_rounds_leave_nothing_behind()
+    public void Objects_with_scripts_that_come_and_go_leave_nothing_behind()
     {
         var after = new List<((int, int) Held, long Memory)>();
         for (var batch = 0; batch < 3; batch++)
@@ -183,32 +183,32 @@ public class ScriptTests : GameTest
     }
 
     [Fact]
-    public void Components_outlive_the_state_without_harm()
+    public void Components_with_scripts_survive_the_end_of_the_script_engine()
     {
-        var sandbox = Attach("function Frame() frames = (frames or 0) + 1 end", out var place);
+        var sandbox = Attach("function Frame() frames = (frames or 0) + 1 end", out var owner);
         Frames(2);
         Assert.True(sandbox.Get<int>("frames") > 0);
         Lua.Release();
         Assert.True(Lua.Disposed && Lua.Env is null);
         Frames(2);
-        Assert.Null(place.Get<LuaInjector>()!.Sandbox);
+        Assert.Null(owner.Get<LuaInjector>()!.Sandbox);
 
         AppFacade.Instance.ClearAllManagers();
         AppFacade.Instance.AddManager<ResourceManager>();
         AppFacade.Instance.AddManager<LuaManager>();
-        Assert.NotSame(sandbox, place.Get<LuaInjector>()!.Sandbox);
-        place.DestroyNow();
+        Assert.NotSame(sandbox, owner.Get<LuaInjector>()!.Sandbox);
+        owner.DestroyNow();
         Frames(1);
         Assert.Empty(Logged);
     }
 
-    /// <summary>An object whose own script is the given code.</summary>
-    private static LuaTable Attach(string code, out SceneObject place)
+    /// <summary>Makes an object whose script is the given code, and returns the variables of the script.</summary>
+    private static LuaTable Attach(string code, out SceneObject owner)
     {
-        place = new SceneObject("place");
-        var sandbox = place.Add<LuaInjector>().Sandbox!;
+        owner = new SceneObject("place");
+        var sandbox = owner.Add<LuaInjector>().Sandbox!;
         ((LuaFunction)Lua.DoString("return function(code, env) assert(load(code, '=test', 't', env))() end")[0]!).Call(code, sandbox);
-        place.Add<LuaHookBehaviour>();
+        owner.Add<LuaHookBehaviour>();
         return sandbox;
     }
 
@@ -218,9 +218,9 @@ public class ScriptTests : GameTest
         Attach("""
             function Frame() this.Transform.LocalPosition = this.Transform.LocalPosition + CS.Vector3.UnitX end
             this:Bind("some/path", function() this:IsNull() end, true)
-            """, out var place);
+            """, out var owner);
         Frames(2);
-        place.DestroyNow();
+        owner.DestroyNow();
     }
 
     private static void Settle()

@@ -10,7 +10,7 @@ using Zvk.Scripting;
 
 namespace Zvk.Tests.Client.Core;
 
-/// <summary>Silent clips of known lengths; all that counts is which source plays what, and how loud.</summary>
+/// <summary>Plays silent clips of known lengths: what counts is which source plays what, and how loud.</summary>
 public class SoundTests : GameTest
 {
     private readonly SoundManager _sounds;
@@ -37,7 +37,7 @@ public class SoundTests : GameTest
     private string[] Playing => [.. _sounds.Owner.Components.OfType<AudioSource>().Where(source => source.IsPlaying).Select(source => $"{source.Clip!.Name} {source.Volume:0.00}")];
 
     [Fact]
-    public void A_sound_plays_once_a_frame_and_frees_its_source()
+    public void The_same_sound_plays_only_once_a_frame_and_then_frees_its_source()
     {
         Assert.NotNull(_sounds.PlaySound("Knock"));
         Assert.Null(_sounds.PlaySound("Knock"));
@@ -56,7 +56,7 @@ public class SoundTests : GameTest
     [InlineData(100, false)]
     [InlineData(128, true)]
     [InlineData(200, true)]
-    public void A_sound_takes_the_place_of_none_that_is_more_important(int priority, bool plays)
+    public void A_sound_never_takes_the_place_of_a_more_important_one(int priority, bool plays)
     {
         for (var i = 0; i < 24; i++)
             _sounds.PlayClipData(_sounds.GetSoundClip("Knock"));
@@ -78,7 +78,7 @@ public class SoundTests : GameTest
         Frames(12);
         Assert.Equal(["Audio/Music/Fight 0.80"], Playing);
 
-        // A special blow asks for quiet, and the player for more.
+        // A special blow turns the music down, and then the player does.
         _sounds.ChangeMusicVolume(0.5f);
         Frames(120);
         Assert.Equal(["Audio/Music/Fight 0.40"], Playing);
@@ -93,9 +93,9 @@ public class SoundTests : GameTest
         Assert.Equal("Audio/Town", _sounds.GetSoundClip("Town")!.Name);
     }
 
-    /// <summary>As when a cartoon begins: silence, and in the same moment the music of its first scene.</summary>
+    /// <summary>As when a cartoon begins: the music is stopped, and at the same moment that of its first scene begins.</summary>
     [Fact]
-    public void Music_that_changes_twice_at_once_is_heard_out()
+    public void Music_that_changes_twice_at_once_still_fades_into_the_next_track()
     {
         _sounds.PlayMusic("Town");
         Frames(30);
@@ -107,9 +107,9 @@ public class SoundTests : GameTest
         Assert.Equal(["Audio/Music/Fight 0.80"], Playing);
     }
 
-    /// <summary>Heard from its first note on, and never again. What follows goes on for ever, as always.</summary>
+    /// <summary>It begins at full volume and isn't repeated. The music after it plays in a loop, as always.</summary>
     [Fact]
-    public void A_tune_that_ends_is_music()
+    public void A_track_of_music_can_be_played_just_once()
     {
         _sounds.PlayMusic("Town");
         Frames(30);

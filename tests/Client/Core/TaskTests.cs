@@ -30,7 +30,7 @@ public class TaskTests : GameTest
     }
 
     [Fact]
-    public void A_task_runs_once_and_then_tells_everyone()
+    public void A_task_runs_once_and_then_makes_its_callbacks()
     {
         var task = Watched(Count(2));
         task.Start();
@@ -42,7 +42,7 @@ public class TaskTests : GameTest
     }
 
     [Fact]
-    public void A_pause_holds_the_routine_where_it_is()
+    public void A_paused_task_goes_on_where_it_stood()
     {
         var task = Watched(Count(2));
         task.Pause();
@@ -71,7 +71,7 @@ public class TaskTests : GameTest
     }
 
     [Fact]
-    public void A_chunk_comes_back_empty_and_last()
+    public void A_chunk_of_memory_is_empty_when_it_is_used_again()
     {
         var pool = new MemoryPool(64, 2);
         var (first, second) = (pool.Allocate(), pool.Allocate());
@@ -85,7 +85,7 @@ public class TaskTests : GameTest
     }
 
     [Fact]
-    public void A_message_says_what_it_carries()
+    public void A_message_command_can_be_printed_with_its_content()
     {
         Assert.Equal("Notification Name: Go\nBody:null\nType:null", new MessageCommand("Go").ToString());
         Assert.Equal("Notification Name: Go\nBody:7\nType:fast", new MessageCommand("Go", 7, "fast").ToString());

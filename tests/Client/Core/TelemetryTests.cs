@@ -44,7 +44,7 @@ public class TelemetryTests : GameTest
     }
 
     [Fact]
-    public void Lines_say_who_did_what_when()
+    public void The_records_of_players_say_who_did_what_and_when()
     {
         _reporter.RecordPlayerId("77");
         _reporter.RecordPlayerLevel(5);
@@ -69,7 +69,7 @@ public class TelemetryTests : GameTest
     }
 
     [Fact]
-    public void A_file_ends_by_its_lines_or_its_age_and_is_uploaded_once()
+    public void A_file_of_records_ends_by_its_length_or_its_age_and_is_uploaded_once()
     {
         void Click(int times, int seconds)
         {
@@ -95,13 +95,13 @@ public class TelemetryTests : GameTest
     }
 
     [Fact]
-    public void A_file_goes_only_after_its_upload()
+    public void A_file_of_records_is_deleted_only_after_its_upload()
     {
         _reporter.RecordPatch("patchbegin", "1", "2");
         _reporter.WritePatchLog();
         var file = Path.Combine(Logs, Files[0]);
         _reporter.SendRecordPatchInfo();
-        Assert.Empty(_uploads); // switched off by the configuration
+        Assert.Empty(_uploads); // Switched off by the configuration.
         _reporter.SendRecordButtonClickInfo();
         Assert.Equal($"bucket patch-update/2023-11-14/{_reporter.DeviceId()}/1700000000-patch.log 1700000000-patch.log", Assert.Single(_uploads));
 
@@ -116,7 +116,7 @@ public class TelemetryTests : GameTest
     }
 
     [Fact]
-    public void Nothing_piles_up_without_end()
+    public void Records_that_are_never_uploaded_do_not_pile_up_without_end()
     {
         for (var i = 0; i < 51; i++)
             File.WriteAllText(Path.Combine(Logs, $"{i}"), "");
@@ -125,7 +125,7 @@ public class TelemetryTests : GameTest
         Assert.Equal(51, Files.Length);
         Assert.Contains("UI Log file count(51)is more than max count", Logged[0]);
 
-        _reporter.SetData("AccountSwitch", _lua.Run("return { UILogReport = 0 }")[0]); // off, though scripts take 0 for true
+        _reporter.SetData("AccountSwitch", _lua.Run("return { UILogReport = 0 }")[0]); // Off, though Lua takes 0 for true.
         for (var i = 0; i < 5002; i++)
             _reporter.RecordButtonClick(UILogDataReporter.RecordType.Click, "x");
         _reporter.WriteLog();

@@ -6,7 +6,7 @@ namespace Zvk.Tests.Client.Core;
 public class UtilityToolsTests : GameTest
 {
     [Fact]
-    public void Scrambled_text_comes_back()
+    public void An_encrypted_text_can_be_read_again()
     {
         Assert.Equal("Größe 大", UtilityTools.DecryptString(-1234, UtilityTools.EncryptString(-1234, "Größe 大")));
         Assert.Equal("", UtilityTools.DecryptString(7, UtilityTools.EncryptString(7, "")));
@@ -20,7 +20,7 @@ public class UtilityToolsTests : GameTest
     [InlineData("", false, false, false)]
     [InlineData("½", true, false, false)]
     [InlineData("a大", false, false, true)]
-    public void Texts_are_told_apart(string text, bool number, bool numberOrLetter, bool chinese) => Assert.Equal(
+    public void Texts_of_digits_of_letters_and_in_Chinese_are_told_apart(string text, bool number, bool numberOrLetter, bool chinese) => Assert.Equal(
         (number, numberOrLetter, chinese),
         (UtilityTools.IsInterger(text), UtilityTools.IsIntergerOrLetter(text), UtilityTools.HasChinese(text)));
 
@@ -35,14 +35,14 @@ public class UtilityToolsTests : GameTest
     }
 
     [Fact]
-    public void A_talkative_program_runs_to_its_end()
+    public void A_program_with_much_output_runs_to_its_end()
     {
         Assert.True(UtilityTools.StartProcess("sh", "-c \"head -c 300000 /dev/zero; head -c 300000 /dev/zero >&2\""));
         Assert.False(UtilityTools.StartProcess("no such program", ""));
     }
 
     [Fact]
-    public void Pictures_survive_as_text()
+    public void A_picture_can_be_written_as_text_and_read_again()
     {
         var noise = UtilityTools.GetNoiseTexture(8);
         var copy = UtilityTools.BttetoPic(Convert.ToBase64String(noise.Picture!.EncodePng()));

@@ -7,7 +7,7 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Net;
 
-/// <summary>Our client against a server that we did not write.</summary>
+/// <summary>Tries the HTTP client with a server that isn't ours.</summary>
 public sealed class ForeignServerTests : GameTest
 {
     private const string Nginx = "/usr/sbin/nginx";
@@ -27,7 +27,7 @@ public sealed class ForeignServerTests : GameTest
     }
 
     [Fact(Skip = "nginx is not installed", SkipWhen = nameof(Missing))]
-    public void Nginx_is_understood()
+    public void The_client_understands_nginx()
     {
         var big = new byte[20_000_000];
         new Random(1).NextBytes(big);
@@ -44,7 +44,7 @@ public sealed class ForeignServerTests : GameTest
         Assert.Equal("gzip", packed.GetHeader("Content-Encoding"));
         Assert.Equal("small and often", packed.Text);
 
-        // Put together while it is sent, so its length is not known beforehand.
+        // This page is put together while it is sent, so its length isn't known beforehand.
         var chunked = Get("chunked.html").response!;
         Assert.Equal("chunked", chunked.GetHeader("Transfer-Encoding"));
         Assert.Equal(File.ReadAllText(Path.Combine(_folder, "page.html")) + "!", chunked.Text);

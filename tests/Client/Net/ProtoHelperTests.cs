@@ -29,7 +29,7 @@ public class ProtoHelperTests : GameTest
     [InlineData("ApiDungeon, Zvk.Schema")]
     [InlineData("CsReflection")]
     [InlineData("ScChapterInfo.st_chapter_info.RecordDungeonsEntry")]
-    public void Nothing_else_is_found(string name)
+    public void A_wrong_name_finds_no_message(string name)
     {
         Assert.Null(ProtoHelper.CreateByName(name));
         Assert.Null(ProtoHelper.FromData(name, [0xff]));
@@ -40,7 +40,7 @@ public class ProtoHelperTests : GameTest
         Assert.NotSame(ProtoHelper.CreateByName("Kick"), ProtoHelper.CreateByName("Kick"));
 
     [Fact]
-    public void Damaged_data_keep_what_was_read_or_throw_by_name()
+    public void A_damaged_message_keeps_what_could_be_read_or_throws()
     {
         var data = new CsConnect { Token = "t", OpenId = "someone" }.ToByteArray()[..^3];
 
@@ -51,7 +51,7 @@ public class ProtoHelperTests : GameTest
     }
 
     [Fact]
-    public void Json_skips_what_it_does_not_know_and_refuses_what_does_not_fit()
+    public void A_message_from_json_skips_unknown_fields_and_refuses_wrong_values()
     {
         Assert.Equal(7, ProtoHelper.FromJson<Kick>("""{"later": [1], "reason": 7}""")!.Reason);
         Assert.Null(ProtoHelper.FromJson<Kick>("""{"reason": 4294967295}"""));
@@ -61,7 +61,7 @@ public class ProtoHelperTests : GameTest
     }
 
     [Fact]
-    public void Bytes_are_shared_not_copied()
+    public void The_bytes_of_a_message_are_shared_and_not_copied()
     {
         byte[] data = [1, 2, 3];
 

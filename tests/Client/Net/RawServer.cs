@@ -6,7 +6,7 @@ using System.Text;
 namespace Zvk.Tests.Client.Net;
 
 /// <summary>
-/// Answers one request after the other with the given bytes, on whatever connection it comes, and keeps what it was
+/// Answers one request after the other with the given bytes, on whatever connection it comes, and keeps what clients have
 /// sent. "{url}" stands for its own address. An empty reply drops the connection, a null one leaves the client waiting.
 /// </summary>
 internal sealed class RawServer : IDisposable

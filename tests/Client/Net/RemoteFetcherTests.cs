@@ -26,7 +26,7 @@ public sealed class RemoteFetcherTests : GameTest
     [InlineData("body", 1, "HTTP/1.1 500 Oops\r\ncontent-length: 0\r\n\r\n", "found")]
     [InlineData("body", 0, "", "found")]
     [InlineData("failed", 0, "", "")]
-    public void The_first_address_that_has_it_wins(string end, int errors, params string[] replies)
+    public void A_file_is_fetched_from_the_first_address_that_has_it(string end, int errors, params string[] replies)
     {
         using var server = new RawServer([.. replies.Select(reply => reply == "found" ? RawServer.Ok("body") : reply)]);
         _fetcher.m_continueWhenNotFound = replies.Length > 1;
@@ -60,7 +60,7 @@ public sealed class RemoteFetcherTests : GameTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_the_program_will_run_comes_by_no_open_way(bool redirected)
+    public void A_download_that_must_be_safe_refuses_unencrypted_addresses(bool redirected)
     {
         const string Open = "http://192.0.2.1/patch";
         using var server = new RawServer($"HTTP/1.1 302 There\r\nlocation: {Open}\r\ncontent-length: 0\r\n\r\n");

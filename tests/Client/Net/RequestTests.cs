@@ -21,9 +21,9 @@ public sealed class RequestTests : GameTest
             $"GET / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}authorization: Basic bWU6c2VjcmV0\r\ncontent-length: 0\r\n{Plain}" },
         { "headers keep their places", url => With(new Request("GET", url) { keepAlive = false }, (" Connection ", "mine"), ("X-A", " b "), ("CONNECTION", null)),
             $"GET / HTTP/1.1\r\nconnection: close\r\nx-a: b\r\nhost: 127.0.0.1\r\n{Agent}content-length: 0\r\naccept-encoding: lz4\r\n\r\n" },
-        { "a table travels as JSON", url => new Request("post", url, new OrderedDictionary<string, object?> { ["a"] = 1, ["b"] = "\"é\"", ["c"] = new[] { 0.5, 2 } }),
+        { "a table is sent as JSON", url => new Request("post", url, new OrderedDictionary<string, object?> { ["a"] = 1, ["b"] = "\"é\"", ["c"] = new[] { 0.5, 2 } }),
             $"POST / HTTP/1.1\r\ncontent-type: application/json\r\nhost: 127.0.0.1\r\n{Agent}content-length: 35\r\n{Plain}{{\"a\":1, \"b\":\"\\\"Ã©\\\"\", \"c\":[0.5, 2]}}" },
-        { "a message travels packed", url => new Request("PUT", url, new Kick { Reason = 7 }),
+        { "a message is sent in its binary form", url => new Request("PUT", url, new Kick { Reason = 7 }),
             $"PUT / HTTP/1.1\r\ncontent-type: application/wireformat\r\nhost: 127.0.0.1\r\n{Agent}content-length: 2\r\n{Plain}\u0008\u0007" },
         { "99 bytes stay as they are", url => new Request("PUT", url) { Text = new string('a', 99) },
             $"PUT / HTTP/1.1\r\nhost: 127.0.0.1\r\n{Agent}content-length: 99\r\n{Plain}{new string('a', 99)}" },
@@ -35,9 +35,9 @@ public sealed class RequestTests : GameTest
 
     [Theory]
     [MemberData(nameof(Wire), DisableDiscoveryEnumeration = true)]
-    public void Requests_travel_byte_for_byte(string what, Func<string, Request> make, string expected)
+    public void Requests_are_sent_byte_for_byte_as_servers_expect_them(string name, Func<string, Request> make, string expected)
     {
-        using var server = new RawServer(RawServer.Ok(what));
+        using var server = new RawServer(RawServer.Ok(name));
 
         Send(make(server.Url));
 
@@ -46,7 +46,7 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void Only_final_statuses_end_a_request()
+    public void A_request_is_repeated_after_a_lost_connection_a_500_or_a_401_but_not_after_a_404()
     {
         using var server = new RawServer("", "HTTP/1.1 500 Oops\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 401 Who\r\ncontent-length: 0\r\n\r\n", RawServer.Ok("at last"), "HTTP/1.1 404 No\r\ncontent-length: 0\r\n\r\n");
 
@@ -57,7 +57,7 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void The_last_attempt_decides()
+    public void A_request_reports_how_its_last_attempt_ended()
     {
         using var server = new RawServer("HTTP/1.1 500 One\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 500 Two\r\ncontent-length: 0\r\n\r\n", "HTTP/1.1 500 Three\r\ncontent-length: 0\r\n\r\n", "");
 
@@ -73,7 +73,7 @@ public sealed class RequestTests : GameTest
     [Theory]
     [InlineData(6, 200)]
     [InlineData(7, 307)]
-    public void An_attempt_makes_seven_exchanges_at_most(int redirects, int status)
+    public void A_request_follows_six_redirects_at_most(int redirects, int status)
     {
         using var server = new RawServer([.. Enumerable.Repeat("HTTP/1.1 307 There\r\nlocation: {url}/there?x=1\r\ncontent-length: 0\r\n\r\n", redirects), RawServer.Ok("")]);
 
@@ -83,7 +83,7 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void An_unusable_redirect_ends_only_the_attempt()
+    public void After_a_redirect_without_a_full_address_the_request_is_repeated()
     {
         using var server = new RawServer("HTTP/1.1 302 There\r\nlocation: /there\r\ncontent-length: 0\r\n\r\n", RawServer.Ok(""));
 
@@ -91,11 +91,11 @@ public sealed class RequestTests : GameTest
         Assert.StartsWith("GET / ", server.Requests[1]);
     }
 
-    /// <summary>Another host, here, is another name of this one.</summary>
+    /// <summary>The other host here is the same machine under another name.</summary>
     [Theory]
     [InlineData("127.0.0.1", true)]
     [InlineData("localhost", false)]
-    public void Only_the_server_that_was_asked_gets_the_players_key(string host, bool keeps)
+    public void A_redirect_to_another_host_does_not_get_the_players_key(string host, bool isSent)
     {
         using var next = new RawServer(RawServer.Ok(""));
         using var server = new RawServer($"HTTP/1.1 302 There\r\nlocation: {next.Url.Replace("127.0.0.1", host)}\r\ncontent-length: 0\r\n\r\n");
@@ -104,23 +104,23 @@ public sealed class RequestTests : GameTest
         request.SetHeader("OpenId", "1001");
         Assert.Equal(200, Send(request).response!.status);
         Assert.Contains("\r\nauthorization: Token key\r\nopenid: 1001\r\n", server.Requests.Single());
-        Assert.Equal((keeps, keeps), (next.Requests.Single().Contains("Token key"), next.Requests.Single().Contains("1001")));
+        Assert.Equal((isSent, isSent), (next.Requests.Single().Contains("Token key"), next.Requests.Single().Contains("1001")));
     }
 
     [Fact]
-    public void A_connection_that_was_closed_meanwhile_costs_no_attempt()
+    public void A_connection_that_the_server_closed_between_two_requests_costs_no_attempt()
     {
         using var server = new RawServer(RawServer.Ok("1"), "", RawServer.Ok("2"), "", "");
         Send(new Request("GET", server.Url));
         var second = Send(new Request("POST", server.Url) { maxRetryCount = 0 });
         Assert.Equal((200, 0), (second.response!.status, second.retryCount));
-        // The second time it's no coincidence.
+        // Here the new connection is closed as well, and that ends the attempt.
         Assert.Null(Send(new Request("GET", server.Url) { maxRetryCount = 0 }).response);
         Assert.Equal(5, server.Requests.Length);
     }
 
     [Fact]
-    public void A_silent_server_ends_the_attempt_after_the_time_out()
+    public void A_request_is_repeated_when_the_server_is_silent_beyond_the_timeout()
     {
         using var server = new RawServer(null, RawServer.Ok("awake"));
 
@@ -132,7 +132,7 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void Announced_ends_of_a_connection_are_believed_at_once()
+    public void A_connection_that_either_side_announced_to_close_is_not_used_again()
     {
         using var server = new RawServer(RawServer.Ok("1", "connection: close\r\n"), RawServer.Ok("2"), RawServer.Ok("3"), RawServer.Ok("4"));
 
@@ -153,14 +153,14 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void Completions_come_to_the_game_in_its_frames()
+    public void Callbacks_of_requests_run_in_a_frame_and_never_after_an_abort()
     {
         Make<Loom>();
         GameLoop.Stepped = true;
         using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 11), null]);
         var completed = new List<Request>();
         var requests = Enumerable.Range(0, 11).Select(_ => new Request("GET", server.Url) { maxRetryCount = 200, retryTimeBase = 5, completedCallback = completed.Add }).ToArray();
-        // The eleventh finds no free connection at first.
+        // A server gets ten connections at most, so the eleventh request finds none at first and tries again.
         Array.ForEach(requests, request => request.Send());
         Assert.Empty(completed);
         Frames(1);
@@ -178,7 +178,7 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void A_file_holds_the_last_body_and_nothing_of_earlier_ones()
+    public void A_downloaded_file_holds_only_the_last_reply()
     {
         using var server = new RawServer(RawServer.Ok("a long first body"), RawServer.Ok("short"));
         var path = Path.Combine(Folders.Persistent, "body");
@@ -212,7 +212,7 @@ public sealed class RequestTests : GameTest
     [Theory]
     [InlineData("X", "a\r\nb: c")]
     [InlineData("X: a\r\nb", "c")]
-    public void A_line_break_cannot_smuggle_a_header(string name, string value) =>
+    public void A_header_with_a_line_break_is_refused(string name, string value) =>
         Assert.Throws<ArgumentException>(() => new Request("GET", "http://host/").SetHeader(name, value));
 
     private static Request With(Request request, params (string Name, string? Value)[] headers)

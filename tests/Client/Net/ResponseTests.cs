@@ -11,7 +11,7 @@ public class ResponseTests
 {
     public static TheoryData<string, string> Replies => new()
     {
-        // What arrives, and: status, reason, body, what stays for the next reader.
+        // What the server sends, and: status, reason, body and what is left for the next reader, or the error.
         { "HTTP/1.1 204\r\ncontent-length: 0\r\n\r\n", "204||" },
         { "HTTP/1.1 204 Nothing\r\n\r\nnext", "204|Nothing||next" },
         { "HTTP/1.1 304 Known\r\ncontent-length: 9\r\n\r\nnext", "304|Known||next" },
@@ -30,11 +30,11 @@ public class ResponseTests
 
     [Theory]
     [MemberData(nameof(Replies))]
-    public async Task Replies_are_read_to_their_last_byte_and_no_further(string arriving, string expected)
+    public async Task Replies_are_read_to_their_last_byte_and_no_further(string sent, string expected)
     {
-        foreach (var atOnce in (int[])[1, 7, 4096])
+        foreach (var bytesPerRead in (int[])[1, 7, 4096])
         {
-            var stream = new ConnectionStream(new Trickle(Encoding.Latin1.GetBytes(arriving), atOnce));
+            var stream = new ConnectionStream(new Trickle(Encoding.Latin1.GetBytes(sent), bytesPerRead));
             try
             {
                 var reply = await Read(stream);
@@ -53,7 +53,7 @@ public class ResponseTests
     }
 
     [Fact]
-    public async Task Packed_bodies_are_unpacked()
+    public async Task Compressed_replies_are_decompressed()
     {
         var text = string.Concat(Enumerable.Repeat("again and ", 50));
         using var gzip = new MemoryStream();
@@ -70,14 +70,14 @@ public class ResponseTests
     [InlineData("HTTP/1.1 200 ", "a")]
     [InlineData("HTTP/1.1 200 OK\r\n", "name: value\r\n")]
     [InlineData("HTTP/1.1 200 OK\r\n\r\n", "body")]
-    public async Task What_never_ends_is_refused(string start, string again)
+    public async Task A_reply_that_never_ends_is_refused(string start, string again)
     {
         var stream = new ConnectionStream(new Endless(Encoding.ASCII.GetBytes(start), Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat(again, 1000)))));
         await Assert.ThrowsAsync<HTTPException>(() => Read(stream));
     }
 
     [Fact]
-    public async Task A_small_reply_can_not_take_all_memory()
+    public async Task A_small_compressed_reply_can_not_take_all_memory()
     {
         using var gzip = new MemoryStream();
         using (var packer = new GZipStream(gzip, CompressionLevel.Fastest, leaveOpen: true))
@@ -91,10 +91,10 @@ public class ResponseTests
     [Theory]
     [InlineData("\"\\ud83d\"", "\uFFFD")]
     [InlineData("\"\\ude00 \\ud83d\\ude00 \\\\ud83d\"", "\uFFFD 😀 \\ud83d")]
-    public void Half_a_character_is_replaced(string json, string text) => Assert.Equal(text, Json.Decode(json));
+    public void Half_a_surrogate_pair_in_json_is_replaced(string json, string text) => Assert.Equal(text, Json.Decode(json));
 
     [Fact]
-    public void A_table_that_holds_itself_is_refused()
+    public void A_table_that_contains_itself_can_not_become_json()
     {
         var table = new Hashtable();
         table["self"] = table;
@@ -102,7 +102,7 @@ public class ResponseTests
     }
 
     [Fact]
-    public async Task The_envelope_of_a_typed_reply_is_opened()
+    public async Task Json_inside_a_binary_reply_is_read_as_a_table()
     {
         var envelope = new RestfulResponse { RawJson = """{"error": {"msg": "späť", "codes": [9007199254740993, 2.5, true, null]}}""" };
 
@@ -111,7 +111,7 @@ public class ResponseTests
         Assert.Equal("""{"error":{"msg":"späť", "codes":[9007199254740993, 2.5, true, null]}}""", Json.Encode(table));
     }
 
-    /// <summary>The layout is a contract with the servers: not to be found out by packing and unpacking alike.</summary>
+    /// <summary>Servers expect exactly this layout. Compressing a text and decompressing it again would not show a change of it.</summary>
     [Fact]
     public void Lz4_blocks_keep_their_layout()
     {
@@ -144,10 +144,10 @@ public class ResponseTests
         }
     }
 
-    /// <summary>Gives its bytes in small portions, as a line does.</summary>
-    private sealed class Trickle(byte[] data, int atOnce) : MemoryStream(data)
+    /// <summary>Gives its bytes in small portions, as a network connection does.</summary>
+    private sealed class Trickle(byte[] data, int bytesPerRead) : MemoryStream(data)
     {
         public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default) =>
-            base.ReadAsync(buffer[..Math.Min(atOnce, buffer.Length)], cancellationToken);
+            base.ReadAsync(buffer[..Math.Min(bytesPerRead, buffer.Length)], cancellationToken);
     }
 }

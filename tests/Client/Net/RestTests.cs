@@ -33,9 +33,9 @@ public sealed class RestTests : GameTest
         Make<GameEvent>();
         Make<DataBindingManager>();
         Make<UIBaseProcess>();
-        var place = new SceneObject("BrannockManager");
-        place.Add<BrannockErrorHandler>();
-        _manager = place.Add<BrannockManager>();
+        var holder = new SceneObject("BrannockManager");
+        holder.Add<BrannockErrorHandler>();
+        _manager = holder.Add<BrannockManager>();
         _holder = Make<Holder>();
         foreach (var name in _events)
             _holder.RegisterGameEvent(name, values => _told.Add($"{name} {values[0]}"));
@@ -44,7 +44,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void A_request_travels_with_everything_its_makers_gave_it()
+    public void A_request_is_sent_with_all_parameters_and_headers_that_were_set()
     {
         using var server = new RawServer(RawServer.Ok("{}", "content-type: application/json\r\n"));
         _manager.GameServerUrl = server.Url + "/api//";
@@ -68,7 +68,7 @@ public sealed class RestTests : GameTest
     [InlineData("400", "{\"code\": 1}", false, "failed [BadRequestError] uri: */r, tag: t, status: 400, response: {\"code\": 1}", "HandleBrannockError 400")]
     [InlineData("500", "[1]", false, "failed [BrannockError] uri: */r, tag: t, status: 500, response: [1]", "ShowMessageOK Window_NetworkError")]
     [InlineData("", "", true, "ShowMessageOK Window_NetworkError")]
-    public void Whoever_can_explain_a_failure_is_told_of_it(string status, string body, bool handled, params string[] told)
+    public void A_failure_reaches_its_callback_the_scripts_or_the_player(string status, string body, bool handled, params string[] expected)
     {
         Make<LocaleManager>();
         using var server = new RawServer(status == "" ? "" : $"HTTP/1.1 {status} X\r\ncontent-type: application/json\r\ncontent-length: {body.Length}\r\n\r\n{body}");
@@ -83,11 +83,11 @@ public sealed class RestTests : GameTest
         });
         Frames(2);
 
-        Assert.Equal(told, _told);
+        Assert.Equal(expected, _told);
     }
 
     [Fact]
-    public void An_account_request_fails_without_ending_the_game()
+    public void A_failed_account_request_does_not_restart_the_game()
     {
         using var server = new RawServer("");
         _manager.AccountServerUrl = server.Url;
@@ -100,7 +100,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void A_request_to_a_server_that_nobody_named_ends_without_a_reply()
+    public void A_request_without_a_server_address_ends_with_a_message_to_the_player()
     {
         NetworkReachability.Kind = NetworkReachability.NotReachable;
         _holder.DirRequest("Dir").GetCS(_ => _told.Add("done"), null);
@@ -111,7 +111,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void Nobody_hears_of_a_reply_whose_owner_is_gone()
+    public void A_reply_is_dropped_when_the_component_that_asked_was_destroyed()
     {
         using var server = new RawServer(RawServer.Ok("{}"));
         _manager.GameServerUrl = server.Url;
@@ -159,7 +159,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void Without_a_network_requests_wait()
+    public void Requests_wait_while_there_is_no_network()
     {
         var far = new Request("GET", "http://server.invalid/") { maxRetryCount = 0 };
         NetworkReachability.Kind = NetworkReachability.NotReachable;
@@ -177,7 +177,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void A_connection_made_without_a_network_waits_for_it()
+    public void A_persistent_connection_waits_while_there_is_no_network()
     {
         GameLoop.Stepped = false;
         var kicks = 0;
@@ -186,7 +186,7 @@ public sealed class RestTests : GameTest
         _manager.QueueRequest(new Request("GET", "http://server.invalid/") { maxRetryCount = 0 });
         Frames(1);
 
-        // No address is known for it, so that its first attempt is its last.
+        // This service has no address, so the first attempt to connect ends with a kick.
         _holder.WebSocketSendMessage(WebSocketTag.FightService, new CsLogin());
         Assert.False(SpinWait.SpinUntil(() =>
         {
@@ -199,7 +199,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void Stopped_requests_are_refused_aloud()
+    public void While_requests_are_stopped_a_new_one_is_refused_with_a_hint()
     {
         _manager.StopRequestTime = 100;
         _manager.QueueRequest(new Request("GET", "http://localhost/"));
@@ -208,7 +208,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void Credentials_of_the_client_replace_older_ones_in_a_body()
+    public void New_client_credentials_replace_those_already_in_a_body()
     {
         using var server = new RawServer(RawServer.Ok("{}"), RawServer.Ok("{}"));
         _manager.GameServerUrl = server.Url;
@@ -228,7 +228,7 @@ public sealed class RestTests : GameTest
     [InlineData("zvk/item/1024/", "1024", "zvk/item/", "http://host/zvk/item/")]
     [InlineData("1024", "1024", "", "http://host/")]
     [InlineData("zvk/item/12x", null, null, null)]
-    public void Numbered_items_can_be_packed(string resource, string? target, string? collection, string? path)
+    public void Only_requests_for_numbered_items_can_be_merged(string resource, string? target, string? collection, string? path)
     {
         _manager.GameServerUrl = "http://host";
 
@@ -240,7 +240,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void An_error_quotes_the_server()
+    public void An_error_contains_the_servers_message()
     {
         Assert.Equal("no", Assert.IsType<UnauthorizedError>(BrannockErrorFactory.Create(401, """{"error": {"msg": "no"}}""", null, null)).Message);
         Assert.Null(((UnauthorizedError)BrannockErrorFactory.Create(401, "[]", null, null)).Message);
@@ -248,7 +248,7 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void A_connection_that_gives_up_makes_room_for_a_new_one()
+    public void After_a_connection_was_kicked_or_stopped_a_new_one_can_be_opened()
     {
         using var server = LoopbackServer.Start();
         var key = server.SignIn();
@@ -268,7 +268,7 @@ public sealed class RestTests : GameTest
         server.Sessions[0].Send(new KickAll { Reason = 5 });
         Wait(() => _told.Contains("heard 5"));
 
-        // Stopped and made anew within one frame: the old one's end must not take the new one along.
+        // The connection is stopped and opened again within one frame: the end of the old one must not close the new one.
         server.Sessions[0].Kick(1002);
         _manager.StopWebSocket(WebSocketTag.PushService);
         _holder.WebSocketSendMessage(WebSocketTag.PushService, new CsLogin());
@@ -279,7 +279,7 @@ public sealed class RestTests : GameTest
         Wait(() => kicked.Count == 1);
         Assert.Equal(0, _manager.GetSessionId(WebSocketTag.PushService));
 
-        // No address is known for this one.
+        // The fight service has no address.
         _holder.WebSocketSendMessage(WebSocketTag.FightService, new CsLogin());
         Wait(() => kicked.Count == 2);
         Assert.Equal([1002, 1007], kicked);

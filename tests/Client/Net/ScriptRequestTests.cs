@@ -15,7 +15,7 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Client.Net;
 
-/// <summary>What the game's scripts do with the network, against the servers of the sample game.</summary>
+/// <summary>Scripts send requests and messages to the servers of the sample game.</summary>
 public sealed class ScriptRequestTests : GameTest
 {
     private readonly LoopbackServer _server = LoopbackServer.Start();
@@ -29,9 +29,9 @@ public sealed class ScriptRequestTests : GameTest
         Make<GameEvent>();
         Make<DataBindingManager>();
         Make<UIBaseProcess>();
-        var place = new SceneObject("BrannockManager");
-        place.Add<BrannockErrorHandler>();
-        place.Add<BrannockManager>().GameServerUrl = _server.Address;
+        var holder = new SceneObject("BrannockManager");
+        holder.Add<BrannockErrorHandler>();
+        holder.Add<BrannockManager>().GameServerUrl = _server.Address;
 
         var key = _server.SignIn();
         lua.Env!.Globals.Set("this", Make<LuaHookBehaviour>());
@@ -52,7 +52,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void Lists_come_in_pages_or_by_their_numbers()
+    public void Scripts_can_ask_for_items_by_page_or_by_id()
     {
         Run("""
             local function ids(items)
@@ -69,7 +69,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void Tables_of_scripts_travel_in_filters()
+    public void A_lua_table_can_be_the_filter_of_a_request()
     {
         Run("""this:GameRequest("zvk/item"):Filter("type", { 2, 7 }):Get(function() end)""");
         Frames(2);
@@ -77,7 +77,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void An_answer_that_the_game_is_too_old_for_still_reaches_the_callback()
+    public void A_reply_of_an_unknown_type_reaches_the_callback_as_nil()
     {
         var answer = new RestfulResponse { Type = RestfulResponse.Types.ResponseType.Message, Message = new() { Type = "NewerThanTheGame" } };
         using var server = new RawServer(RawServer.Ok(Encoding.Latin1.GetString(answer.ToByteArray()), "content-type: application/wireformat\r\n"));
@@ -92,7 +92,7 @@ public sealed class ScriptRequestTests : GameTest
     [InlineData("application/json", "{\"result\": ")]
     [InlineData("application/wireformat", "lamp")]
     [InlineData("application/wireformat", "\u0012\u0002\u0012\u0000")]
-    public void What_no_game_server_says_counts_as_no_reply(string type, string body)
+    public void A_reply_that_no_game_server_would_send_counts_as_a_network_error(string type, string body)
     {
         using var server = new RawServer(RawServer.Ok(body, $"content-type: {type}\r\n"));
         BrannockManager.Instance!.GameServerUrl = server.Url;
@@ -105,7 +105,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void Failures_reach_the_callback_and_then_the_scripts_for_all()
+    public void A_failure_that_its_callback_does_not_handle_reaches_all_scripts()
     {
         _server.Faults.Add("/zvk/item", Fault.Status, 403);
         Run("""
@@ -120,7 +120,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void Input_is_locked_harder_the_longer_a_server_fails()
+    public void Each_failed_attempt_of_a_request_locks_more_of_the_input()
     {
         GameLoop.Stepped = false;
         _server.Faults.Add("/zvk/item", Fault.Status, 500, times: 3);
@@ -135,12 +135,12 @@ public sealed class ScriptRequestTests : GameTest
         var (first, second, third) = ((int)LockInputFlag.NetworkLoading, (int)LockInputFlag.NetworkLoading2, (int)LockInputFlag.NetworkLoading3);
         Assert.Equal([$"{first}", $"{first + second}", $"{first + second + third}"], Heard().Take(3));
         Assert.Contains("at last 10", Heard());
-        // The locks may go just before the reply is told, or after.
+        // The input may be unlocked just before the callback runs, or just after.
         Assert.Equal("0", Heard().Last(line => !line.StartsWith("at last")));
     }
 
     [Fact]
-    public void Scripts_hear_pushed_messages_and_answer()
+    public void Scripts_receive_pushed_messages_and_can_send_their_own()
     {
         GameLoop.Stepped = false;
         BrannockManager.Instance!.PushServerUrl = _server.PushAddress;

@@ -12,9 +12,9 @@ namespace Zvk.Tests.Client.Net;
 
 public class TlsTests : GameTest
 {
-    /// <summary>One test, since a process reads its trusted roots but once.</summary>
+    /// <summary>All in one test, since a process reads its trusted root certificates only once.</summary>
     [Fact]
-    public void Only_a_trusted_server_of_the_right_name_is_asked()
+    public void Only_a_trusted_server_with_the_right_name_gets_requests()
     {
         using var certificate = Certify("localhost");
         using var forged = Certify("localhost");
@@ -37,7 +37,7 @@ public class TlsTests : GameTest
         }
     }
 
-    /// <summary>The platform's own look at the environment does not see what .NET sets there.</summary>
+    /// <summary>Environment.SetEnvironmentVariable changes only .NET's own copy, which native libraries don't see.</summary>
     [DllImport("libc", EntryPoint = "setenv")]
     private static extern int SetEnvironment(string name, string value, int overwrite);
 

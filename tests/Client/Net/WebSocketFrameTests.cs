@@ -42,6 +42,6 @@ public class WebSocketFrameTests
     }
 
     [Fact]
-    public void A_frame_beyond_all_memory_is_refused() =>
+    public void A_frame_that_announces_an_impossible_length_is_refused() =>
         Assert.Throws<InvalidDataException>(() => WebSocketFrame.Read(Convert.FromHexString("827fffffffffffffffff"), out _));
 }

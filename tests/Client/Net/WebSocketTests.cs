@@ -42,7 +42,7 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void Ten_thousand_messages_each_way_arrive_once_and_in_order_whatever_the_line_does()
+    public void Ten_thousand_messages_each_way_arrive_once_and_in_order_though_connections_break()
     {
         const int Count = 10_000;
         var session = Connect();
@@ -79,7 +79,7 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void A_server_may_ask_for_more_heartbeats()
+    public void The_server_can_ask_for_more_frequent_heartbeats()
     {
         var session = Connect();
         Wait(() => LogsOf("<<< [ ScHeartbeat ]") == 1);
@@ -90,11 +90,14 @@ public sealed class WebSocketTests : GameTest
         Wait(() => LogsOf(">>> [ CsHeartbeat ]") == 2);
     }
 
-    /// <summary>Nobody knows where on its way of 400 ms the server read its clock.</summary>
+    /// <summary>
+    /// The answer took 400 ms, and the server may have read its clock at any moment of them. So only a larger difference shows that the
+    /// client's clock is wrong.
+    /// </summary>
     [Theory]
     [InlineData(150, 0)]
     [InlineData(1000, 1200)]
-    public void A_slow_answer_corrects_only_a_clock_that_is_surely_wrong(int ahead, int correction)
+    public void A_slow_heartbeat_corrects_only_a_clock_that_is_surely_wrong(int ahead, int correction)
     {
         var sent = GameTime.UtcMs;
         var session = Connect();
@@ -108,7 +111,7 @@ public sealed class WebSocketTests : GameTest
         session.Send(new ClearMessage { SenderId = "2" });
         while (_heard.Count == 1)
             Frames(1, seconds: 0);
-        // It may have gone on a little meanwhile.
+        // The clock may have gone on a little meanwhile.
         Assert.InRange(GameTime.serverUtcMs - before, correction, correction + 300);
     }
 
@@ -127,7 +130,7 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void A_lost_connection_waits_for_the_end_of_a_pause()
+    public void A_lost_connection_is_not_reopened_before_the_end_of_a_pause()
     {
         var session = Connect();
         session.Reset();
@@ -148,9 +151,9 @@ public sealed class WebSocketTests : GameTest
         Wait(() => Logs("Authenticate", "Transfer") == 2);
     }
 
-    /// <summary>As when the game starts over.</summary>
+    /// <summary>Happens when the game restarts. The loom warns of callbacks that come too late: "dropped".</summary>
     [Fact]
-    public void Nothing_is_told_after_the_end()
+    public void An_aborted_connection_passes_on_no_messages_after_the_game_ended()
     {
         var session = Connect();
         session.SendTogether(Enumerable.Range(0, 50_000).Select(static i => new ClearMessage { SenderId = $"{i}" }));
@@ -162,7 +165,7 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void What_waits_for_its_frame_is_not_told_after_the_end_either()
+    public void A_message_that_waits_for_the_next_frame_is_dropped_by_an_abort()
     {
         var session = Connect();
         session.Send(new ClearMessage { SenderId = "1" });
@@ -175,10 +178,10 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void A_kick_counts_more_than_the_close_behind_it()
+    public void A_kick_is_reported_even_if_the_server_closes_the_connection_right_after_it()
     {
         var session = Connect();
-        // More than one read takes, so that the kick and the close come together in the next.
+        // This message is longer than one read, so the kick and the close arrive together in the next.
         _socket.Paused = true;
         session.Send(new ClearMessage { SenderId = "1 " + Convert.ToHexString(RandomNumberGenerator.GetBytes(20_000)) });
         session.Kick(1002, "shouting", 60);
@@ -189,9 +192,9 @@ public sealed class WebSocketTests : GameTest
         Assert.Equal((1002, "shouting"), (_socket.DisconnectReason, _socket.BanReason));
     }
 
-    /// <summary>Read without a limit, 30,000 levels end the process.</summary>
+    /// <summary>Without a limit, 30,000 levels would overflow the stack and end the process.</summary>
     [Fact]
-    public void Messages_nested_without_an_end_cost_the_connection_only()
+    public void A_message_that_is_nested_too_deep_costs_only_the_connection()
     {
         var session = Connect();
         IMessage nested = new ClearMessage { SenderId = "1" };
@@ -204,7 +207,7 @@ public sealed class WebSocketTests : GameTest
     }
 
     [Fact]
-    public void A_closed_or_broken_conversation_is_given_up()
+    public void A_connection_ends_for_good_when_a_message_is_missing_or_the_server_closes_it()
     {
         var session = Connect();
         session.SkipNumber();
@@ -233,21 +236,21 @@ public sealed class WebSocketTests : GameTest
         return Assert.Single(_server.Sessions);
     }
 
-    /// <summary>Does the harm, and lets time pass until the client has noticed and waited before the next attempt.</summary>
-    private void Lose(Session session, Action harm)
+    /// <summary>Breaks the connection and advances the clock until the client has noticed and has waited before its next attempt.</summary>
+    private void Lose(Session session, Action breakConnection)
     {
         Settle();
         var losses = Logs("Disconnect", "Connect");
-        harm();
+        breakConnection();
         Wait(() =>
         {
             // Heartbeats find out that the server is silent; then the client waits a second.
-            _time.AdvanceForWaiting(harm == session.FallSilent ? 5000 : 1000);
+            _time.AdvanceForWaiting(breakConnection == session.FallSilent ? 5000 : 1000);
             return Logs("Disconnect", "Connect") > losses;
         });
     }
 
-    /// <summary>Time may only leap while the connection stands: it bounds the attempts too.</summary>
+    /// <summary>Waits until the connection stands. Only then may the clock leap, since attempts to connect have a time limit.</summary>
     private void Settle() => Wait(() =>
     {
         if (Logs("Transfer", "Disconnect") > Logs("Disconnect", "Connect"))
@@ -263,7 +266,7 @@ public sealed class WebSocketTests : GameTest
             var watch = Stopwatch.StartNew();
             var heard = _heard.Count;
             session.Send(new ClearMessage { SenderId = "0" });
-            // In no time: so many frames would take the game's clock days ahead.
+            // These frames take no game time: there are so many that the game's clock would run days ahead.
             while (_heard.Count == heard)
                 Frames(1, seconds: 0);
             times[i] = watch.Elapsed.TotalMilliseconds;
@@ -276,6 +279,6 @@ public sealed class WebSocketTests : GameTest
 
     private int LogsOf(string package) => _logged.Where(line => line.Key.Contains(package)).Sum(line => line.Value);
 
-    /// <summary>Some are long enough to be compressed.</summary>
+    /// <summary>One message in ten is long enough to be compressed.</summary>
     private static ClearMessage Numbered(int number, Random chance) => new() { SenderId = $"{number} {new string('x', chance.Next(10) == 0 ? 2000 : 10)}" };
 }

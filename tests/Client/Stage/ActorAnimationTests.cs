@@ -30,7 +30,7 @@ public sealed class ActorAnimationTests : GameTest
     private string[] Warnings => LoggedOf("Actor", "Resource");
 
     [Fact]
-    public void Actions_take_a_move_another_sets_move_or_a_clear_frame()
+    public void An_action_shows_its_own_move_one_of_another_figure_or_an_empty_frame()
     {
         var actions = new[] { Action("stand"), Action("hop", "attack_1", "tobo"), Action("wait", "0.5"), Action("dance"), Action("swim", set: "eel") };
         actions[2].hitDataList.Add(new ActionHitData { HitBox = new() { A = new(), B = new() { X = 1 }, Range = { new TickRange { End = 0.7f } } } });
@@ -42,7 +42,7 @@ public sealed class ActorAnimationTests : GameTest
     }
 
     [Fact]
-    public void Its_end_is_told_once_and_an_unknown_action_leaves_nothing()
+    public void The_end_of_an_animation_is_reported_once_and_an_unknown_one_only_warns()
     {
         var set = Make(Action("attack_1"));
         var ended = new List<string>();
@@ -86,7 +86,7 @@ public sealed class ActorAnimationTests : GameTest
     }
 
     [Fact]
-    public void What_is_held_follows_the_hand_to_both_sides()
+    public void A_held_object_follows_the_hand_whichever_way_the_actor_faces()
     {
         var set = Make(Action("stand"));
         set.m_hooks.AddRange(["", "nothing"]);
@@ -104,7 +104,7 @@ public sealed class ActorAnimationTests : GameTest
         set.ResetAnimationRotate(90, init: true, new(20, 0, 0));
         set.UpdateRenderPosition();
         set.UpdateRenderPosition();
-        // Once there has been a fight, pictures lean towards its camera.
+        // Not exact: after a fight in the same process, pictures lean towards the camera of that fight.
         Assert.True(Vector3.Distance(_picture.Transform.Position, new(-0.2f, -0.2f, 0)) < 0.03f);
     }
 
@@ -112,7 +112,7 @@ public sealed class ActorAnimationTests : GameTest
     [InlineData("attack", 0, 0.5f, "")]
     [InlineData("defence_loop", 0, 0, "")]
     [InlineData("attack", 0.5f, 0.5f, "保护时间大于动作时间")]
-    public void An_action_learns_its_length(string name, float protect, float protected_, string warning)
+    public void An_action_lasts_as_long_as_its_animation(string name, float protect, float protected_, string warning)
     {
         var action = Action(name);
         action.protectTime = protect;

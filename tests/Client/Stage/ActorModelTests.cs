@@ -9,13 +9,13 @@ using Zvk.Tests.Client.Content;
 
 namespace Zvk.Tests.Client.Stage;
 
-/// <summary>An actor with bones, as its file of models becomes it.</summary>
+/// <summary>An actor with bones, loaded from the files that the packer makes of its model.</summary>
 public sealed class ActorModelTests : ContentTest
 {
     private const string Model = "Animation/Monster/newt/Model/newt_base";
 
     [Fact]
-    public void An_actor_with_bones_goes_over_from_one_action_to_the_next()
+    public void An_actor_with_bones_blends_from_one_action_into_the_next()
     {
         Add($"{Model}Mesh", AssetKind.Mesh, MeshFile.Write(new()
         {
@@ -49,7 +49,7 @@ public sealed class ActorModelTests : ContentTest
         Frames(3);
         var playing = set.SyncAnimation("newt_bite", 2);
         Frames(1, seconds: 0.02f);
-        // The bones are its own, not those of the model that all newts share.
+        // The renderer uses the bones of this actor, not those of the template that all newts share.
         Assert.Equal(renderer.Owner.Child("Bones/Tail")!.Transform, renderer.Bones[0]);
         Assert.InRange(renderer.Bones[0]!.LocalPosition.Y, 3, 3.5f);
         Frames(1, seconds: 0.04f);

@@ -10,7 +10,7 @@ using Zvk.Schema;
 
 namespace Zvk.Tests.Client.Stage;
 
-/// <summary>Actors of the sample game as a fight shows them, without a fight.</summary>
+/// <summary>Draws actors of the sample game as a fight would.</summary>
 public sealed class ActorPictureTests : GameTest
 {
     private static readonly Color _ground = new(0.07f, 0.2f, 0.23f);
@@ -36,14 +36,14 @@ public sealed class ActorPictureTests : GameTest
 
     public override void Dispose()
     {
-        TestPicture.Leave(this, _picture);
+        TestPicture.Save(this, _picture);
         base.Dispose();
         _window.Leave();
         (_stage.mShadowType, _stage.mShadowColor) = (ActorShadowType.AST_Shadow, GameDefine.SHADOW_COLOR);
     }
 
     [Fact]
-    public void Six_actors_stand_side_by_side_each_in_its_own_way()
+    public void Six_actors_are_drawn_with_their_looks_shadows_and_opacity()
     {
         Show("mira", -6.5f, ActorShadowType.AST_Black);
         Show("mira", -4, ActorShadowType.AST_Shadow, look: 1);
@@ -55,15 +55,15 @@ public sealed class ActorPictureTests : GameTest
         _camera.Render();
         _picture = _camera.TargetTexture!.Read();
         Assert.Empty(Logged);
-        // The same sleeve three times, in the colours of the drawing and of its looks.
+        // The same sleeve of three actors: in the colours of the drawing, and in those of two other looks.
         TestPicture.AssertColor(new(242, 145, 61), _picture, -710, -119, tolerance: 3);
         TestPicture.AssertColor(new(127, 183, 190), _picture, -442, -119, tolerance: 3);
         TestPicture.AssertColor(new(131, 85, 125), _picture, -174, -119, tolerance: 3);
-        // From so low the edges of a shadow would be steps, if they weren't blended.
+        // The camera is so low that the edges of a shadow would have steps if they weren't blended.
         Assert.InRange(CountBetween(_picture, 36, 48), 600, 2000);
     }
 
-    /// <summary>Pixels around the second shadow that are neither ground nor in full shade.</summary>
+    /// <summary>Counts the pixels around the second shadow that are neither ground nor full shadow.</summary>
     private static int CountBetween(Picture picture, int darkest, int brightest)
     {
         var count = 0;

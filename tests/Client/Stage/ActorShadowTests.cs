@@ -16,9 +16,9 @@ public sealed class ActorShadowTests : GameTest
 
     public ActorShadowTests()
     {
-        var place = new SceneObject("ActorShadow", _actor);
+        var root = new SceneObject("ActorShadow", _actor);
         foreach (var kind in (string[])["Black", "Real", "Reflect"])
-            new SceneObject(kind, place).Add<SpriteRenderer>().SharedMaterial = new(_shader);
+            new SceneObject(kind, root).Add<SpriteRenderer>().SharedMaterial = new(_shader);
         _shadow.InitShadow(_actor.Transform);
     }
 
@@ -29,7 +29,7 @@ public sealed class ActorShadowTests : GameTest
     [InlineData(ActorShadowType.AST_Shadow, "Real")]
     [InlineData(ActorShadowType.AST_Reflect, "Reflect")]
     [InlineData(ActorShadowType.AST_Black, "Black")]
-    public void Each_kind_has_its_object(ActorShadowType type, string shown)
+    public void Each_kind_of_shadow_shows_its_own_object(ActorShadowType type, string shown)
     {
         Create(type);
         Assert.Equal(shown, Shown);
@@ -42,7 +42,7 @@ public sealed class ActorShadowTests : GameTest
     [InlineData(0, 1, 0.6f)]
     [InlineData(1.5f, 1, 0.325f)]
     [InlineData(9, 0.5f, 0.025f)]
-    public void Whoever_rises_has_a_fainter_shadow(float height, float alpha, float seen)
+    public void The_higher_an_actor_the_fainter_its_shadow(float height, float alpha, float seen)
     {
         var renderer = Create(ActorShadowType.AST_Black)!;
         _actor.Transform.Position = new(2, height, 1);
@@ -53,7 +53,7 @@ public sealed class ActorShadowTests : GameTest
     }
 
     [Fact]
-    public void It_leans_away_from_the_middle_of_the_stage_whichever_way_its_owner_faces()
+    public void A_shadow_leans_away_from_the_middle_of_the_stage_whichever_way_the_actor_faces()
     {
         var renderer = Create(ActorShadowType.AST_Shadow)!;
         _actor.Transform.Position = new(15, 0, 0);
@@ -68,7 +68,7 @@ public sealed class ActorShadowTests : GameTest
     }
 
     [Fact]
-    public void A_reflection_knows_the_look_and_height_of_its_owner()
+    public void A_reflection_has_the_look_and_height_of_its_actor()
     {
         var renderer = Create(ActorShadowType.AST_Reflect)!;
         renderer.Sprite = new(Texture.White, new(0, 0, 4, 256), default);
@@ -80,7 +80,7 @@ public sealed class ActorShadowTests : GameTest
     }
 
     [Fact]
-    public void A_net_lies_on_whatever_is_below()
+    public void A_grid_on_the_ground_follows_the_steps_below_it()
     {
         new SceneObject("step").Add<BoxCollider>(box =>
         {

@@ -21,7 +21,7 @@ public sealed class ActorVisualTests : GameTest
     private Color Tint => _render.Material.GetColor("_AddColor");
 
     [Fact]
-    public void A_highlight_stays_or_fades_and_ends()
+    public void A_highlight_stays_or_fades_until_its_time_is_over()
     {
         _visual.HighLightActor(default, 0.2f, fade: false);
         Assert.Equal(GameDefine.g_HighLightColor2D, Tint);
@@ -33,7 +33,7 @@ public sealed class ActorVisualTests : GameTest
     }
 
     [Fact]
-    public void Who_falls_turns_white_and_stays_so()
+    public void An_actor_who_falls_turns_white_and_stays_white()
     {
         Assert.Equal(0.3f, _visual.NotifyActorDeadColor());
         _visual.UpdateActorColor(0.15f);
@@ -47,7 +47,7 @@ public sealed class ActorVisualTests : GameTest
     }
 
     [Fact]
-    public void A_mask_keeps_the_opacity_and_order_changes_only_when_allowed()
+    public void A_mask_colour_keeps_the_opacity_and_the_drawing_order_changes_only_if_enabled()
     {
         _visual.SetAlpha(0.2f);
         _visual.SetMaskColor(new(255, 0, 0, 255));
@@ -62,7 +62,7 @@ public sealed class ActorVisualTests : GameTest
     }
 
     [Fact]
-    public void Clothes_are_a_row_of_the_palette()
+    public void Clothes_choose_the_row_of_the_palette()
     {
         var avatar = Make<ActorAvatarPalette2D>();
         avatar.AddSpriteRenderer(_render);

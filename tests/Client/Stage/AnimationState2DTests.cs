@@ -10,7 +10,7 @@ public sealed class AnimationState2DTests : GameTest
     [Theory]
     [InlineData(WrapMode2D.Once, 9, 1f, true)]
     [InlineData(WrapMode2D.Loop, 0, 0f, false)]
-    public void Ten_frames_last_a_second_and_end_or_begin_again(WrapMode2D mode, int last, float time, bool stops)
+    public void An_animation_of_ten_frames_ends_or_begins_again_after_a_second(WrapMode2D mode, int last, float time, bool stops)
     {
         var state = Ten(mode);
         state.ManualUpdate(0.95f);
@@ -21,7 +21,7 @@ public sealed class AnimationState2DTests : GameTest
     }
 
     [Fact]
-    public void Time_stands_still_while_it_is_held_and_comes_back_into_the_animation()
+    public void A_held_animation_stands_still_and_a_time_beyond_its_end_wraps_around()
     {
         var state = Ten(WrapMode2D.Once);
         state.Step(-1);
@@ -40,7 +40,7 @@ public sealed class AnimationState2DTests : GameTest
     }
 
     [Fact]
-    public void A_frame_without_a_hook_point_hides_what_is_held()
+    public void A_frame_without_a_hook_point_hides_the_held_object()
     {
         var state = Make<AnimationState2D>();
         state.Owner.Add<SpriteRenderer>();
@@ -62,7 +62,7 @@ public sealed class AnimationState2DTests : GameTest
     }
 
     [Fact]
-    public void Without_frames_it_is_over_at_once()
+    public void An_animation_without_frames_ends_at_once()
     {
         var state = Make<AnimationState2D>();
         state.ManualStart();
@@ -72,7 +72,7 @@ public sealed class AnimationState2DTests : GameTest
     }
 
     [Fact]
-    public void Hook_points_find_their_frames_again_by_name()
+    public void Hook_points_are_matched_to_frames_by_name()
     {
         var state = Make<AnimationState2D>();
         state.mSpriteList = [Sprite("P"), Sprite("Q"), Sprite("P")];

@@ -15,7 +15,7 @@ public sealed class EffectPoolTests : GameTest
 {
     private const string Hit = "pole-hit";
 
-    /// <summary>0.04 seconds until the last embers, 0.8 for them, and 0.1 to spare.</summary>
+    /// <summary>Seconds that the effect is shown: the last embers start after 0.04 and live for 0.8, and the pool adds 0.1.</summary>
     private const float Length = 0.94f;
 
     private readonly EffectPoolManager _pool;
@@ -33,7 +33,7 @@ public sealed class EffectPoolTests : GameTest
     [InlineData(2, 2)]
     [InlineData(5, 1)]
     [InlineData(-1, 1)]
-    public void An_effect_serves_again_when_it_has_been_played(float speed, float played)
+    public void An_effect_returns_to_the_pool_when_it_has_been_played(float speed, float played)
     {
         var effect = Show(speed)!;
         Assert.Equal((Hit, true, played), (effect.Name, effect.Active, effect.GetBelow<ParticleSystem>()!.SimulationSpeed));
@@ -50,7 +50,7 @@ public sealed class EffectPoolTests : GameTest
     }
 
     [Fact]
-    public void One_that_goes_on_waits_until_somebody_returns_it_and_may_fade()
+    public void A_looping_effect_plays_until_it_is_returned_and_can_fade_out()
     {
         var effect = Show(loop: true)!;
         Frames(100);
@@ -63,7 +63,7 @@ public sealed class EffectPoolTests : GameTest
     }
 
     [Fact]
-    public void What_was_registered_is_shown_once_it_is_warm()
+    public void A_registered_effect_can_be_shown_once_the_pool_has_loaded_it()
     {
         Assert.NotNull(_pool.AddEffect(Hit, 2, GameLogic.g_EFFECT_FRONT, 0, persistent: false));
         Assert.Null(_pool.AddEffect(Hit, 0, GameLogic.g_EFFECT_BEHIND, 0, persistent: true));
@@ -81,7 +81,7 @@ public sealed class EffectPoolTests : GameTest
     }
 
     [Fact]
-    public void A_template_that_comes_when_the_pool_was_emptied_is_dropped()
+    public void An_effect_that_finishes_loading_after_the_pool_was_cleared_is_dropped()
     {
         _pool.AddEffect(Hit, 1, GameLogic.g_EFFECT_FRONT, 0, persistent: false);
         var warm = _pool.StartRoutine(_pool.InitPool(async: true, 0, 0));
@@ -92,9 +92,9 @@ public sealed class EffectPoolTests : GameTest
         Assert.NotNull(Show());
     }
 
-    /// <summary>Layer, opacity and pieces that were switched off: nobody's use is left to the next.</summary>
+    /// <summary>Layer, opacity and inactive parts are reset before an effect is used again.</summary>
     [Fact]
-    public void An_effect_comes_as_it_was_made()
+    public void A_reused_effect_looks_like_a_new_one()
     {
         var effect = Show(loop: true)!;
         var piece = effect.GetBelow<Renderer>()!;
@@ -114,7 +114,7 @@ public sealed class EffectPoolTests : GameTest
     }
 
     [Fact]
-    public void Only_what_is_here_for_a_while_and_not_in_use_is_let_go()
+    public void Only_temporary_effects_that_are_not_in_use_are_cleared()
     {
         var shown = Show(loop: true)!;
         Assert.Equal(0, _pool.GetTemperoryEffectCount());
@@ -129,7 +129,7 @@ public sealed class EffectPoolTests : GameTest
     [Theory]
     [InlineData("0.5 0.5", "0 1 1 -")]
     [InlineData("", "-")]
-    public void A_sequence_goes_step_by_step(string durations, string steps)
+    public void A_sequence_of_effects_shows_one_step_after_the_other(string durations, string steps)
     {
         var sequence = new SceneObject("Sequence").Add<EffectSequence>(made => made.m_EffectBundleArray =
             [.. durations.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static seconds => new EffectBundle { m_duration = float.Parse(seconds) })]);
@@ -140,10 +140,10 @@ public sealed class EffectPoolTests : GameTest
         do
         {
             Frames(3, 0.1f);
-            var now = sequence.Owner.Children.SingleOrDefault();
-            if (now != shown)
-                (step, shown) = (step + 1, now);
-            seen.Add(now is null ? "-" : $"{step}");
+            var current = sequence.Owner.Children.SingleOrDefault();
+            if (current != shown)
+                (step, shown) = (step + 1, current);
+            seen.Add(current is null ? "-" : $"{step}");
         }
         while (seen[^1] != "-");
         Assert.Equal(steps, string.Join(' ', seen));

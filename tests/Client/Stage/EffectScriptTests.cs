@@ -9,23 +9,23 @@ using Zvk.Engine.Particles;
 
 namespace Zvk.Tests.Client.Stage;
 
-/// <summary>Small scripts that makers of effects put on objects.</summary>
+/// <summary>Small components that designers of effects add to objects.</summary>
 public class EffectScriptTests : GameTest
 {
     [Fact]
-    public void A_curve_tells_its_values_until_it_is_over()
+    public void A_curve_updater_reports_the_values_of_its_curve_until_it_ends()
     {
-        var told = new List<float>();
+        var values = new List<float>();
         var updater = Make<CurveUpdater>();
         (updater.m_curve, updater.m_maxValue) = (AnimationCurve.Steps(0, 1), 10);
-        updater.OnEvaludate += told.Add;
+        updater.OnEvaludate += values.Add;
         for (var round = 0; round < 2; round++)
         {
             Frames(14, 0.08f);
             Assert.False(updater.Enabled);
-            Assert.Equal(12, told.Count);
-            Assert.Equal(9.6f, told[^1], 1e-3f);
-            // Without a reset it is over at once.
+            Assert.Equal(12, values.Count);
+            Assert.Equal(9.6f, values[^1], 1e-3f);
+            // Enabled again without a reset, it reports nothing more.
             updater.Enabled = true;
         }
         updater.m_duration = 0;
@@ -33,22 +33,22 @@ public class EffectScriptTests : GameTest
     }
 
     [Fact]
-    public void A_texture_runs_past_and_snaps_back()
+    public void A_scrolling_texture_starts_over_at_its_edge()
     {
         var renderer = Make<SpriteRenderer>();
-        renderer.Owner.Add<EffectTextureUV>(static it => (it.scrollSpeedX, it.scrollSpeedY) = (3, -3));
-        var places = new List<Vector2>();
+        renderer.Owner.Add<EffectTextureUV>(static effect => (effect.scrollSpeedX, effect.scrollSpeedY) = (3, -3));
+        var offsets = new List<Vector2>();
         for (var i = 0; i < 5; i++)
         {
             Frames(1, 0.1f);
-            places.Add(renderer.Material.MainTextureOffset);
+            offsets.Add(renderer.Material.MainTextureOffset);
         }
         float[] x = [0.3f, 0.6f, 0.9f, 0, 0.3f], y = [1, 0.7f, 0.4f, 0.1f, 1];
-        Assert.All(places.Index(), place => Assert.True(Vector2.Distance(new(x[place.Index], y[place.Index]), place.Item) < 1e-4f));
+        Assert.All(offsets.Index(), offset => Assert.True(Vector2.Distance(new(x[offset.Index], y[offset.Index]), offset.Item) < 1e-4f));
     }
 
     [Fact]
-    public void A_sign_sways_when_the_device_is_tilted_and_comes_back()
+    public void A_sign_moves_when_the_device_is_tilted_and_comes_back()
     {
         var sign = Make<GravitySensor2D>();
         sign.Transform.LocalPosition = new(10, 20, 30);
@@ -65,11 +65,11 @@ public class EffectScriptTests : GameTest
     }
 
     [Fact]
-    public void An_effect_goes_on_while_the_game_is_paused_and_fires_no_burst_twice()
+    public void An_effect_on_unscaled_time_goes_on_during_a_pause_and_repeats_no_burst()
     {
         var effect = new SceneObject("Effect");
-        var upper = effect.Add<ParticleSystem>(static it => (it.Count, it.StartLifetime) = (5, 0.3f));
-        var lower = new SceneObject("Lower", effect).Add<ParticleSystem>(static it => (it.Count, it.StartLifetime) = (5, 1));
+        var upper = effect.Add<ParticleSystem>(static particles => (particles.Count, particles.StartLifetime) = (5, 0.3f));
+        var lower = new SceneObject("Lower", effect).Add<ParticleSystem>(static particles => (particles.Count, particles.StartLifetime) = (5, 1));
         effect.Add<UnscaledTimeEffect>();
         Clock.TimeScale = 0.01f;
         Frames(6);

@@ -36,13 +36,13 @@ public class FilterTests : SceneTest
     }
 
     [Fact]
-    public void Colours_go_or_turn_into_their_opposites()
+    public void The_filters_grayscale_and_inverse_change_colours_as_their_names_say()
     {
         var filter = Add<Grayscale>();
-        Assert.Equal(new Color32(76, 76, 76), Shoot()[Width / 2, Height / 2]);
+        Assert.Equal(new Color32(76, 76, 76), Screenshot()[Width / 2, Height / 2]);
         filter.DestroyNow();
         Add<Inverse>();
-        var shown = Shoot();
+        var shown = Screenshot();
         Assert.Equal((new Color32(0, 255, 255), new Color32(255, 255, 255)), (shown[Width / 2, Height / 2], shown[5, 5]));
     }
 
@@ -52,7 +52,7 @@ public class FilterTests : SceneTest
     public void A_blur_has_soft_edges_without_steps(EffectBase.EffectQuality quality)
     {
         Add<GaussianBlur>("Blur", blur => (blur.m_blurIteration, blur.m_effectQuality) = (4, quality));
-        var shown = Shoot();
+        var shown = Screenshot();
         int[] edge = [.. Enumerable.Range(Width / 2, 80).Select(x => (int)shown[x, Height / 2].R)];
         Assert.Equal(edge.OrderDescending(), edge);
         Assert.InRange(edge.Zip(edge.Skip(1), static (a, b) => a - b).Max(), 5, 60);
@@ -60,35 +60,35 @@ public class FilterTests : SceneTest
     }
 
     [Fact]
-    public void Only_what_is_brighter_than_white_glows()
+    public void With_bloom_only_colours_brighter_than_white_glow()
     {
         var bloom = Add<Bloom>("Blur", static bloom => (bloom.m_blurIteration, bloom.m_bloomThreshold) = (4, 0));
         Assert.True(_camera.Hdr);
-        Assert.Equal(0, Shoot()[Width / 2 + 46, Height / 2].G);
+        Assert.Equal(0, Screenshot()[Width / 2 + 46, Height / 2].G);
 
         _square.SharedMaterial = ResourceManager.Instance!.GetMaterial("Effect/Hook/BreadLook");
         _square.Material.SetColor("_AddColor", new(4, 4, 4));
-        var shown = Shoot();
+        var shown = Screenshot();
         Assert.InRange(shown[Width / 2 + 46, Height / 2].G, 20, 255);
         Assert.Equal(0, shown[5, 5].G);
 
         bloom.Enabled = false;
         Assert.False(_camera.Hdr);
-        Assert.Equal(0, Shoot()[Width / 2 + 46, Height / 2].G);
+        Assert.Equal(0, Screenshot()[Width / 2 + 46, Height / 2].G);
     }
 
     [Fact]
-    public void What_was_there_a_moment_ago_fades()
+    public void With_motion_blur_an_object_that_disappears_fades_out()
     {
         Add<MotionBlur>();
-        Assert.Equal(255, Shoot()[Width / 2, Height / 2].R);
+        Assert.Equal(255, Screenshot()[Width / 2, Height / 2].R);
         _square.Enabled = false;
-        Assert.InRange(Shoot()[Width / 2, Height / 2].R, 126, 129);
-        Assert.InRange(Shoot()[Width / 2, Height / 2].R, 62, 66);
+        Assert.InRange(Screenshot()[Width / 2, Height / 2].R, 126, 129);
+        Assert.InRange(Screenshot()[Width / 2, Height / 2].R, 62, 66);
     }
 
     [Fact]
-    public void Radial_blurs_smear_what_lies_away_from_their_centre()
+    public void Radial_blurs_keep_the_centre_sharp()
     {
         var rotating = Add<RadialRotateBlur>("RadialBlur");
         Check(new(Width / 2 + 38, Height / 2 + 38));
@@ -98,14 +98,14 @@ public class FilterTests : SceneTest
 
         void Check(Vector2 edge)
         {
-            var shown = Shoot();
+            var shown = Screenshot();
             Assert.Equal(255, shown[Width / 2, Height / 2].R);
             Assert.InRange(shown[(int)edge.X, (int)edge.Y].R, 5, 250);
         }
     }
 
     [Fact]
-    public void Slanting_edges_lose_their_steps_and_straight_ones_stay()
+    public void Antialiasing_smooths_slanting_edges_and_keeps_straight_ones()
     {
         Add<Antialiasing>();
         Assert.Equal((255, 0), Edge());
@@ -114,20 +114,20 @@ public class FilterTests : SceneTest
 
         (int Inside, int Outside) Edge()
         {
-            var shown = Shoot();
+            var shown = Screenshot();
             var x = Enumerable.Range(Width / 2, 80).First(x => shown[x, Height / 2].R < 200);
             return (shown[x - 1, Height / 2].R, shown[x, Height / 2].R);
         }
     }
 
     [Fact]
-    public void Near_things_are_darker_than_far_ones()
+    public void The_depth_filter_draws_near_objects_darker_than_far_ones()
     {
         var quad = Make<MeshRenderer>();
         (quad.Mesh, quad.SharedMaterial) = (Mesh.Quad, new(Shader.Solid));
         quad.Transform.Position = new(0, 500, 490);
         Add<DepthBuffer>();
-        var shown = Shoot();
+        var shown = Screenshot();
         Assert.InRange(shown[Width / 2, Height / 2].R, 126, 129);
         Assert.Equal(255, shown[5, 5].R);
     }
@@ -135,7 +135,7 @@ public class FilterTests : SceneTest
     [Theory]
     [InlineData(1, 501, 301)]
     [InlineData(0, 1001, 601)]
-    public void Smaller_pictures_are_rounded_up(int level, int width, int height) =>
+    public void The_size_of_a_reduced_picture_is_rounded_up(int level, int width, int height) =>
         Assert.Equal(new Vector2(width, height), EffectBase.DownSampleSize(new(1001, 601), level));
 
     private T Add<T>(string? shader = null, Action<T>? change = null) where T : EffectBase, new() => _camera.Owner.Add<T>(filter =>
@@ -144,7 +144,7 @@ public class FilterTests : SceneTest
         change?.Invoke(filter);
     });
 
-    private Picture Shoot()
+    private Picture Screenshot()
     {
         _camera.Render();
         return _camera.TargetTexture!.Read();

@@ -16,7 +16,7 @@ public sealed class FrameManagerTests : GameTest
     private float X => _frames.m_visualObject!.Position.X;
 
     [Fact]
-    public void The_first_place_is_taken_at_once_and_the_next_softly()
+    public void A_picture_jumps_to_an_actors_first_position_and_follows_the_next_ones_smoothly()
     {
         Step(5);
         Show();
@@ -31,7 +31,7 @@ public sealed class FrameManagerTests : GameTest
     }
 
     [Fact]
-    public void A_jump_is_seen_for_a_frame_even_if_it_goes_on_at_once()
+    public void A_jump_is_not_smoothed_even_if_more_steps_follow_in_the_same_frame()
     {
         Step(0);
         Show();
@@ -40,7 +40,7 @@ public sealed class FrameManagerTests : GameTest
         Step(10);
         Frames(1);
         Step(11);
-        // The last of a frame's steps counts, and the jump of any.
+        // Of all steps in a frame the last position counts, and a jump in any of them.
         Show();
         Assert.Equal(10, X);
         Show();
@@ -48,7 +48,7 @@ public sealed class FrameManagerTests : GameTest
     }
 
     [Fact]
-    public void It_turns_with_the_actor_whose_size_it_has()
+    public void The_picture_of_an_actor_turns_and_scales_with_it()
     {
         _actor.Rotation = GameDefine.LEFT;
         _actor.LocalScale = new(2);
@@ -58,7 +58,7 @@ public sealed class FrameManagerTests : GameTest
     }
 
     [Fact]
-    public void Without_steps_picture_and_actor_are_one()
+    public void Without_fixed_steps_an_actor_needs_no_separate_picture()
     {
         GameDefine.g_FrameUpdate = false;
         Assert.Same(_actor, _manager.CreateVisualObject(_actor));

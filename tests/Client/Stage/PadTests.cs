@@ -9,7 +9,7 @@ using static Zvk.Schema.InputCmdEnum;
 
 namespace Zvk.Tests.Client.Stage;
 
-/// <summary>Fingers and keys on the pad, in frames of 1/60 s.</summary>
+/// <summary>Touches and keys on the pad, in frames of 1/60 s.</summary>
 public sealed class PadTests : GameTest
 {
     private static readonly Vector2 _free = new(800, 400);
@@ -20,11 +20,11 @@ public sealed class PadTests : GameTest
 
     public PadTests()
     {
-        var place = new SceneObject("PadInput");
-        _ = new SceneObject("JoystickBG", place);
-        _ = new SceneObject("Joystick", place);
-        _pad = place.Add<PadInputManager>();
-        _joystick = place.Child("Joystick")!.Get<PadInputJoystick>()!;
+        var root = new SceneObject("PadInput");
+        _ = new SceneObject("JoystickBG", root);
+        _ = new SceneObject("Joystick", root);
+        _pad = root.Add<PadInputManager>();
+        _joystick = root.Child("Joystick")!.Get<PadInputJoystick>()!;
         _joystick.OnSizeUpdate(new(0.1f, 0.2f), new(200));
         Frame();
         _joystick.Owner.Get<ScreenTexture>()!.Picture = new Texture(new Picture(1, 1));
@@ -60,7 +60,7 @@ public sealed class PadTests : GameTest
     [InlineData(-300, 10, -1, 0)]
     [InlineData(0, -20, 0, -1)]
     [InlineData(2, 2, 0, 0)]
-    public void The_stick_leads_into_eight_directions_and_lets_go(float x, float y, int right, int up)
+    public void The_stick_gives_eight_directions_and_none_when_released(float x, float y, int right, int up)
     {
         InputFeed.Touch(1, TouchPhase.Began, _stick);
         Frame();
@@ -68,7 +68,7 @@ public sealed class PadTests : GameTest
         var inputs = Frame();
         Assert.Equal(new(right, up), _pad.GetInputDir());
         Assert.Equal(right == 0 && up == 0 ? [] : [right == 0 ? "6" : right > 0 ? "6 right" : "6 left"], inputs);
-        // At the rim the knob stays there, however far the finger goes.
+        // The knob stays within the rim, however far the finger goes.
         var knob = _joystick.Owner.Get<ScreenTexture>()!.Area.Centre;
         Assert.InRange(knob.Length(), 0, 50.01f);
         if (x == -300)
@@ -80,26 +80,26 @@ public sealed class PadTests : GameTest
     }
 
     [Fact]
-    public void Keys_do_what_fingers_do()
+    public void Keys_give_the_same_inputs_as_touches()
     {
         Assert.Equal(["6 right"], Press(Key.D));
-        Assert.Equal(["7"], Let(Key.D));
-        // The second press in a row turns nobody away.
+        Assert.Equal(["7"], Release(Key.D));
+        // A second press soon after the first is a double tap, and a direction as well.
         Assert.Equal(["55 right", "6 right"], Press(Key.D));
-        Let(Key.D);
+        Release(Key.D);
         Assert.Empty(Press(Key.K));
         var held = new List<string>();
         for (var i = 0; i < 20; i++)
             held.AddRange(Frame());
         Assert.Equal(["101"], held.Distinct());
-        Assert.Equal(["1"], Let(Key.K));
-        // A moment of rest after each input that counts, but not for directions.
+        Assert.Equal(["1"], Release(Key.K));
+        // After an action the pad ignores other actions for a moment, but not directions.
         Assert.Empty(Press(Key.J));
         Assert.Equal(["6 left"], Press(Key.A));
     }
 
     [Fact]
-    public void A_new_fight_and_a_full_buffer_take_nothing()
+    public void The_pad_takes_no_input_right_after_a_reset_or_with_a_full_buffer()
     {
         _pad.ResetPadInput();
         Assert.Empty(Press(Key.D));
@@ -133,7 +133,7 @@ public sealed class PadTests : GameTest
         return Frame();
     }
 
-    private List<string> Let(Key key)
+    private List<string> Release(Key key)
     {
         InputFeed.Release(key);
         return Frame();

@@ -43,7 +43,7 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void A_figure_stands_right_above_its_widget_and_fades_with_the_window()
+    public void A_figure_is_drawn_right_above_its_widget_and_fades_with_the_window()
     {
         var preview = _under.Owner.Add<ActorUIPreview>();
         var figure = preview.ResetActor(Tobo, 0)!;
@@ -64,7 +64,7 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void A_figure_breathes_by_the_clock_of_the_interface_and_changes_clothes_in_place()
+    public void A_figure_in_a_window_moves_during_a_pause_and_changes_clothes_in_place()
     {
         var preview = _under.Owner.Add<ActorUIPreview>();
         var figure = preview.ResetActor(Wren, 0)!;
@@ -81,7 +81,7 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void After_some_changes_what_nobody_shows_is_let_go_but_not_what_all_windows_share()
+    public void Previewing_many_figures_unloads_unused_pictures_but_not_the_atlas_of_all_windows()
     {
         var resources = ResourceManager.Instance!;
         var (atlas, sheet) = (resources.GetUIAtlas("Interface"), resources.GetResourceByType<Sheet>("Animation/Preview/miraFrames"));
@@ -96,9 +96,9 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void An_effect_lies_on_its_widget_and_goes_on_while_it_fades()
+    public void An_effect_is_drawn_right_above_its_widget_and_fades_with_it()
     {
-        var generator = _under.Owner.Add<EffectGenerator>(static it => it.m_EffectName = "P_BGani_01_L");
+        var generator = _under.Owner.Add<EffectGenerator>(static effect => effect.m_EffectName = "P_BGani_01_L");
         Frames(2);
         var renderers = generator.m_effectInstance!.GetAllBelow<Renderer>();
         Assert.Equal(8, renderers.Count);
@@ -110,10 +110,11 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void An_effect_without_a_name_never_plays_and_one_that_plays_calls_back()
+    public void An_effect_without_a_name_never_plays_and_one_with_a_name_calls_back()
     {
         var called = 0;
-        var generator = _under.Owner.Add<EffectGenerator>(static it => (it.m_autoPlay, it.m_closeOnDisable, it.m_playOnEnable) = (false, true, true));
+        var generator = _under.Owner.Add<EffectGenerator>(static effect =>
+            (effect.m_autoPlay, effect.m_closeOnDisable, effect.m_playOnEnable) = (false, true, true));
         Frames(1);
         generator.Play(() => called++);
         Frames(60);
@@ -132,7 +133,7 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
-    public void A_skeleton_moves_in_its_place()
+    public void A_puppet_is_drawn_at_its_widget_and_fades_with_it()
     {
         var generator = _under.Owner.Add<SkeletonGenerator>();
         var puppet = ResourceManager.Instance!.GetResourceByType<Puppet>("Puppets/tobo")!;

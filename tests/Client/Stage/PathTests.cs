@@ -11,16 +11,16 @@ public sealed class PathTests : GameTest
     private readonly List<WayPoint> _points = [];
 
     /// <summary>
-    /// Seen from above, with a wall from −1 to 1 that leaves a way on the upper side. Points: 0 left, 1 upper left, 2 upper right,
+    /// Seen from above, with a wall from x = −1 to 1 that leaves a way on the upper side. Points: 0 left, 1 upper left, 2 upper right,
     /// 3 right, and 4 far up, which is a detour.
     /// </summary>
     [Theory]
     [InlineData(-5, 0, 5, 0, "-2 4, 2 4, 5 0")]
     [InlineData(-5, 0, -3, 1, "-3 1")]
     [InlineData(-5, 0, 3, 3.9f, "-2 4, 3 3.9")]
-    // Behind a second wall no way point can be seen, so not even the target is found that stands right there.
+    // From behind the second wall no way point can be seen, so not even a target right beside the start is found.
     [InlineData(0, -50, 0, -49, "")]
-    public void A_way_leads_around_walls_by_the_fewest_corners(float fromX, float fromZ, float toX, float toZ, string expected)
+    public void A_path_leads_around_walls_with_the_fewest_corners(float fromX, float fromZ, float toX, float toZ, string expected)
     {
         Wall(new(0, 0, -3), new(2, 20, 12));
         Wall(new(0, 0, -30), new(200, 20, 1));
@@ -39,7 +39,7 @@ public sealed class PathTests : GameTest
     }
 
     [Fact]
-    public void A_search_without_end_says_so_and_steps_over_links_to_nowhere()
+    public void A_path_that_does_not_exist_is_logged_and_broken_links_are_ignored()
     {
         Wall(new(0, 0, 0), new(2, 20, 200));
         var paths = Build((-4, 0), (-2, 4), (4, 0));
@@ -57,7 +57,7 @@ public sealed class PathTests : GameTest
         foreach (var (x, z) in points)
         {
             var point = new SceneObject($"{_points.Count}", root).Add<WayPoint>();
-            // The highest sets the height of all.
+            // The highest way point sets the height of the whole path.
             point.Transform.Position = new(x, _points.Count == 1 ? 4 : 1, z);
             _points.Add(point);
         }

@@ -10,7 +10,7 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Tests.Client.Stage;
 
-/// <summary>Stages and scenes of a test's own, made of what the sample game has.</summary>
+/// <summary>Loads small stages and scenes that are made of pieces of the sample game.</summary>
 public sealed class PlaceTests : GameTest
 {
     private const string Colors = """ShadowR="0" ShadowG="0" ShadowB="0" ShadowA="89" """;
@@ -24,7 +24,7 @@ public sealed class PlaceTests : GameTest
     public override void Dispose()
     {
         base.Dispose();
-        // It keeps its shadows over every stage, so the next test would find these.
+        // The settings of shadows outlast every stage, so the next test would find these.
         (LoaderStage.g_StageInfo.mShadowColor, LoaderStage.g_StageInfo.mShadowAmbient) = (GameDefine.SHADOW_COLOR, true);
         LoaderStage.g_StageInfo.mShadowType = Zvk.Client.Stage.Figures.ActorShadowType.AST_Shadow;
     }
@@ -46,7 +46,7 @@ public sealed class PlaceTests : GameTest
         AssertPose("Collider_Plane_Main", new(0, 0, 0), new(15, 1, 3));
         AssertPose("Collider_Wall_Left", new(-25, 7.5f, 0), new(1.5f, 1, 3));
         AssertPose("Collider_Wall_Back", new(0, 7.5f, 10), new(1.5f, 1, 7.5f));
-        // Inside, at the edge, and where the fallen wait.
+        // There are walls at the edges, and there is a floor also where fallen actors wait.
         Assert.Equal(-25, Hit(new(-20, 3, 0), -Vector3.UnitX, LoaderScene.g_SceneWallMask)!.Value.X, 1e-3f);
         Assert.Equal(10, Hit(new(-20, 3, 0), Vector3.UnitZ, LoaderScene.g_SceneWallMask)!.Value.Z, 1e-3f);
         Assert.Equal(0, Hit(new(-105, 3, 0), -Vector3.UnitY, LoaderScene.g_SceneBaseMask)!.Value.Y, 1e-3f);
@@ -67,7 +67,7 @@ public sealed class PlaceTests : GameTest
     [InlineData("", "", "line 2: Stage has no ShadowR")]
     [InlineData(Colors, """<StageDoor Name="a" Asset="b"/>""", "line 3: StageDoor has no Component")]
     [InlineData(Colors, "<StageDoor>", "line 4: ")]
-    public void What_is_wrong_in_a_file_ends_its_loading_there_with_a_line(string attributes, string parts, string expected)
+    public void A_mistake_in_a_stage_file_is_reported_with_its_line(string attributes, string parts, string expected)
     {
         var mistake = Assert.Throws<PlaceFileException>(() => Load(attributes, parts));
         Assert.StartsWith(expected, mistake.Message, StringComparison.Ordinal);
@@ -75,7 +75,7 @@ public sealed class PlaceTests : GameTest
     }
 
     [Fact]
-    public void Without_a_stage_all_stays_as_it_is()
+    public void Loading_an_unknown_stage_changes_nothing()
     {
         LoaderStage.g_StageInfo.mStageID = 9;
         LoaderStage.LoadGameStage("");
@@ -86,7 +86,7 @@ public sealed class PlaceTests : GameTest
     }
 
     [Fact]
-    public void A_scene_turns_as_a_whole_and_lights_only_the_meshes_that_it_knows()
+    public void A_scene_turns_as_a_whole_and_has_light_maps_only_for_the_meshes_it_lists()
     {
         var scene = LoadScene(90,
             Piece("Quay_Ground", "", "Floor", "Stools", "Pots"),
@@ -108,7 +108,7 @@ public sealed class PlaceTests : GameTest
     }
 
     [Fact]
-    public void Lighter_pieces_have_fewer_things_in_them()
+    public void Scenes_in_low_quality_have_fewer_objects()
     {
         LoaderStage.LoadGameStage("Quay_1");
         Frames(1);
@@ -127,7 +127,7 @@ public sealed class PlaceTests : GameTest
     }
 
     [Fact]
-    public void Authors_see_the_number_of_a_part_and_what_it_belongs_to()
+    public void Edit_mode_shows_the_number_of_a_part_and_what_it_belongs_to()
     {
         GameGlobal.g_EditMode = true;
         Load(Colors,
@@ -146,7 +146,7 @@ public sealed class PlaceTests : GameTest
         Assert.Equal("StageDoor", door.Name);
     }
 
-    /// <summary>Of the loaders. What is missing is missed by the resources too.</summary>
+    /// <summary>Warnings of the loaders. The resource manager warns of missing files as well.</summary>
     private string[] Warnings => LoggedOf("Loader");
 
     private static void Load(string attributes, params string[] parts) => LoaderStage.LoadXMLFromData(Encoding.UTF8.GetBytes(
@@ -176,10 +176,10 @@ public sealed class PlaceTests : GameTest
 
     private static Vector3? Hit(Vector3 from, Vector3 way, int layer) => Space.Ray(from, way, 100, 1 << layer, out var hit) ? hit.Point : null;
 
-    private static void AssertPose(string side, Vector3 place, Vector3 scale)
+    private static void AssertPose(string side, Vector3 position, Vector3 scale)
     {
         var pose = LoaderStage.g_RootCollider!.Child(side)!.Transform.LocalPose;
-        AssertNear(place, pose.Position);
+        AssertNear(position, pose.Position);
         AssertNear(scale, pose.Scale);
     }
 

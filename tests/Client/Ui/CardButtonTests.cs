@@ -11,7 +11,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>A button of the hand, with the game's own effects.</summary>
+/// <summary>The button of a card in the player's hand, with the effects of the sample game.</summary>
 public sealed class CardButtonTests : GameTest
 {
     private readonly UIActorCardButtonInfo _info;
@@ -34,7 +34,7 @@ public sealed class CardButtonTests : GameTest
     }
 
     [Fact]
-    public void Its_effects_lie_right_above_it_and_a_lock_hides_them()
+    public void Effects_lie_right_above_their_card_and_a_lock_switches_the_glow_off()
     {
         Assert.Equal(["P_CardEffect4", "P_CardEffect2", "P_CardLink1", "P_CardLink2"], _info.effectList.Select(effect => effect.obj!.Name));
         Assert.All(_info.effectList, effect => Assert.All(effect.obj!.GetAllBelow<Renderer>(), renderer => Assert.Equal(11, renderer.SortingOrder)));
@@ -53,11 +53,11 @@ public sealed class CardButtonTests : GameTest
     }
 
     [Fact]
-    public void Only_a_living_unlocked_card_can_be_clicked()
+    public void Only_the_unlocked_card_of_a_living_actor_can_be_clicked()
     {
         _info.SetBtnEnable(true);
         Assert.True(_info.IsEnableClick());
-        foreach (var (spoil, repair) in new (Action, Action)[]
+        foreach (var (disable, enable) in new (Action, Action)[]
         {
             (() => _info.card!.Dead = true, () => _info.card!.Dead = false),
             (() => _info.SetGuideLock(true), () => _info.SetGuideLock(false)),
@@ -65,9 +65,9 @@ public sealed class CardButtonTests : GameTest
             (() => _info.SetBtnEnable(false), () => _info.SetBtnEnable(true)),
         })
         {
-            spoil();
+            disable();
             Assert.False(_info.IsEnableClick());
-            repair();
+            enable();
             Assert.True(_info.IsEnableClick());
         }
         _info.manualLock = true;

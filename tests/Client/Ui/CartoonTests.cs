@@ -14,7 +14,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Cartoons of short clips without scenes, under the sample game's own overlay.</summary>
+/// <summary>Cartoons of short clips, with a simple overlay for subtitles and fades.</summary>
 public class CartoonTests : GameTest
 {
     private readonly CartoonManager _cartoons;
@@ -55,7 +55,7 @@ public class CartoonTests : GameTest
     private static float Cover => World.Find("FadeBlack")!.Get<SpriteWidget>()!.alpha;
 
     [Fact]
-    public void Clips_follow_each_other_with_a_cover_at_both_ends()
+    public void The_clips_of_a_cartoon_follow_each_other_and_fade_only_at_both_ends()
     {
         Define(Enumerable.Repeat("m_Time: 0.5", 3));
         Assert.True(Play());
@@ -63,7 +63,7 @@ public class CartoonTests : GameTest
         Assert.Equal((true, false), (Clip.m_FadeOut, Clip.m_FadeIn));
         Assert.Equal(1, Cover);
 
-        // 0.4 s under the cover, then a second of its own, however short it wants to be.
+        // The first clip is covered for 0.4 s, then it is shown for a second, which is the shortest time for any clip.
         Frames(12, 0.1f);
         Assert.Equal("Clip1", Clip.Name);
         Frames(2, 0.1f);
@@ -77,7 +77,7 @@ public class CartoonTests : GameTest
     }
 
     [Fact]
-    public void Cues_come_one_a_frame_and_an_empty_one_leaves_the_text_to_fade()
+    public void Subtitles_due_together_come_one_a_frame_and_an_empty_one_lets_the_last_fade()
     {
         Define(["""
             m_Time: 3
@@ -100,7 +100,7 @@ public class CartoonTests : GameTest
     }
 
     [Fact]
-    public void A_scene_is_switched_on_whole_and_seen_by_its_own_camera()
+    public void All_objects_of_a_clips_scene_are_active_and_seen_by_its_own_camera()
     {
         Put("Scene", """
             Scene
@@ -124,7 +124,7 @@ public class CartoonTests : GameTest
     }
 
     [Fact]
-    public void A_pause_ends_with_its_clip()
+    public void Stopping_a_cartoon_ends_its_pause()
     {
         Define(["m_Time: 3"]);
         Assert.True(_cartoons.SetCartoonPauseState());
@@ -137,7 +137,7 @@ public class CartoonTests : GameTest
     }
 
     [Fact]
-    public void A_cartoon_that_is_not_there_does_not_play()
+    public void A_missing_cartoon_does_not_play()
     {
         Assert.False(_cartoons.PlayCartoon(3, () => _ends++));
         Assert.Contains("no cartoon id 3", Logged[^1]);
@@ -150,7 +150,7 @@ public class CartoonTests : GameTest
 
     private bool Play() => _cartoons.PlayCartoon(1, () => _ends++, fadeStart: false);
 
-    /// <summary>Clips with these members; but for the first and last they fade neither in nor out.</summary>
+    /// <summary>Defines a cartoon of clips with these members, which fade neither in nor out.</summary>
     private static void Define(IEnumerable<string> clips)
     {
         var names = clips.Select(static (members, i) =>

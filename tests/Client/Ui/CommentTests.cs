@@ -7,7 +7,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Comments that fly over a picture 1920 wide. Without a font a label keeps its width of 100.</summary>
+/// <summary>Comments that fly across a screen 1920 units wide. Labels have no font here, so they keep their width of 100.</summary>
 public sealed class CommentTests : GameTest
 {
     private const float Step = 0.04f;
@@ -33,7 +33,7 @@ public sealed class CommentTests : GameTest
     private string[] Flying => [.. _view.Owner.Children.Where(child => child.Active).Select(child => child.Get<Label>()!.text)];
 
     [Fact]
-    public void Important_ones_go_first_and_a_batch_waits_for_the_next_call()
+    public void Important_comments_fly_first_and_each_batch_waits_for_its_call()
     {
         foreach (var text in (ReadOnlySpan<string>)["a", "b", "c", "d", "e", "f"])
             _comments.InputDanmu(text, isVip: false);
@@ -42,7 +42,7 @@ public sealed class CommentTests : GameTest
         _comments.StartDanmuRoutine();
         Frames(20, Step);
         Assert.Equal(["y", "x", "a", "b", "c", "d", "e"], Flying);
-        // One lane of eight is free.
+        // One of eight lanes is free, which shortens the pause a little.
         Assert.Equal(2 - 2 * 0.7 / 8, _view.BatchIntervalInUse, 0.001);
         _comments.ResumeDanmuRoutine();
         Frames(20, Step);
@@ -54,9 +54,9 @@ public sealed class CommentTests : GameTest
     [InlineData("nine long", 0, 4)]
     [InlineData("twenty letters long.", 0, 10)]
     [InlineData("twenty letters long.", 1, 8)]
-    public void A_lane_is_taken_for_as_long_as_the_text_is(string text, int hurries, int taken)
+    public void The_longer_a_comment_the_longer_its_lane_is_taken(string text, int speedUps, int taken)
     {
-        (_view.SpeedUpCnt, _view.AccelerateRange) = (hurries, new(1.25f, 1.25f));
+        (_view.SpeedUpCnt, _view.AccelerateRange) = (speedUps, new(1.25f, 1.25f));
         _comments.InputDanmu(text, isVip: false);
         _comments.StartDanmuRoutine();
         Assert.Equal([taken, 0, 0, 0, 0, 0, 0, 0], _comments.DanmuPoolReady!);
@@ -64,14 +64,14 @@ public sealed class CommentTests : GameTest
     }
 
     [Fact]
-    public void Each_flies_on_its_lane_and_its_carrier_comes_back()
+    public void A_comment_flies_across_a_free_lane_and_its_carrier_is_used_again()
     {
         _view.SelfRange = new(1, 1);
         _comments.DanmuPoolReady = [1, 1, 0];
         _comments.InputDanmu("hello", isVip: false);
         _comments.StartDanmuRoutine();
-        var (place, tween) = (_view.Owner.Children[0].Transform, _view.Owner.Children[0].Get<TweenPosition>()!);
-        Assert.Equal(new(1010, -190 - 2 * (28 + 15), 0), place.LocalPosition);
+        var (carrier, tween) = (_view.Owner.Children[0].Transform, _view.Owner.Children[0].Get<TweenPosition>()!);
+        Assert.Equal(new(1010, -190 - 2 * (28 + 15), 0), carrier.LocalPosition);
         Assert.Equal((-1010, 0.2f, 2020 / 210f), (tween.to.X, tween.delay, tween.duration));
         Frames(270, Step);
         Assert.Empty(Flying);
@@ -79,7 +79,7 @@ public sealed class CommentTests : GameTest
     }
 
     [Fact]
-    public void Where_there_is_no_lane_nothing_is_lost_and_where_all_are_busy_one_comment_a_step()
+    public void Comments_wait_while_there_are_no_lanes_but_are_dropped_while_all_are_taken()
     {
         _comments.DanmuPoolReady = null;
         _comments.InputDanmu("waits", isVip: false);
@@ -95,7 +95,7 @@ public sealed class CommentTests : GameTest
     }
 
     [Fact]
-    public void A_stop_tears_nobody_away_and_nobody_comes_back_twice()
+    public void Comments_that_fly_already_survive_a_stop_and_return_to_the_pool_once()
     {
         _comments.InputDanmu("flies on", isVip: false);
         _comments.StartDanmuRoutine();
@@ -112,12 +112,12 @@ public sealed class CommentTests : GameTest
             _comments.DanmuPoolReady = [0, 0];
             Frames(1, Step);
         }
-        // One of the thirty carriers was on its way, so there was room for 29 more.
+        // One of the thirty carriers was still flying, so there was room for 29 more comments.
         Assert.Equal(["flies on", .. Enumerable.Range(0, 29).Select(i => $"new {i}")], Flying);
     }
 
     [Fact]
-    public void Of_too_many_that_wait_the_oldest_go()
+    public void When_too_many_comments_wait_the_oldest_are_dropped()
     {
         _view.BatchSize = 100;
         _comments.InitDanmuPool(_view.Owner);
@@ -130,7 +130,7 @@ public sealed class CommentTests : GameTest
     }
 
     [Fact]
-    public void A_place_that_shows_no_comments_is_named()
+    public void An_object_that_can_show_no_comments_is_named_in_the_log()
     {
         _comments.InitDanmuPool(new SceneObject("Wall"));
         Assert.Contains(Logged, text => text.Contains("Initialize failed!\n") && text.Contains("Wall"));

@@ -6,12 +6,12 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Mira says three things, at 1, 3 and 5 seconds. No manager is there: silence, but all the rest.</summary>
+/// <summary>Mira says three lines, at 1, 3 and 5 seconds. There are no managers here, so there is no sound, but all the rest works.</summary>
 public class EmoteActorTests : GameTest
 {
     private readonly Reader _reader = Make<Reader>();
 
-    /// <summary>Stands above the scene, as a clip of a cartoon does.</summary>
+    /// <summary>Receives the subtitles, like the clip of a cartoon, which is a parent of its scene.</summary>
     private sealed class Reader : Component
     {
         public List<string> Shown { get; } = [];
@@ -20,14 +20,14 @@ public class EmoteActorTests : GameTest
     }
 
     [Fact]
-    public void A_talk_waits_for_a_tap_before_each_line_but_the_first()
+    public void A_dialogue_waits_for_a_tap_before_each_line_but_the_first()
     {
         var actor = Scene(talk: true);
         actor.InitAnim();
         Assert.Equal(2.5f, actor.ManualUpdate(2.5f));
         Assert.Equal(["mira,21_mira"], _reader.Shown);
 
-        // Only the way to the next line counts, and none while it waits.
+        // Only the time until the next line counts, and none while the actor waits for a tap.
         Assert.Equal([0.5f, 0, 0], [actor.ManualUpdate(2.5f), actor.ManualUpdate(1), actor.ManualUpdate(1)]);
         Assert.True(actor.IsWaiting);
         actor.SkipAnim();
@@ -36,7 +36,7 @@ public class EmoteActorTests : GameTest
 
         Assert.Equal(1, actor.ManualUpdate(2));
         actor.SkipAnim();
-        // After the last line it waits once more.
+        // After the last line the actor waits for a tap once more.
         Assert.Equal([0.5f, 0], [actor.ManualUpdate(3), actor.ManualUpdate(1)]);
         actor.SkipAnim();
         Assert.Equal(1, actor.ManualUpdate(1));
@@ -44,7 +44,7 @@ public class EmoteActorTests : GameTest
     }
 
     [Fact]
-    public void A_pause_holds_while_a_line_waits_for_its_tap()
+    public void A_paused_game_stays_paused_while_a_line_waits_for_its_tap()
     {
         var actor = Scene(talk: true);
         actor.InitAnim();
@@ -57,7 +57,7 @@ public class EmoteActorTests : GameTest
     }
 
     [Fact]
-    public void Without_taps_each_line_goes_a_second_after_its_voice()
+    public void Without_taps_each_line_disappears_a_second_after_its_voice()
     {
         var actor = Scene(talk: false);
         actor.InitAnim();
@@ -73,11 +73,11 @@ public class EmoteActorTests : GameTest
     [Theory]
     [InlineData(1.5f, 14.25f)]
     [InlineData(5.2f, 47.5f)]
-    public void A_skipped_line_hurries_to_the_next(float moment, float speed)
+    public void Skipping_a_line_speeds_the_game_up_until_the_next_one(float moment, float speed)
     {
         var actor = Scene(talk: false);
         actor.InitAnim();
-        // Each line on its own, or the last one would speak.
+        // In short steps, since after one long step only the last line would be spoken.
         for (var time = 0f; time < moment - 0.001f; time += 0.05f)
             actor.ManualUpdate(0.05f);
         actor.SkipAnim();
@@ -89,7 +89,7 @@ public class EmoteActorTests : GameTest
     }
 
     [Fact]
-    public void What_it_does_not_know_is_told()
+    public void Unknown_events_and_missing_sounds_of_a_cartoon_are_logged()
     {
         Scene(talk: false, new AnimationEvent(1, "Dance"), new AnimationEvent(2, "PlayClip"));
         Assert.Equal(["Dance 1", "miss clip time = 2"], Logged.Select(static line => line.Split('\n')[^1]));

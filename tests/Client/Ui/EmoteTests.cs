@@ -10,7 +10,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>A puppet of one move and a loop, and rigs that hold some.</summary>
+/// <summary>A puppet with a move and a loop, and the rigs in which windows show puppets.</summary>
 public class EmoteTests : GameTest
 {
     private readonly EmoteSequencePlayer _puppet;
@@ -28,7 +28,7 @@ public class EmoteTests : GameTest
     }
 
     [Fact]
-    public void What_has_ended_gives_way_to_the_loop()
+    public void A_puppet_returns_to_its_loop_when_a_move_has_ended()
     {
         Frames(2);
         Assert.Equal("wait", _puppet.Player!.Move);
@@ -46,7 +46,7 @@ public class EmoteTests : GameTest
     }
 
     [Fact]
-    public void A_voice_goes_on_after_a_pause_but_not_after_its_end()
+    public void A_voice_can_go_on_after_a_pause_but_not_after_a_stop()
     {
         _puppet.PlayAudio(new AudioClip("voice", new float[8000], 1, 8000));
         Frames(3, 0.1f);
@@ -60,7 +60,7 @@ public class EmoteTests : GameTest
     }
 
     [Fact]
-    public void Rigs_stand_apart_and_take_the_lowest_free_place()
+    public void Rigs_stand_far_apart_and_each_takes_the_lowest_free_place()
     {
         var rigs = EmoteManager.Instance!;
         Assert.Null(rigs.CreateRender());

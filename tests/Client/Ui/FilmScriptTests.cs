@@ -23,7 +23,7 @@ public sealed class FilmScriptTests : GameTest
     }
 
     [Fact]
-    public void A_script_plays_a_film_to_its_end_and_hears_of_it()
+    public void A_script_can_play_a_film_and_is_told_when_it_ends()
     {
         _lua.Globals.Set("film", Film.Read("film", SmallFilm.Make(4)));
         _lua.Run("""

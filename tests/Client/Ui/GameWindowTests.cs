@@ -47,13 +47,13 @@ public class GameWindowTests : SceneTest
             Click(gallery.Child($"Card/{page}")!);
             Frames(30, 1 / 60f);
             Assert.True(gallery.Child($"Card/Pages/{page}")!.ActiveInHierarchy);
-            Shoot(page);
+            Screenshot(page);
         }
         Assert.Empty(Logged);
     }
 
     [Fact]
-    public void A_choice_is_still_there_after_the_game_has_begun_anew()
+    public void A_setting_is_still_there_after_the_game_has_restarted()
     {
         bool Chosen() => Windows.AcquireWindow("Gallery")!.Owner.Child("Card/Pages/Controls/News")!.Get<Toggle>()!.value;
         Assert.False(Chosen());
@@ -68,11 +68,11 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
-    public void Sounds_are_as_loud_as_the_game_lists_them() =>
+    public void Sounds_have_the_volume_that_the_game_lists() =>
         Assert.Equal((0.2f, 1), (SoundManager.Instance!.GetSoundClip("Sound/page")!.Volume, SoundManager.Instance.GetSoundClip("Music/town")!.Volume));
 
     [Fact]
-    public void The_picture_can_be_frozen()
+    public void A_still_of_the_screen_can_be_shown_on_an_object()
     {
         Windows.AcquireWindow("Message");
         Frames(30, 1 / 60f);
@@ -86,20 +86,20 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
-    public void A_question_waits_for_its_answer_and_the_next_for_the_first()
+    public void A_question_waits_for_its_answer_before_the_next_message_is_shown()
     {
         var answers = new List<string>();
         Game.BroadcastGameEvent("ShowMessageYesNo", "Two lamps are out on the breakwater. Shall we look after them now?", (Action<string>)answers.Add);
         Game.BroadcastGameEvent("ShowMessageOK", "镇子亮了。");
         Frames(30, 1 / 60f);
-        Shoot("Question");
+        Screenshot("Question");
         var card = Windows.FindWindow("Message")!.Owner.Child("Card")!;
         Assert.Equal("Yes", card.Child("Yes/Text")!.Get<Label>()!.text);
         Click(card.Child("Yes")!);
         Assert.Equal(["YES"], answers);
 
         Frames(30, 1 / 60f);
-        Shoot("Notice");
+        Screenshot("Notice");
         Assert.Equal("镇子亮了。", card.Child("Text")!.Get<Label>()!.text);
         Click(card.Child("OK")!);
         Frames(30, 1 / 60f);
@@ -107,10 +107,10 @@ public class GameWindowTests : SceneTest
         Assert.Empty(Logged);
     }
 
-    /// <summary>With the mouse, in the middle of the object.</summary>
-    private static void Click(SceneObject place)
+    /// <summary>Clicks the middle of an object with the mouse.</summary>
+    private static void Click(SceneObject target)
     {
-        var seen = UIBaseProcess.Instance!.GetCamera()!.WorldToScreen(place.Transform.Position);
+        var seen = UIBaseProcess.Instance!.GetCamera()!.WorldToScreen(target.Transform.Position);
         InputFeed.MoveMouse(new(seen.X, seen.Y));
         Frames(1, 1 / 60f);
         InputFeed.Press(MouseButton.Left);
@@ -119,7 +119,7 @@ public class GameWindowTests : SceneTest
         Frames(1, 1 / 60f);
     }
 
-    private static void Shoot(string name)
+    private static void Screenshot(string name)
     {
         if (Environment.GetEnvironmentVariable("ZVK_PICTURES") is not { } folder)
             return;

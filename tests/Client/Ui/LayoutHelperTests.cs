@@ -16,14 +16,14 @@ using Zvk.Widgets.Layout;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Small parts that lay out a window by what is in it, and by the screen.</summary>
+/// <summary>Small components that lay out a window by its content and by the size of the screen.</summary>
 public sealed class LayoutHelperTests : GameTest
 {
     [Theory]
     [InlineData(UICenterHelper.Mode.horizatal, true, "0 110 170", 250, -125)]
     [InlineData(UICenterHelper.Mode.horizatal, false, "0 0 110", 190, -95)]
     [InlineData(UICenterHelper.Mode.vertical, true, "0 -30 -70", 110, 55)]
-    public void Children_stand_in_the_middle_of_something(UICenterHelper.Mode mode, bool all, string places, int length, float at)
+    public void A_row_or_column_of_widgets_is_centred_on_another_widget(UICenterHelper.Mode mode, bool all, string places, int length, float at)
     {
         // The middle of the sheet lies 100 to the right of its place, and 200 below it.
         var sheet = Box("Sheet", 200, 400, Pivot.TopLeft);
@@ -46,13 +46,13 @@ public sealed class LayoutHelperTests : GameTest
     {
         var tabs = Make<UIToggleGroup>();
         tabs.m_toggles = [.. Enumerable.Range(0, 4).Select(i => new SceneObject($"{i}").Add<Toggle>(toggle => toggle.group = 5))];
-        var told = new List<string>();
-        tabs.Init(place => told.Add(place.Name));
+        var chosen = new List<string>();
+        tabs.Init(tab => chosen.Add(tab.Name));
         Frames(1);
         Assert.Equal(0u, tabs.value);
         tabs.value = 1;
         tabs.value = 2;
-        Assert.Equal((2u, "1 2"), (tabs.value, string.Join(' ', told)));
+        Assert.Equal((2u, "1 2"), (tabs.value, string.Join(' ', chosen)));
         Assert.Equal([false, false, true, false], tabs.m_toggles.Select(toggle => toggle.value));
     }
 
@@ -84,7 +84,7 @@ public sealed class LayoutHelperTests : GameTest
     }
 
     [Fact]
-    public void Copies_line_up_after_the_first_once()
+    public void Copies_of_an_object_are_laid_out_in_rows_behind_it_once()
     {
         var parent = new SceneObject("Parent");
         var head = new SceneObject("Head", parent);
@@ -97,7 +97,7 @@ public sealed class LayoutHelperTests : GameTest
     }
 
     [Fact]
-    public void A_panel_rises_above_the_keyboard_of_the_screen()
+    public void The_chat_rises_above_the_on_screen_keyboard()
     {
         AppFacade.Instance.StartUp(new SceneObject("Game"));
         Screen.Resize(3840, 2160);

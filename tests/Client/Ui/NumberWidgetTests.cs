@@ -11,7 +11,7 @@ using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Counters, bars, things one after the other, and lines between them.</summary>
+/// <summary>Counters, bars, sequences of tweens, and lines that link objects.</summary>
 public sealed class NumberWidgetTests : GameTest
 {
     public NumberWidgetTests()
@@ -42,7 +42,7 @@ public sealed class NumberWidgetTests : GameTest
     }
 
     [Fact]
-    public void A_bar_fills_several_times_and_tells_how_full_it_is()
+    public void A_bar_can_fill_several_times_and_shows_its_level_as_a_number()
     {
         var bar = Make<SpriteWidget>();
         var tween = bar.Owner.Add<TweenFillAmountUnlimited>(tween => (tween.from, tween.to, tween.curve, tween.duration) = (0, 2.5f, null, 1));
@@ -62,20 +62,20 @@ public sealed class NumberWidgetTests : GameTest
     }
 
     [Fact]
-    public void A_sequence_plays_one_after_the_other()
+    public void A_sequence_plays_tweens_and_routines_one_after_the_other()
     {
-        var told = new List<string>();
+        var played = new List<string>();
         var sequence = new TweenManager();
         var tween = Make<TweenAlpha>();
         (tween.Enabled, tween.duration) = (false, 0.1f);
-        tween.onFinished.Add(() => told.Add("tween"));
+        tween.onFinished.Add(() => played.Add("tween"));
         sequence.AddPlay(tween);
         sequence.AddTimeInterval(0.2f, 0);
         sequence.AddRoutine(Tell());
         AppFacade.Instance.AddManager<LuaManager>();
         var lua = LuaManager.Instance!.Env!;
         lua.Globals.Set("sequence", sequence);
-        lua.Globals.Set("tell", (Action<string>)told.Add);
+        lua.Globals.Set("tell", (Action<string>)played.Add);
         lua.Run("""
             sequence:AddRoutine(coroutine.wrap(function()
               coroutine.yield(true)
@@ -89,17 +89,17 @@ public sealed class NumberWidgetTests : GameTest
         Frames(5);
         Assert.False(tween.Enabled);
         Frames(10);
-        Assert.Equal(["tween", "routine", "script"], told);
+        Assert.Equal(["tween", "routine", "script"], played);
 
         System.Collections.IEnumerator Tell()
         {
-            told.Add("routine");
+            played.Add("routine");
             yield return null;
         }
     }
 
     [Fact]
-    public void A_line_leads_round_to_what_it_links()
+    public void A_curved_line_links_objects_wherever_they_are()
     {
         var (first, second) = (new SceneObject("First").Transform, new SceneObject("Second").Transform);
         second.LocalPosition = new(100, 40, 0);
@@ -109,10 +109,10 @@ public sealed class NumberWidgetTests : GameTest
         Frames(1);
         Assert.Equal(81, line.VertexCount);
         Assert.Equal((Vector3.Zero, new(100, 40, 0)), (line.Positions[0], line.Positions[80]));
-        // Past the second point.
+        // The curve reaches out beyond the second point.
         Assert.InRange(line.Positions.Max(point => point.X), 150, 165);
 
-        // There is no ellipse between points above each other: the line stays.
+        // There is no ellipse through points that lie above each other, so the line stays as it is.
         link.SetPathsAsOval(Vector3.Zero, new(0, 40, 0));
         Frames(1);
         Assert.Equal(new(100, 40, 0), line.Positions[80]);

@@ -13,8 +13,8 @@ namespace Zvk.Tests.Client.Ui;
 
 public sealed class PageTests : SceneTest
 {
-    /// <summary>A browser of another make.</summary>
-    private sealed class OtherView : WebView
+    /// <summary>A web view that only remembers its margins.</summary>
+    private sealed class TestView : WebView
     {
         public (int Left, int Top, int Right, int Bottom) Margins;
 
@@ -27,13 +27,13 @@ public sealed class PageTests : SceneTest
         protected override void Open(string url) { }
     }
 
-    private sealed class OtherScene : SceneBase<OtherScene>
+    private sealed class TestScene : SceneBase<TestScene>
     {
-        public OtherView Browser => (OtherView)CreateWebView();
+        public TestView Browser => (TestView)CreateWebView();
 
         protected override WebView CreateWebView()
         {
-            var view = Owner.Add<OtherView>();
+            var view = Owner.Add<TestView>();
             AdjustWebViewMargin(view);
             return view;
         }
@@ -47,7 +47,7 @@ public sealed class PageTests : SceneTest
     [InlineData("event?event=A&event=B", "event:B")]
     [InlineData("x?a&b=1", "a&b:1")]
     [InlineData("x?a=1&b", "a:1")]
-    public void Messages_of_pages_carry_pairs(string message, string pairs)
+    public void A_message_of_a_web_page_is_split_into_names_and_values(string message, string pairs)
     {
         var dictionary = new Dictionary<string, string>();
         WebView.GetCallbackParamDict(message, dictionary);
@@ -60,16 +60,16 @@ public sealed class PageTests : SceneTest
     [InlineData(2048, 1536, 192, 320)]
     [InlineData(1922, 1080, 0, 119)]
     [InlineData(1930, 1080, -2, 117)]
-    public void Pages_end_above_the_toolbar(int width, int height, int top, int bottom)
+    public void Web_pages_end_above_the_toolbar(int width, int height, int top, int bottom)
     {
         Screen.Resize(width, height);
-        Add<OtherScene>();
-        Open<OtherScene>();
-        Assert.Equal((0, top, 0, bottom), OtherScene.Instance!.Browser.Margins);
+        Add<TestScene>();
+        Open<TestScene>();
+        Assert.Equal((0, top, 0, bottom), TestScene.Instance!.Browser.Margins);
     }
 
     [Fact]
-    public void A_page_is_read_as_texts_and_links()
+    public void A_web_page_is_shown_as_texts_and_links()
     {
         var page = Page.Read("""
             <html><head><title>The quay</title><style>p { color: red }</style></head>
@@ -86,7 +86,7 @@ public sealed class PageTests : SceneTest
     [InlineData("event?id=3", "")]
     [InlineData("bind-success?entry=x", "OnBindEntrySuccess entry:x")]
     [InlineData("gm-enter-game", "")]
-    public void The_town_hears_what_pages_say(string message, string heard)
+    public void A_message_of_a_web_page_becomes_an_event_in_the_town(string message, string heard)
     {
         OpenTown();
         foreach (var name in (string[])["OnWebViewBack", "Bread", "OnBindEntrySuccess"])
@@ -102,7 +102,7 @@ public sealed class PageTests : SceneTest
     }
 
     [Fact]
-    public void The_town_asks_servers_as_they_expect_it()
+    public void The_town_sends_the_parameters_that_tool_and_notice_servers_expect()
     {
         using var server = new RawServer(RawServer.Ok("[]"));
         OpenTown();
@@ -121,7 +121,7 @@ public sealed class PageTests : SceneTest
     }
 
     [Fact]
-    public void Links_begin_where_the_page_came_from_in_the_end()
+    public void Relative_links_start_from_the_address_that_a_page_was_redirected_to()
     {
         using var server = LoopbackServer.Start();
         server.Faults.Add("news", Fault.Redirect, 302, $"{server.Address}/paper/today");

@@ -30,12 +30,12 @@ public class ResourcePrinterTests : WindowTest
         printer.SetFormat("{icon}{stock}/{cost}");
         Set(Coins, "99");
         Assert.Equal($"{icon}<font color=#fd5454>99</font>/100", Printed);
-        printer.SetResource(ResourceType.ResItem, 101, 3); // the player has none
+        printer.SetResource(ResourceType.ResItem, 101, 3); // The player has none.
         Assert.Equal("<img src='ResIcon_s.ResItem_101'/><font color=#fd5454>0</font>/3", Printed);
     }
 
     [Fact]
-    public void Only_the_chosen_resource_counts()
+    public void A_resource_listener_hears_only_of_the_resource_it_was_set_to()
     {
         var printer = Make();
         var heard = new List<string>();

@@ -23,23 +23,23 @@ public sealed class ReuseTableTests : GameTest
         _table = new SceneObject("Items", panel.Owner).Add<ReuseTable>();
         _table.padding = new(0, Gap / 2);
         _table.onGetChildWidget = static child => child.Owner.Get<Widget>();
-        _table.onInitializeItem = (place, _, item) =>
+        _table.onInitializeItem = (child, _, item) =>
         {
-            _items[place] = item;
-            place.Get<Widget>()!.height = HeightOf(item);
+            _items[child] = item;
+            child.Get<Widget>()!.height = HeightOf(item);
         };
     }
 
-    /// <summary>What shows, from above: its item, and where its upper edge stands from the top of the list.</summary>
+    /// <summary>The visible items from top to bottom, each with the position of its upper edge in the list.</summary>
     private IEnumerable<(int Item, float Y)> Shown =>
         _table.Owner.Children.Where(child => child.Active).Select(child => (_items[child], child.Transform.LocalPosition.Y)).OrderByDescending(item => item.Y);
 
     [Fact]
-    public void A_short_list_hangs_from_the_top_whatever_its_pivot_was()
+    public void A_short_list_starts_at_the_top_whatever_its_pivot_was()
     {
         Fill(5, 3);
         Assert.Equal([(0, 0), (1, -Below(0)), (2, -Below(0) - Below(1))], Shown);
-        // Hidden ones are filled all the same.
+        // Hidden objects are filled as well.
         Assert.Equal([0, 1, 2, 3, 4], _table.Owner.Children.Select(child => _items[child]));
         _view.contentPivot = Pivot.Bottom;
         _table.WrapStaticData();
@@ -52,33 +52,33 @@ public sealed class ReuseTableTests : GameTest
     }
 
     [Fact]
-    public void A_long_list_shows_its_end_and_recycles_one_by_one()
+    public void A_long_list_opens_at_its_end_and_reuses_its_objects_one_by_one()
     {
         Fill(12, 100);
         _table.ResetPosition();
         Assert.Equal(Enumerable.Range(88, 12), Shown.Select(item => item.Item));
         Assert.True(_table.isRepositedBottom);
-        AssertWhole();
+        AssertNoGaps();
         for (var i = 0; i < 40; i++)
         {
             _view.Move(new(0, -60, 0));
-            AssertWhole();
+            AssertNoGaps();
         }
         Assert.False(_table.isRepositedBottom);
         while (Shown.Last().Item < 99)
         {
             _view.Move(new(0, 60, 0));
-            AssertWhole();
+            AssertNoGaps();
         }
     }
 
     [Fact]
-    public void An_item_that_could_not_be_filled_spoils_no_other()
+    public void An_item_that_could_not_be_filled_does_not_affect_the_others()
     {
         var fill = _table.onInitializeItem!;
-        _table.onInitializeItem = (place, child, item) =>
+        _table.onInitializeItem = (child, index, item) =>
         {
-            fill(place, child, item);
+            fill(child, index, item);
             if (item == 95)
                 throw new InvalidOperationException("Nobody wrote item 95");
         };
@@ -86,18 +86,18 @@ public sealed class ReuseTableTests : GameTest
         _table.ResetPosition();
         for (var i = 0; i < 40; i++)
         {
-            AssertWhole();
+            AssertNoGaps();
             _view.Move(new(0, -60, 0));
         }
         Assert.Contains("Nobody wrote item 95", Logged[0], StringComparison.Ordinal);
     }
 
-    /// <summary>Throws, the wheel and jumps, also at ten frames a second.</summary>
+    /// <summary>Scrolls at random with the wheel and by throwing the list, also at ten frames a second.</summary>
     [Theory]
     [InlineData(50, 1 / 60f)]
     [InlineData(5000, 1 / 60f)]
     [InlineData(5000, 0.1f)]
-    public void However_it_is_thrown_no_gap_opens_and_no_item_comes_twice(int items, float seconds)
+    public void However_a_list_is_scrolled_it_has_no_gaps_and_shows_no_item_twice(int items, float seconds)
     {
         var dice = new Random(items);
         Fill(14, items);
@@ -122,21 +122,21 @@ public sealed class ReuseTableTests : GameTest
             for (var i = 0; i < 10; i++)
             {
                 Frames(1, seconds);
-                AssertWhole();
+                AssertNoGaps();
             }
         }
         _view.ScrollTo(0, 0);
         for (var i = 0; i < 3000 && Shown.First().Item > 0; i++)
             _view.Move(new(0, -2000, 0));
         Frames(200, seconds);
-        AssertWhole();
+        AssertNoGaps();
         Assert.Equal(0, Shown.First().Item);
     }
 
     [Theory]
     [InlineData(-1)]
     [InlineData(1)]
-    public void A_throw_comes_to_rest_where_the_list_really_ends(int side)
+    public void A_thrown_list_comes_to_rest_at_its_first_or_last_item(int side)
     {
         Fill(14, 60);
         _table.ResetPosition();
@@ -154,13 +154,13 @@ public sealed class ReuseTableTests : GameTest
         Assert.Equal(side > 0 ? 250 : HeightOf(59) - 250, _view.Transform.LocalPosition.Y + y, 1f);
     }
 
-    /// <summary>Whoever reads in the middle stays there, whatever happens to the data.</summary>
+    /// <summary>A player who reads in the middle of a list stays there when its data change.</summary>
     [Theory]
     [InlineData(0, 0, 11)]
     [InlineData(3, 0, 11)]
     [InlineData(60, 54, 65)]
     [InlineData(99, 88, 99)]
-    public void Items_are_laid_around_one_of_them(int item, int first, int last)
+    public void New_data_of_a_list_are_laid_out_around_the_item_in_view(int item, int first, int last)
     {
         Fill(12, 100);
         _table.ResetPosition();
@@ -169,7 +169,7 @@ public sealed class ReuseTableTests : GameTest
         _table.WrapDataMinDistance(middle, item);
         Assert.Equal((item, y), Shown.Single(shown => shown.Y == y));
         var shown = Shown.ToArray();
-        Assert.Equal(Enumerable.Range(shown[0].Item, 12), shown.Select(one => one.Item));
+        Assert.Equal(Enumerable.Range(shown[0].Item, 12), shown.Select(each => each.Item));
         Assert.InRange(item, shown[0].Item, shown[^1].Item);
         Assert.True(shown[0].Item >= first - 6 && shown[^1].Item <= last + 6);
         for (var i = 1; i < shown.Length; i++)
@@ -177,17 +177,17 @@ public sealed class ReuseTableTests : GameTest
     }
 
     [Fact]
-    public void What_was_laid_around_an_item_out_of_sight_is_whole_when_it_shows()
+    public void A_hidden_list_that_got_new_data_is_complete_when_it_appears()
     {
         Fill(12, 100, isInSight: false);
         _table.ResetPosition();
         _table.WrapDataMinDistance(_table.Owner.Children[7].Transform, 50);
         _view.Owner.Active = true;
         Frames(1);
-        AssertWhole();
+        AssertNoGaps();
         Assert.Equal(50, _items[_table.Owner.Children[7]]);
         _view.Move(new(0, 130, 0));
-        AssertWhole();
+        AssertNoGaps();
     }
 
     [Fact]
@@ -211,7 +211,7 @@ public sealed class ReuseTableTests : GameTest
         _table.SetDataCount(items);
     }
 
-    private void AssertWhole()
+    private void AssertNoGaps()
     {
         var shown = Shown.ToArray();
         for (var i = 1; i < shown.Length; i++)

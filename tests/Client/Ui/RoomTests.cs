@@ -5,19 +5,19 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Boxes in a room: their cells, who carries whom, and what is drawn before what.</summary>
+/// <summary>Furniture in a room, which is made of boxes: the cells they take, what can stand on what, and what is drawn first.</summary>
 public sealed class RoomTests : GameTest
 {
     private Picture? _picture;
 
     public override void Dispose()
     {
-        TestPicture.Leave(this, _picture);
+        TestPicture.Save(this, _picture);
         base.Dispose();
     }
 
     [Fact]
-    public void A_step_up_looks_like_a_step_to_the_upper_left()
+    public void Positions_in_a_room_are_converted_to_the_screen_and_back()
     {
         Assert.Equal(new(0.8944272f, -0.4472136f, 0), IsometricTools.IsoToCart(1, new(1, 0, 0)));
         Assert.Equal(new(0.8944272f, 0.4472136f, 0), IsometricTools.IsoToCart(1, new(0, 1, 0)));
@@ -25,13 +25,13 @@ public sealed class RoomTests : GameTest
         Assert.Equal(IsometricTools.IsoToCart(1, new(0, 1, 0)), IsometricTools.IsoToCart(1, new(1, 0, 1)));
         Assert.Equal(0, IsometricTools.CartToIso(1, new(3, 4, -1)).Z);
 
-        var place = new Vector3(5, 3, 2);
-        var back = IsometricTools.CartToIso(35.777088f, IsometricTools.IsoToCart(35.777088f, place) with { Z = 2 });
-        Assert.True(Vector3.Distance(place, back) < 1e-4f);
+        var position = new Vector3(5, 3, 2);
+        var back = IsometricTools.CartToIso(35.777088f, IsometricTools.IsoToCart(35.777088f, position) with { Z = 2 });
+        Assert.True(Vector3.Distance(position, back) < 1e-4f);
     }
 
     [Fact]
-    public void A_box_knows_its_cells_also_when_it_is_mirrored()
+    public void Furniture_takes_the_right_cells_also_when_it_is_mirrored()
     {
         Assert.Equal("1,2 0,3 1,3 0,4 2,3 1,4", Text(Box(new(2, 2, 0), new(1, 1, 2)).GetShadows(true)));
         Assert.Equal("2,3 3,3", Text(Box(new(2.5f, 3, 0), new(1, 1, 1)).GetOcclusion(true)));
@@ -51,12 +51,12 @@ public sealed class RoomTests : GameTest
     }
 
     [Fact]
-    public void A_desk_carries_what_stands_on_its_top()
+    public void Furniture_can_stand_on_the_marked_cells_of_a_desk()
     {
         var desk = Box(new(1, 1, 0), new(2, 2, 1), BoxTerm.Desk);
         desk.placeAreaData = [new(0, 0), new(0, 1), new(1, 0)];
         Assert.True(desk.CanPlacedOn(new Vector3(2, 1, 1)));
-        Assert.All([new Vector3(2, 1, 0), new(2, 2, 1), new(3, 1, 1)], place => Assert.False(desk.CanPlacedOn(place)));
+        Assert.All([new Vector3(2, 1, 0), new(2, 2, 1), new(3, 1, 1)], position => Assert.False(desk.CanPlacedOn(position)));
         var cloth = Box(new(1, 1, 1), new(1, 2, 1), BoxTerm.OnDesk);
         Assert.True(desk.CanPlacedOn(cloth));
         cloth.isoPosition = new(2, 1, 1);
@@ -70,7 +70,7 @@ public sealed class RoomTests : GameTest
     }
 
     [Fact]
-    public void Who_sits_down_takes_the_next_free_seat()
+    public void A_character_who_sits_down_takes_the_next_free_seat()
     {
         var (bench, sofa) = (Box(new(2, 2, 0), new(2, 1, 1)), Box(Vector3.Zero, Vector3.One));
         bench.interactiveSeatsData = [new(0, 0, 1), new(1, 0, 1)];
@@ -87,14 +87,16 @@ public sealed class RoomTests : GameTest
     }
 
     [Fact]
-    public void Floors_and_walls_come_first_then_what_lies_and_hangs_on_them()
+    public void Floors_and_wallpapers_are_drawn_before_carpets_and_wall_decorations()
     {
         List<IsometricBox> border = [.. new[] { BoxTerm.Carpet, BoxTerm.Floor, BoxTerm.Walldecor, BoxTerm.Wallpaper }.Select(term => Box(default, default, term))];
         Assert.Equal([BoxTerm.Floor, BoxTerm.Wallpaper, BoxTerm.Carpet, BoxTerm.Walldecor], Room().SortBox(border, [])!.Select(box => box!.term));
         Assert.Equal(BoxTerm.Floor, border[0].term);
     }
 
-    /// <summary>Kind, place and size of two boxes; "ab" for the order in which they are drawn, nothing when they can't stand so.</summary>
+    /// <summary>
+    /// Kind, position and size of two boxes, a and b, and the order in which they are drawn. It is empty when they can't stand like that.
+    /// </summary>
     [Theory]
     [InlineData("in front", BoxTerm.Normal, "3 2 0", "1 1 1", BoxTerm.Normal, "2 3 0", "1 1 1", "ba")]
     [InlineData("beside each other", BoxTerm.Normal, "5 5 0", "1 1 1", BoxTerm.Normal, "1 1 0", "1 1 1", "ab")]
@@ -106,7 +108,7 @@ public sealed class RoomTests : GameTest
     [InlineData("out of the room", BoxTerm.Normal, "2 2 0", "1 1 1", BoxTerm.Normal, "7 0 0", "2 1 1", "")]
     [InlineData("one picture over the other", BoxTerm.Walldecor, "0 2 3", "0 3 1", BoxTerm.Walldecor, "0 4 1", "0 1 1", "")]
     [InlineData("pictures side by side", BoxTerm.Walldecor, "0 2 3", "0 2 1", BoxTerm.Walldecor, "0 4 3", "0 1 1", "ab")]
-    public void Boxes_find_their_order(string why, BoxTerm termA, string placeA, string sizeA, BoxTerm termB, string placeB, string sizeB, string order)
+    public void Furniture_is_drawn_from_back_to_front(string name, BoxTerm termA, string placeA, string sizeA, BoxTerm termB, string placeB, string sizeB, string order)
     {
         var room = Room();
         var (a, b) = (Box(Vector(placeA), Vector(sizeA), termA), Box(Vector(placeB), Vector(sizeB), termB));
@@ -115,12 +117,12 @@ public sealed class RoomTests : GameTest
         b.AddToRoot(room);
         a.AddToRoot(room);
         var sorted = room.SortBox(room.borderList, room.boxList);
-        Assert.True(order == string.Concat(sorted?.Select(box => box == a ? 'a' : 'b') ?? []), why);
+        Assert.True(order == string.Concat(sorted?.Select(box => box == a ? 'a' : 'b') ?? []), name);
     }
 
-    /// <summary>Each pixel must show what is nearest to the eye, whatever was drawn there before.</summary>
+    /// <summary>Draws the boxes in their order: the last one drawn at each pixel has to be the nearest to the eye.</summary>
     [Fact]
-    public void Sixty_boxes_are_drawn_so_that_none_covers_what_stands_before_it()
+    public void None_of_sixty_pieces_of_furniture_covers_what_stands_in_front_of_it()
     {
         var room = Room(new(16, 14, 4));
         Furnish(room, new Random(22));
@@ -148,7 +150,7 @@ public sealed class RoomTests : GameTest
     }
 
     [Fact]
-    public void A_board_tells_whose_picture_is_at_a_cell()
+    public void The_uppermost_visible_piece_of_furniture_at_a_cell_is_found()
     {
         var board = Make<IsometricBoard>();
         board.Init(new(6, 5, 2));
@@ -171,7 +173,7 @@ public sealed class RoomTests : GameTest
     }
 
     [Fact]
-    public void Who_walks_is_stopped_by_furniture_but_not_by_carpets()
+    public void Characters_can_walk_over_carpets_but_not_through_furniture()
     {
         var board = new MovableBoard();
         board.Init(new(4, 4, 2));
@@ -187,14 +189,14 @@ public sealed class RoomTests : GameTest
         return room;
     }
 
-    private static IsometricBox Box(Vector3 place, Vector3 size, BoxTerm term = BoxTerm.Normal)
+    private static IsometricBox Box(Vector3 position, Vector3 size, BoxTerm term = BoxTerm.Normal)
     {
         var box = Make<IsometricBox>();
-        (box.isoPosition, box.bound, box.term) = (place, size, term);
+        (box.isoPosition, box.bound, box.term) = (position, size, term);
         return box;
     }
 
-    /// <summary>Boxes of all shapes wherever there is room, and then some on the desks among them.</summary>
+    /// <summary>Fills a room with boxes of all shapes, and then puts some on the desks among them.</summary>
     private static void Furnish(IsometricRoot room, Random dice)
     {
         while (room.boxList.Count < 48)

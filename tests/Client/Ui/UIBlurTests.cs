@@ -40,19 +40,19 @@ public class UIBlurTests : SceneTest
     }
 
     [Fact]
-    public void A_window_shows_what_lies_behind_it_softly_without_itself()
+    public void A_window_shows_a_blurred_picture_of_what_lies_behind_it()
     {
-        AssertTown(Open());
-        // The render camera goes on, but all managers are new.
+        AssertBlurred(Open());
+        // After a restart of the game all managers are new, but the render camera is still the same.
         Game.UninitManagers();
         Game.InitManagers();
         Scenes.Load("SceneTwoColours");
         Frames(2);
-        AssertTown(Open());
+        AssertBlurred(Open());
     }
 
     [Fact]
-    public void What_was_hidden_in_the_window_stays_hidden()
+    public void Blurring_the_background_leaves_hidden_parts_of_the_window_hidden()
     {
         var window = Open().Owner.GetAbove<UILuaWindow>()!;
         var (seen, hidden) = (window.Owner.Add<SpriteRenderer>(), new SceneObject("Hidden", window.Owner).Add<SpriteRenderer>());
@@ -62,7 +62,7 @@ public class UIBlurTests : SceneTest
     }
 
     [Fact]
-    public void A_saved_picture_outlives_the_window_and_no_picture_is_lost()
+    public void A_saved_blur_outlives_its_window_and_no_texture_leaks()
     {
         var blur = Open();
         blur.SaveTexture();
@@ -77,7 +77,7 @@ public class UIBlurTests : SceneTest
         Assert.InRange(Right(blur).R, 250, 255);
         blur.UseSavedTexture();
         Assert.InRange(Right(blur).B, 250, 255);
-        // Nothing is left to show, and what is seen stays.
+        // No second saved picture is left, so the window keeps the one that it shows.
         blur.UseSavedTexture();
         Assert.InRange(Right(blur).B, 250, 255);
 
@@ -106,8 +106,8 @@ public class UIBlurTests : SceneTest
         return picture[picture.Width - 5, picture.Height / 2];
     }
 
-    /// <summary>The colours of the scene, and between them all those from one to the other.</summary>
-    private static void AssertTown(UIBlur blur)
+    /// <summary>Checks that the picture has the scene's two colours at its sides and a smooth transition between them.</summary>
+    private static void AssertBlurred(UIBlur blur)
     {
         var picture = Shown(blur)!.Read();
         var row = Enumerable.Range(0, picture.Width).Select(x => picture[x, picture.Height / 2]).ToArray();

@@ -7,7 +7,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>The list that script authors read, held against the widgets themselves, through a script.</summary>
+/// <summary>Checks with a script that every class and member exists that Widgets.md lists for authors.</summary>
 public partial class WidgetNamesTests : GameTest
 {
     private static readonly Type[] _types =
@@ -44,10 +44,10 @@ public partial class WidgetNamesTests : GameTest
 
     [Theory]
     [MemberData(nameof(Rows))]
-    public void Scripts_find_every_listed_member(string name, string members)
+    public void Scripts_can_use_every_member_that_authors_read_about(string name, string members)
     {
         var type = _types.Single(type => type.Name == name);
-        // What is shared by several is looked at on one of them.
+        // The members of an abstract class are looked up on a class that derives from it.
         if (type.IsAbstract && !type.IsSealed)
             type = _types.First(other => !other.IsAbstract && !other.ContainsGenericParameters && other.IsAssignableTo(type));
         var place = new SceneObject("Place");

@@ -7,7 +7,7 @@ namespace Zvk.Tests.Client.Ui;
 public class WindowManagerTests : WindowTest
 {
     [Fact]
-    public void Scripts_hear_of_a_windows_whole_life_in_order()
+    public void The_hooks_of_a_windows_script_are_called_in_order()
     {
         Define(new() { Name = "Town", FullScreen = true, Navigatable = true });
         Define(new() { Name = "Note", Navigatable = true });
@@ -19,13 +19,13 @@ public class WindowManagerTests : WindowTest
         Open("Note");
         Take();
 
-        // A full screen covers all down to the last one, and brings its bar along.
+        // A full-screen window covers all windows down to the last full-screen one, and opens the bar that it shows.
         Open("Shop");
         Assert.Equal(["Shop SetupWindow", "Note Focus false", "Town Focus false", "Shop Focus true", "Shop InitWindow",
             "Resource SetupWindow", "Resource Focus true", "Resource InitWindow"], Take());
         Assert.Equal([false, false, true], Rendering("Town", "Note", "Shop"));
 
-        // Opened again while open, it has to be closed twice.
+        // A window that is opened again while it is open has to be closed twice.
         Open("Shop");
         Assert.Equal(["Shop SaveContext", "Shop Focus false", "Shop Focus true", "Resource SaveContext", "Resource Focus true"], Take());
         Windows.RecycleWindow("Shop");
@@ -37,7 +37,7 @@ public class WindowManagerTests : WindowTest
             "Note Focus true", "Town Focus true"], Take());
         Assert.Equal([true, true, false], Rendering("Town", "Note", "Shop"));
 
-        // Back to a window further down, past those above it.
+        // Going back to a window further down closes all windows above it.
         Open("Shop");
         Take();
         Navigate("Town");
@@ -51,7 +51,7 @@ public class WindowManagerTests : WindowTest
     }
 
     [Fact]
-    public void A_window_asked_for_in_the_background_opens_at_the_end_of_a_frame()
+    public void A_window_loaded_in_the_background_opens_at_the_end_of_a_frame()
     {
         Define(new() { Name = "Mail" });
         var arrived = new List<string>();
@@ -60,7 +60,7 @@ public class WindowManagerTests : WindowTest
         Assert.True(Windows.IsPending("Mail"));
         Assert.Empty(Heard);
         Frames(3);
-        // One load a name: who asks meanwhile gets no answer.
+        // A window is loaded only once at a time: the callback of the second request is never called.
         Assert.Equal(["first Mail"], arrived);
         Assert.False(Windows.IsPending("Mail"));
         Assert.Equal(["Mail SetupWindow", "Mail Focus true", "Mail InitWindow"], Take());
@@ -71,9 +71,9 @@ public class WindowManagerTests : WindowTest
         Assert.Single(arrived);
     }
 
-    /// <summary>Else the second half of a double click reaches what lies in the new window.</summary>
+    /// <summary>Otherwise the second half of a double click would press a button of the new window.</summary>
     [Fact]
-    public void A_window_answers_once_it_has_been_seen_for_a_moment_however_long_its_first_frame_takes()
+    public void A_window_takes_no_clicks_before_it_has_been_visible_for_a_moment()
     {
         Define(new() { Name = "Shop" });
         var shop = Open("Shop");
@@ -84,7 +84,7 @@ public class WindowManagerTests : WindowTest
     }
 
     [Fact]
-    public void A_window_opened_while_it_loads_serves_both()
+    public void A_window_opened_while_it_loads_in_the_background_is_made_once()
     {
         Define(new() { Name = "Mail" });
         UILuaWindow? arrived = null;
@@ -128,7 +128,7 @@ public class WindowManagerTests : WindowTest
 
         Open("Shop");
         Assert.Equal(["Shop Focus false", "Shop UninitWindow", "Shop Focus true", "Shop InitWindow"], Take());
-        // The end of the first closing is not that of the second.
+        // The second closing takes its full time, though the first one would have ended sooner.
         Windows.RecycleWindow("Shop");
         Frames(8);
         Assert.Empty(Take());
@@ -172,11 +172,11 @@ public class WindowManagerTests : WindowTest
         Assert.Empty(Logged);
     }
 
-    /// <summary>Its buttons might be missing, and with them the way out.</summary>
+    /// <summary>Such a window might lack its buttons, and the player couldn't close it.</summary>
     [Theory]
     [InlineData("SetupWindow = nil order()")]
     [InlineData("SetupWindow = order")]
-    public void A_window_that_is_not_set_up_stays_shut_and_is_made_anew_the_next_time(string script)
+    public void A_window_whose_setup_fails_stays_closed_and_is_made_anew_the_next_time(string script)
     {
         Define(new() { Name = "Shop" }, $$"""
             local function order() if not CS.DataBindingManager.Instance:GetData "goods" then error "no goods" end end
@@ -188,11 +188,11 @@ public class WindowManagerTests : WindowTest
         Take();
         Windows.SetData("goods", true);
         Open("Shop");
-        Assert.Equal(["Shop Focus true", "Shop InitWindow"], Take().Where(static told => told != "Shop SetupWindow"));
+        Assert.Equal(["Shop Focus true", "Shop InitWindow"], Take().Where(static call => call != "Shop SetupWindow"));
     }
 
     [Fact]
-    public void The_latest_window_lies_on_top_and_never_reaches_those_with_a_fixed_place()
+    public void The_latest_window_lies_on_top_but_below_windows_with_a_fixed_depth()
     {
         Define(new() { Name = "Town" });
         Define(new() { Name = "Shop" });
@@ -212,7 +212,7 @@ public class WindowManagerTests : WindowTest
     }
 
     [Fact]
-    public void The_way_back_leads_past_a_window_that_somebody_destroyed()
+    public void Navigating_back_skips_a_window_that_was_destroyed()
     {
         foreach (var name in (ReadOnlySpan<string>)["Town", "Shop", "Map"])
         {

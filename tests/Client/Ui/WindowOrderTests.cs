@@ -4,7 +4,7 @@ using Zvk.Widgets;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>Windows in every order that scripts and players may think of, also within one frame.</summary>
+/// <summary>Opens and closes windows in any order, also within one frame.</summary>
 public sealed class WindowOrderTests : WindowTest
 {
     private static readonly string[] _screens = ["Town", "Shop", "Note"];
@@ -20,7 +20,7 @@ public sealed class WindowOrderTests : WindowTest
     }
 
     [Fact]
-    public void The_last_one_lies_on_top_and_bars_go_with_those_who_brought_them()
+    public void The_last_window_lies_on_top_and_bars_close_with_the_windows_that_show_them()
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -47,7 +47,7 @@ public sealed class WindowOrderTests : WindowTest
     }
 
     [Fact]
-    public void A_window_may_close_or_open_itself_whatever_it_is_told()
+    public void A_window_may_close_or_open_itself_in_any_of_its_hooks()
     {
         const string Find = "local windows = CS.UIWindowManager.Instance";
         Define(new() { Name = "Busy", Navigatable = true }, $"{Find} function Focus(on) if on then windows:RecycleWindow 'Busy' end end");

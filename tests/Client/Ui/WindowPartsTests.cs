@@ -15,11 +15,11 @@ using Zvk.Widgets.Events;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>What designers put into windows.</summary>
+/// <summary>Components that designers add to windows.</summary>
 public class WindowPartsTests : WindowTest
 {
     [Fact]
-    public void List_items_share_their_depths_and_what_follows_lies_above()
+    public void The_items_of_a_list_share_their_depths_and_later_widgets_lie_above()
     {
         Define(new() { Name = "Shop" });
         var window = Open("Shop").Owner;
@@ -41,7 +41,7 @@ public class WindowPartsTests : WindowTest
     }
 
     [Fact]
-    public void What_leans_turns_by_the_shorter_way()
+    public void A_tilted_object_turns_the_shorter_way()
     {
         var card = new SceneObject("Card");
         card.Transform.LocalEuler = new(0, 0, -4);
@@ -55,7 +55,7 @@ public class WindowPartsTests : WindowTest
     }
 
     [Fact]
-    public void A_key_reaches_the_uppermost_window_that_is_to_be_seen()
+    public void A_key_reaches_the_uppermost_visible_window()
     {
         var heard = new List<string>();
         foreach (var name in (ReadOnlySpan<string>)["Town", "Shop", "Map"])
@@ -66,7 +66,7 @@ public class WindowPartsTests : WindowTest
             UIWindowHelp.BindKeyEvent(button, (_, key) => heard.Add($"{name} {key}"));
         }
         Windows.ToggleRendering(Windows.FindWindow("Map")!.Owner, false);
-        // In the frame of a change and the next nobody hears anything.
+        // Keys are ignored in the frame in which windows change, and in the next.
         Frames(2);
         InputFeed.Press(Key.Escape);
         Frames(1);
@@ -94,7 +94,7 @@ public class WindowPartsTests : WindowTest
 
     [Theory]
     [InlineData("true", true)]
-    [InlineData("0", false)] // though scripts take it for true
+    [InlineData("0", false)] // Off, though Lua takes 0 for true.
     public void Sharing_is_offered_where_it_is_switched_on(string share, bool offered)
     {
         Define(new() { Name = "ShareScreen" });
@@ -104,9 +104,9 @@ public class WindowPartsTests : WindowTest
         Assert.Equal(offered, Windows.FindWindow("ShareScreen") is not null);
     }
 
-    /// <summary>A bound button clicks, sounds and is noted once; greyed out it is deaf.</summary>
+    /// <summary>The second binding is ignored. A disabled button reacts to nothing.</summary>
     [Fact]
-    public void Buttons_are_bound_once()
+    public void A_button_that_was_bound_twice_reacts_once()
     {
         Define(new() { Name = "Shop" });
         var button = Put("Buy", Open("Shop").Owner);
@@ -153,7 +153,7 @@ public class WindowPartsTests : WindowTest
     }
 
     [Fact]
-    public void Whoever_waits_for_a_fade_goes_on_although_another_replaces_it()
+    public void The_callback_of_a_fade_runs_even_if_another_fade_replaces_it()
     {
         var root = UIBaseProcess.Instance!;
         var order = new List<string>();
@@ -175,7 +175,7 @@ public class WindowPartsTests : WindowTest
         Assert.Equal("forced", order[^1]);
         Assert.False(root.mGameFade.Active || root.IsLockInput(LockInputFlag.Fade));
 
-        // Whoever covers the screen again at once keeps his cover.
+        // A callback may fade the screen again at once, and that fade lasts.
         root.FadeIn(() => root.FadeOut(() => root.FadeIn(null)));
         Frames(60);
         Assert.True(root.mGameFade.Active && root.IsLockInput(LockInputFlag.Fade));
@@ -190,21 +190,22 @@ public class WindowPartsTests : WindowTest
     public void A_line_lies_on_the_widgets_before_it_and_below_those_after_it()
     {
         var panel = Make<Panel>();
-        DrawCallBreaker[] places = [.. Enumerable.Range(0, 3).Select(depth => new SceneObject("Place", panel.Owner).Add<DrawCallBreaker>(place => place.depth = depth))];
-        var line = places[1].Owner.Add<LineRenderer>();
+        DrawCallBreaker[] breakers = [.. Enumerable.Range(0, 3).Select(depth =>
+            new SceneObject("Place", panel.Owner).Add<DrawCallBreaker>(breaker => breaker.depth = depth))];
+        var line = breakers[1].Owner.Add<LineRenderer>();
         foreach (var depth in (ReadOnlySpan<int>)[7, 12])
         {
             panel.depth = depth;
             Frames(1);
-            Assert.Equal((depth, places[1].batch!.renderQueue), (line.SortingOrder, line.RenderQueue));
-            Assert.InRange(line.RenderQueue, places[0].batch!.renderQueue + 1, places[2].batch!.renderQueue - 1);
+            Assert.Equal((depth, breakers[1].batch!.renderQueue), (line.SortingOrder, line.RenderQueue));
+            Assert.InRange(line.RenderQueue, breakers[0].batch!.renderQueue + 1, breakers[2].batch!.renderQueue - 1);
         }
     }
 
     private static SceneObject Put(string name, SceneObject parent)
     {
-        var place = new SceneObject(name, parent);
-        place.Add<Widget>();
-        return place;
+        var obj = new SceneObject(name, parent);
+        obj.Add<Widget>();
+        return obj;
     }
 }

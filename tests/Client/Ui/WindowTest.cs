@@ -15,7 +15,7 @@ using Zvk.Tests.Client.Content;
 
 namespace Zvk.Tests.Client.Ui;
 
-/// <summary>The managers that windows need, and windows whose scripts write down what they are told.</summary>
+/// <summary>Starts the managers that windows need, and defines windows whose scripts record which of their hooks are called.</summary>
 public abstract class WindowTest : GameTest
 {
     private readonly List<UIWindowConfig> _rows = [];
@@ -34,14 +34,14 @@ public abstract class WindowTest : GameTest
         LuaManager.Instance!.Env!.Globals.Set("tell", (Action<string>)Heard.Add);
     }
 
-    /// <summary>What the scripts were told, in order.</summary>
+    /// <summary>The windows and hooks that were called, in order.</summary>
     protected List<string> Heard { get; } = [];
 
     protected static UIWindowManager Windows => UIWindowManager.Instance!;
 
     /// <summary>
-    /// Puts a window of two panels into the game. Its script tells each hook's name, but for the updates'. It may take its
-    /// time to close.
+    /// Adds a window with two panels to the game. Its script reports the name of each hook that is called, except those of every frame.
+    /// Its closing animation lasts the given seconds.
     /// </summary>
     protected void Define(UIWindowConfig row, string script = "", float closing = 0)
     {
@@ -74,7 +74,7 @@ public abstract class WindowTest : GameTest
 
     protected static UILuaWindow Open(string name) => Windows.AcquireWindow(name)!;
 
-    /// <summary>What was heard since the last time.</summary>
+    /// <summary>The hooks that were called since this method was last called.</summary>
     protected string[] Take()
     {
         string[] heard = [.. Heard];

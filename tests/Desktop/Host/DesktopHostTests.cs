@@ -51,17 +51,17 @@ public class DesktopHostTests : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    private string[] Answers(Action ask)
+    private string[] Answers(Action action)
     {
         _heard.Clear();
-        ask();
+        action();
         Assert.Empty(_heard);
         GameLoop.Frame(0.02f);
         return [.. _heard];
     }
 
     [Fact]
-    public void The_device_has_what_the_game_needs_to_start()
+    public void The_device_answers_what_the_game_asks_at_its_start()
     {
         Assert.True(Directory.Exists(NativeInterface.External_SecureDataPath()));
         Assert.StartsWith("1.0.0-", NativeInterface.External_GetAppVersion());
@@ -72,7 +72,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void Settings_of_the_data_folder_win_and_broken_ones_are_told()
+    public void Settings_in_the_data_folder_win_and_broken_ones_are_reported()
     {
         var file = Path.Combine(_data, "settings.json");
         File.WriteAllText(file, """{ "appVersion": "2.5.0", "host": { "answers": { "OnLogin": "me" } } }""");
@@ -86,7 +86,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void Uploads_land_in_their_bucket_and_nowhere_else()
+    public void Uploads_are_written_to_their_bucket_and_nowhere_else()
     {
         var file = Path.Combine(_data, "a.log");
         File.WriteAllText(file, "x");
@@ -99,7 +99,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_last_uploads_are_kept()
+    public void Only_the_last_200_uploads_are_kept()
     {
         var file = Path.Combine(_data, "a.log");
         File.WriteAllText(file, "x");
@@ -115,7 +115,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void The_store_sells_declines_and_reminds()
+    public void The_store_sells_or_declines_and_repeats_unfinished_orders()
     {
         var store = new IAPAndroid();
         Assert.Contains("pennies.300", Assert.Single(Answers(() => store.RequestRemoteProduct("""{"products":["pennies.300","declined"]}"""))));
@@ -130,7 +130,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void Orders_outlast_a_file_that_somebody_else_holds()
+    public void Orders_are_kept_while_another_program_locks_their_file()
     {
         var store = new IAPAndroid();
         var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
@@ -141,7 +141,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void Orders_outlast_a_script_that_writes_over_them()
+    public void Orders_are_kept_when_a_script_tries_to_overwrite_their_file()
     {
         var store = new IAPAndroid();
         var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
@@ -151,7 +151,7 @@ public class DesktopHostTests : IDisposable
     }
 
     [Fact]
-    public void A_link_opens_the_game()
+    public void A_link_that_opened_the_game_is_reported_to_it()
     {
         Assert.Equal(["DeeplinkReported"], Answers(() => DesktopHost.ReportDeeplink("""{"to":"shop"}""")));
         Assert.Equal("""{"to":"shop"}""", NativeInterface.deeplinkJson);

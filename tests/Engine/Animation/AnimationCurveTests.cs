@@ -15,7 +15,7 @@ public class AnimationCurveTests
     [InlineData("0 2, 1 4, 3 0", 1f, 4f)]
     [InlineData("0 2, 1 4, 3 0", 2f, 2f)]
     [InlineData("0 2, 1 4, 3 0", 9f, 0f)]
-    public void Goes_smoothly_through_its_keys(string text, float time, float value)
+    public void A_curve_goes_smoothly_through_its_keys(string text, float time, float value)
     {
         Assert.True(AnimationCurve.TryParse(text, out var curve));
         Assert.Equal(value, curve!.Evaluate(time), 0.0001f);
@@ -28,5 +28,5 @@ public class AnimationCurveTests
     [InlineData("0 a 0, 1 1")]
     [InlineData("0, 1 1")]
     [InlineData("1 0, 0 1")]
-    public void Nonsense_is_no_curve(string text) => Assert.False(AnimationCurve.TryParse(text, out _));
+    public void A_text_that_is_no_curve_is_refused(string text) => Assert.False(AnimationCurve.TryParse(text, out _));
 }

@@ -20,12 +20,12 @@ public class ClipTests : EngineTest
         event: 1 Hear
         """;
 
-    /// <summary>Stands in for whatever a clip's author wants called.</summary>
+    /// <summary>A component with a method that clips call.</summary>
     public class Listener : Component
     {
         public readonly List<string> Heard = [];
 
-        public void Hear(object? what) => Heard.Add(what switch { AudioClip clip => clip.Name, null => "nothing", _ => (string)what });
+        public void Hear(object? value) => Heard.Add(value switch { AudioClip clip => clip.Name, null => "nothing", _ => (string)value });
     }
 
     private readonly SceneObject _body;
@@ -46,7 +46,7 @@ public class ClipTests : EngineTest
     private ClipAnimation Play(string text) => _body.Add<ClipAnimation>(animation => animation.Clip = Clip(text));
 
     [Fact]
-    public void A_clip_moves_what_it_names_and_calls_in_time()
+    public void A_clip_moves_its_objects_and_calls_methods_at_their_time()
     {
         var animation = Play(Wave);
         Frames(1, seconds: 0.1f);
@@ -69,7 +69,7 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
-    public void A_loop_calls_each_time_round_and_game_time_0_holds_it()
+    public void A_looped_clip_calls_in_each_round_and_stops_while_the_game_is_paused()
     {
         Play("wrap: Loop\n" + Wave);
         for (var i = 0; i < 25; i++)
@@ -82,7 +82,7 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
-    public void A_loop_makes_the_call_at_its_end_though_a_frame_ends_there_too()
+    public void A_looped_clip_also_makes_the_call_at_its_very_end()
     {
         Play("wrap: Loop\n" + Wave);
         Frames(36, seconds: 0.0625f);
@@ -93,7 +93,7 @@ public class ClipTests : EngineTest
     [InlineData(0, 1e9f)]
     [InlineData(0, float.PositiveInfinity)]
     [InlineData(1e20f, 1)]
-    public async Task However_far_a_script_hurries_a_loop_the_frame_ends(float time, float speed)
+    public async Task A_looped_clip_never_hangs_the_game_however_fast_it_plays(float time, float speed)
     {
         var state = Play("wrap: Loop\n" + Wave).States[0];
         (state.Time, state.Speed) = (time, speed);
@@ -103,14 +103,14 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
-    public void A_clip_that_is_missing_keeps_no_other_from_playing()
+    public void A_missing_clip_keeps_no_other_from_playing()
     {
         var animation = _body.Add<ClipAnimation>(animation => animation.Clips = [null!, Clip(Wave)]);
         Assert.True(animation.Play("wave"));
     }
 
     [Fact]
-    public void A_clip_can_be_stepped_by_hand_without_its_calls()
+    public void A_clip_can_show_a_single_moment_without_making_its_calls()
     {
         var animation = _body.Add<ClipAnimation>(animation => (animation.Clip, animation.PlayAutomatically) = (Clip(Wave), false));
         var state = animation.States[0];
@@ -124,7 +124,7 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
-    public void A_pose_goes_over_into_the_next_clip_the_short_way_round()
+    public void A_cross_fade_turns_the_short_way_into_the_pose_of_the_next_clip()
     {
         var hand = _body.Child("Arm/Hand")!.Transform;
         var clips = _body.Add<ClipAnimation>(animation => animation.Clips =
@@ -142,7 +142,7 @@ public class ClipTests : EngineTest
         Assert.InRange(hand.LocalEuler.Z, 30, 60);
         Assert.Equal(10, _body.Child("Arm")!.Transform.LocalEuler.Z, 0.1f);
 
-        // A clip that follows itself goes on from where it stands.
+        // A cross fade to the same clip begins with the pose of that moment.
         clips.CrossFade("High", 0.4f);
         Frames(2, seconds: 0.1f);
         Assert.Equal(3, _body.Transform.Position.Y, 1e-3f);
@@ -177,7 +177,7 @@ public class ClipTests : EngineTest
     [InlineData("\n\n. at.q: 0 0, 1 1", 3)]
     [InlineData("event: soon Hear", 1)]
     [InlineData("length: 0.0001\nwrap: Loop", 2)]
-    public void Mistakes_are_told_with_their_line(string text, int line) =>
+    public void Mistakes_in_a_clip_are_reported_with_their_line(string text, int line) =>
         Assert.Equal(line, Assert.Throws<TemplateException>(() => ClipText.Parse("wave", text)).Line);
 
     public class Singer : Component

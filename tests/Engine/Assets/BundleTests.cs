@@ -21,7 +21,7 @@ public sealed class BundleTests : EngineTest
     }
 
     [Fact]
-    public void Gives_back_what_was_packed()
+    public void A_bundle_gives_back_what_was_packed()
     {
         var packed = Text("ui/Lamps", _words, "a", "b").Write();
         Assert.True(packed.Length < _words.Length / 2);
@@ -48,7 +48,7 @@ public sealed class BundleTests : EngineTest
     }
 
     [Fact]
-    public void Opens_in_the_background_while_frames_go_on()
+    public void A_bundle_opens_in_the_background_while_frames_go_on()
     {
         File.WriteAllBytes(_path, Text("background", _words).Write());
         var opening = Bundle.OpenInBackground(_path);
@@ -63,9 +63,9 @@ public sealed class BundleTests : EngineTest
         Assert.Null(Bundle.OpenInBackground(_path + "/none").Wait());
     }
 
-    /// <summary>Too little memory, for one.</summary>
+    /// <summary>For instance because there is too little memory.</summary>
     [Fact]
-    public void Whoever_waits_for_a_bundle_hears_of_any_end()
+    public void Waiting_for_a_bundle_ends_even_if_it_can_not_be_opened()
     {
         var opening = new BundleLoad(static () => throw new OutOfMemoryException());
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(10)));
@@ -74,7 +74,7 @@ public sealed class BundleTests : EngineTest
     }
 
     [Fact]
-    public void Manifest_lists_dependencies_in_their_order()
+    public void A_manifest_lists_dependencies_in_their_order()
     {
         var payload = new Manifest(new Dictionary<string, string[]> { ["b"] = ["c", "a"], ["a"] = [], ["c"] = ["a"] }).Write();
         var bundle = Bundle.Open(new BundleFile(AssetKind.Manifest, "Patch", "Manifest", [], payload).Write())!;
@@ -86,11 +86,11 @@ public sealed class BundleTests : EngineTest
     }
 
     /// <summary>
-    /// A million damaged bundles, half of them with a checksum that holds, so that the damage reaches the decoders. None may
+    /// Tries a million damaged bundles, half of them with a valid checksum, so that the damage reaches the decoders. None may
     /// throw, and none may reserve more than its own bytes can fill.
     /// </summary>
     [Fact]
-    public void Damaged_bundles_give_none()
+    public void Damaged_bundles_are_refused_without_a_crash_or_much_memory()
     {
         const int ChecksumAt = 20;
         var manifest = new Manifest(new Dictionary<string, string[]> { ["b/x"] = ["q"], ["q"] = [], ["7"] = ["q", "b/x"] }).Write();

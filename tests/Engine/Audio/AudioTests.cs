@@ -24,7 +24,7 @@ public class AudioTests : EngineTest
         new("tone", [.. Enumerable.Range(0, (int)(seconds * Rate)).Select(i => loudness * MathF.Sin(i * MathF.Tau * height / Rate))], 1, Rate);
 
     [Fact]
-    public void A_clip_plays_once_by_the_games_clock()
+    public void A_sound_plays_once_by_the_clock_of_the_game()
     {
         var source = Source(Tone(1));
         source.Play();
@@ -37,7 +37,7 @@ public class AudioTests : EngineTest
     }
 
     [Fact]
-    public void Pauses_pitch_and_loops_keep_the_place()
+    public void A_sound_keeps_its_position_when_it_is_paused_or_changes_its_pitch()
     {
         var source = Source(Tone(1));
         source.Loop = true;
@@ -60,7 +60,7 @@ public class AudioTests : EngineTest
     }
 
     [Fact]
-    public void Files_become_sounds_and_anything_else_none()
+    public void Sound_files_are_read_and_anything_else_is_refused()
     {
         var bell = AudioClip.Read("bell", _bell)!;
         Assert.Equal(65400 / 44100f, bell.Length, 1e-4f);
@@ -79,9 +79,9 @@ public class AudioTests : EngineTest
         Assert.Null(AudioClip.Read("cut", _bell.AsMemory(0, 40)));
     }
 
-    /// <summary>Left to itself, the decoder looks for its next page for ever.</summary>
+    /// <summary>Without a limit the decoder would look for the next page of this file forever.</summary>
     [Fact]
-    public void A_damaged_file_stays_silent_and_holds_nobody_up()
+    public void A_damaged_sound_file_stays_silent_and_blocks_nothing()
     {
         var clip = AudioClip.Read("damaged", File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio", "damaged.ogg")))!;
         Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
@@ -101,14 +101,14 @@ public class AudioTests : EngineTest
         using var tail = new OggReader(_bell, 30000);
         var all = new float[65400];
         for (int done = 0, more; (more = whole.Read(all.AsSpan(done))) > 0; done += more) { }
-        var some = new float[500];
-        Assert.Equal(500, tail.Read(some));
-        Assert.Equal(all[30000..30500], some);
+        var part = new float[500];
+        Assert.Equal(500, tail.Read(part));
+        Assert.Equal(all[30000..30500], part);
     }
 
-    /// <summary>Through a device that writes to a file: 16 bits, two channels, 44,100 Hz.</summary>
+    /// <summary>Plays to a device that writes into a file: 16 bits, two channels, 44,100 Hz.</summary>
     [Fact]
-    public void What_plays_is_heard()
+    public void A_playing_sound_reaches_the_sound_device()
     {
         var file = Path.GetTempFileName();
         SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
@@ -130,7 +130,7 @@ public class AudioTests : EngineTest
         {
             Silence();
         }
-        // Whoever ends the game while something plays doesn't wait for it.
+        // Closing the device while a sound plays logs no warning: it doesn't wait for the sound to end.
         Assert.Empty(Logged);
 
         var heard = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file)).ToArray();
@@ -139,12 +139,12 @@ public class AudioTests : EngineTest
         var left = heard.Where((_, i) => i % 2 == 0).SkipWhile(sample => sample == 0).Take(4410).ToArray();
         Assert.InRange(left.Max() / 32768f, 0.24f, 0.26f);
         Assert.InRange(left.Zip(left.Skip(1)).Count(pair => pair.First < 0 && pair.Second >= 0), 87, 88);
-        // What is stopped sinks instead of clicking.
+        // A sound that is stopped fades out quickly instead of ending in a click.
         Assert.InRange(heard.Reverse().SkipWhile(static sample => sample == 0).Take(882).Max() / 32768f, 0, 0.08f);
     }
 
     [Fact]
-    public void A_film_of_a_moment_that_goes_round_and_round_leaves_others_their_turn()
+    public void A_looped_film_that_lasts_a_moment_does_not_block_other_sounds()
     {
         SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
         Speaker.IsOn = true;
@@ -162,7 +162,7 @@ public class AudioTests : EngineTest
         Assert.Empty(Logged);
     }
 
-    /// <summary>What such a device tells stands still long before the end.</summary>
+    /// <summary>The position that such a device reports stops long before the end of the film.</summary>
     [Fact]
     public void A_film_ends_on_a_device_with_large_blocks()
     {

@@ -8,7 +8,7 @@ using Zvk.Tests.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Films;
 
-/// <summary>In a stepped game, where film and game keep the same time.</summary>
+/// <summary>Plays films in a stepped game, where film and game always have the same time.</summary>
 public sealed class VideoPlayerTests : DrawingTest
 {
     private const int Count = 12;
@@ -29,7 +29,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void Shows_each_picture_in_its_time_and_tells_of_the_end()
+    public void A_film_shows_each_picture_at_its_time_and_reports_its_end()
     {
         var player = Player(Read());
         player.Play();
@@ -52,7 +52,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void Goes_round_pauses_hurries_and_moves_to_any_moment()
+    public void A_film_can_loop_pause_play_faster_and_jump_to_any_time()
     {
         var player = Player(Read());
         player.Loop = true;
@@ -85,7 +85,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void A_game_that_waits_for_nobody_gets_the_right_picture_a_little_later()
+    public void In_a_game_that_is_not_stepped_the_right_picture_comes_a_little_later()
     {
         GameLoop.Stepped = false;
         var player = Player(Read());
@@ -105,7 +105,7 @@ public sealed class VideoPlayerTests : DrawingTest
     [Theory]
     [InlineData(0.5, 4)]
     [InlineData(0.97, 10)]
-    public void Of_a_film_that_is_cut_short_the_last_good_picture_stays(double part, int last)
+    public void A_film_that_is_cut_short_ends_with_its_last_good_picture(double part, int last)
     {
         var file = SmallFilm.Make(Count);
         var player = Player(Film.Read("cut", file.AsMemory(0, (int)(file.Length * part))));
@@ -118,7 +118,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void Nothing_but_a_moving_webp_is_a_film()
+    public void Only_an_animated_webp_file_is_a_film()
     {
         var file = SmallFilm.Make(Count);
         Assert.Null(Film.Read("still", SmallFilm.Make(1)));
@@ -134,10 +134,10 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void Whoever_tries_again_at_once_is_told_once_a_frame_that_there_is_no_film()
+    public void Playing_again_and_again_without_a_film_fails_only_once_a_frame()
     {
         var player = Player(null);
-        player.Happened += static (it, _, _) => it.Play();
+        player.Happened += static (failed, _, _) => failed.Play();
         player.Play();
         Frames(3);
         Assert.Equal(["Failed NoFilm", "Failed NoFilm", "Failed NoFilm"], _heard);
@@ -153,7 +153,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void It_plays_again_after_somebody_has_destroyed_its_sound_and_its_picture()
+    public void A_film_plays_again_after_its_sound_and_its_picture_were_destroyed()
     {
         var player = Player(Read());
         player.Play();
@@ -168,26 +168,26 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.True(player.IsPlaying);
     }
 
-    /// <summary>Its thread holds the film as long as it runs.</summary>
+    /// <summary>The thread that decodes a film holds it in memory as long as it runs.</summary>
     [Theory]
     [InlineData("destroyed")]
     [InlineData("disabled")]
     [InlineData("without its film")]
-    public void Whoever_goes_while_it_decodes_leaves_nothing_behind(string way)
+    public void A_player_that_ends_while_its_film_is_decoded_leaves_nothing_in_memory(string ending)
     {
-        var film = Interrupt(way);
+        var film = Interrupt(ending);
         for (var i = 0; i < 500 && film.IsAlive; i++)
         {
             Thread.Sleep(10);
             GC.Collect();
         }
         Assert.False(film.IsAlive);
-        Shoot(_camera);
+        Screenshot(_camera);
         Assert.Empty(Logged);
     }
 
     [Fact]
-    public void Two_players_show_one_film_each_at_its_own_moment()
+    public void Two_players_can_show_the_same_film_at_different_times()
     {
         var film = Read();
         var (first, second) = (Player(film), Player(film, -1));
@@ -203,7 +203,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void Whoever_throws_when_it_is_ready_stops_nobody()
+    public void An_exception_in_a_callback_does_not_stop_the_film()
     {
         var player = Player(Read());
         player.Prepared += static _ => throw new InvalidOperationException("no time");
@@ -214,7 +214,7 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Contains("no time", Assert.Single(Logged), StringComparison.Ordinal);
     }
 
-    /// <summary>To the middle of the first picture.</summary>
+    /// <summary>Runs until the middle of the first picture.</summary>
     private static void Begin()
     {
         Frames(1, SmallFilm.Duration);
@@ -222,16 +222,16 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private WeakReference Interrupt(string way)
+    private WeakReference Interrupt(string ending)
     {
         var film = Read();
         var player = Player(film);
         player.Play();
         GameLoop.Stepped = false;
         Frames(2, SmallFilm.Duration);
-        if (way == "destroyed")
+        if (ending == "destroyed")
             player.Owner.DestroyNow();
-        else if (way == "disabled")
+        else if (ending == "disabled")
             player.Enabled = false;
         else
             film.Destroy();
@@ -243,24 +243,24 @@ public sealed class VideoPlayerTests : DrawingTest
 
     private static Film Read() => (Film)Bundle.Open(new BundleFile(AssetKind.Film, $"film{Guid.NewGuid()}", "Film", [], Film.Write(SmallFilm.Make(Count), default)).Write())!.Take()!;
 
-    /// <summary>A screen as large as the camera sees, which shows the film once it is there.</summary>
+    /// <summary>Adds a screen that fills the view of the camera, and shows the film once it is ready.</summary>
     private VideoPlayer Player(Film? film, float y = 0)
     {
         var screen = new SceneObject("Screen").Add<SpriteRenderer>();
         screen.Transform.Position = new(0, y, 0);
         var player = screen.Add<VideoPlayer>();
         player.Film = film;
-        player.Prepared += it => screen.Sprite = it.Texture!.Sprite;
+        player.Prepared += prepared => screen.Sprite = prepared.Texture!.Sprite;
         player.Happened += (_, type, error) => _heard.Add(error == VideoError.None ? $"{type}" : $"{type} {error}");
         return player;
     }
 
     private void AssertShows(int picture) => Assert.Equal(ColumnsOf(picture), Columns());
 
-    /// <summary>Their colours as they are seen.</summary>
+    /// <summary>The colours of the columns, as the camera sees them.</summary>
     private Color32[] Columns()
     {
-        var shown = Shoot(_camera);
+        var shown = Screenshot(_camera);
         return [.. Enumerable.Range(0, SmallFilm.Columns).Select(column => shown[column * 8 + 4, 16])];
     }
 

@@ -7,7 +7,7 @@ public class BatchTests : DrawingTest
 {
     private static readonly Color _red = new(1, 0, 0);
 
-    /// <summary>What a widget panel is to the draw list.</summary>
+    /// <summary>Gives batches to the draw list, as the panel of a window does.</summary>
     private sealed class Panel : Renderer
     {
         public readonly List<QuadBatch> Batches = [];
@@ -22,7 +22,7 @@ public class BatchTests : DrawingTest
     }
 
     [Fact]
-    public void Nested_soft_clips_hold_in_their_own_turned_space()
+    public void Nested_clip_areas_with_soft_edges_cut_correctly_even_when_turned()
     {
         var camera = Camera();
         var outer = new SceneObject("Outer");
@@ -38,7 +38,7 @@ public class BatchTests : DrawingTest
         batch.Add(new(-2, -2, 4, 4), new(0, 0, 1, 1), _red);
         panel.Batches.Add(batch);
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(_red, picture, 0, 0);
         AssertColor(_red, picture, 0, 0.28f);
@@ -50,23 +50,23 @@ public class BatchTests : DrawingTest
     }
 
     [Fact]
-    public void A_chain_of_clips_holds_however_long_it_is()
+    public void A_long_chain_of_nested_clip_areas_cuts_correctly()
     {
         var camera = Camera();
         var panel = new SceneObject("Panel").Add<Panel>();
         ClipArea? area = null;
         for (var i = 0; i < 40; i++)
         {
-            var place = new SceneObject("Area", panel.Owner).Transform;
-            (place.LocalPosition, place.LocalScale) = (new(i * 0.01f, 0, 0), new(i % 2 == 0 ? 1 : -2, 1, 1));
-            area = new ClipArea(place) { Rect = i == 0 ? new(-0.3f, -0.3f, 0.6f, 0.6f) : new(-1, -1, 2, 2), Outer = area };
-            // The quads within the outer ones must not settle what the inner ones do.
+            var frame = new SceneObject("Area", panel.Owner).Transform;
+            (frame.LocalPosition, frame.LocalScale) = (new(i * 0.01f, 0, 0), new(i % 2 == 0 ? 1 : -2, 1, 1));
+            area = new ClipArea(frame) { Rect = i == 0 ? new(-0.3f, -0.3f, 0.6f, 0.6f) : new(-1, -1, 2, 2), Outer = area };
+            // The outer areas have quads of their own: these must not change how the inner ones are cut.
             var batch = new QuadBatch { Clip = area };
             batch.Add(new(-2, -2, 4, 4), new(0, 0, 1, 1), _red);
             panel.Batches.Add(batch);
         }
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(_red, picture, 0, 0);
         AssertColor(_red, picture, 0.28f, 0);
@@ -75,7 +75,7 @@ public class BatchTests : DrawingTest
     }
 
     [Fact]
-    public void Modes_of_neighbours_share_one_draw()
+    public void Quads_with_different_paint_modes_share_one_draw_call()
     {
         var camera = Camera();
         var panel = new SceneObject("Panel").Add<Panel>();
@@ -89,7 +89,7 @@ public class BatchTests : DrawingTest
         Square(new(0, 0, 0.5f), 1, 0).SortingOrder = -1;
         var calls = Gpu.DrawCalls;
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         Assert.Equal(1, Gpu.DrawCalls - calls);
         var green = 200 / 255f;

@@ -2,7 +2,7 @@ using Zvk.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Graphics;
 
-/// <summary>Draws for real, into a texture of its own, and leaves its last picture as <see cref="TestPicture"/> says.</summary>
+/// <summary>The base of tests that really draw, into a texture. The last picture is saved as <see cref="TestPicture"/> says.</summary>
 public abstract class DrawingTest : EngineTest
 {
     private static Window? _window;
@@ -20,7 +20,7 @@ public abstract class DrawingTest : EngineTest
 
     public override void Dispose()
     {
-        TestPicture.Leave(this, _picture);
+        TestPicture.Save(this, _picture);
         base.Dispose();
         SortingLayers.Declare("Default");
         _window!.Leave();
@@ -49,7 +49,7 @@ public abstract class DrawingTest : EngineTest
         return renderer;
     }
 
-    protected Picture Shoot(Camera camera)
+    protected Picture Screenshot(Camera camera)
     {
         camera.Render();
         return Keep(camera.TargetTexture!.Read());
@@ -57,7 +57,7 @@ public abstract class DrawingTest : EngineTest
 
     protected Picture Keep(Picture picture) => _picture = picture;
 
-    /// <summary>The colour at a place in units, as <see cref="Camera"/> shows it.</summary>
+    /// <summary>Checks the colour at a position in units, as <see cref="Camera"/> shows it.</summary>
     protected static void AssertColor(Color expected, Picture picture, float x, float y, int tolerance = 2) =>
         TestPicture.AssertColor(expected, picture, x * 100, y * 100, tolerance);
 }

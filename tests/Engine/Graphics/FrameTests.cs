@@ -7,7 +7,7 @@ namespace Zvk.Tests.Engine.Graphics;
 public class FrameTests : DrawingTest
 {
     [Fact]
-    public void Each_frame_shows_the_cameras_by_depth_in_the_window()
+    public void The_window_shows_all_cameras_in_the_order_of_their_depth()
     {
         var front = Camera();
         var back = Camera();
@@ -31,8 +31,8 @@ public class FrameTests : DrawingTest
         var camera = Camera();
         camera.TargetTexture = null;
         camera.Background = new(1, 1, 0);
-        var told = 0;
-        void Count() => told++;
+        var calls = 0;
+        void Count() => calls++;
         Screen.Resized += Count;
 
         Window.Resize(400, 300);
@@ -41,14 +41,14 @@ public class FrameTests : DrawingTest
         Screen.Resized -= Count;
         Window.Resize(320, 180);
 
-        Assert.Equal((400, 300, 1), (picture.Width, picture.Height, told));
+        Assert.Equal((400, 300, 1), (picture.Width, picture.Height, calls));
         Assert.Equal(new Color32(255, 255, 0), picture[399, 299]);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Screen_and_world_lead_back_to_each_other(bool orthographic)
+    public void A_point_of_the_world_is_found_on_the_screen_and_back_again(bool orthographic)
     {
         var camera = Camera();
         camera.Orthographic = orthographic;
@@ -61,7 +61,7 @@ public class FrameTests : DrawingTest
         var ray = camera.ScreenToRay(new(seen.X, seen.Y));
         var square = Square(new(1, 0, 0), 0, 0, pixels: 8);
         square.Transform.Position = point;
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         Assert.Equal(new Color32(255, 0, 0), picture[(int)seen.X, (int)seen.Y]);
         Assert.True(Vector3.Distance(point, camera.ScreenToWorld(seen)) < 0.01f);
@@ -74,7 +74,7 @@ public class FrameTests : DrawingTest
     [InlineData("none", 0)]
     [InlineData("8", 8)]
     [InlineData("SceneMain, Attic", null)]
-    public void What_a_camera_sees_is_written_by_the_names_of_layers(string text, int? expected)
+    public void The_layers_that_a_camera_sees_can_be_written_by_their_names(string text, int? expected)
     {
         Layers.SetName(1, "SceneMain");
         Layers.SetName(2, "SceneFront");
@@ -87,7 +87,7 @@ public class FrameTests : DrawingTest
     }
 
     [Fact]
-    public void A_camera_without_an_angle_still_tells_where_things_are()
+    public void A_camera_with_a_field_of_view_of_0_still_knows_where_things_are()
     {
         var camera = Camera();
         (camera.Orthographic, camera.FieldOfView) = (false, 0);

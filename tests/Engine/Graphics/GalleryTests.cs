@@ -33,7 +33,7 @@ public class GalleryTests : DrawingTest
             Frames(1);
         }
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(GalleryArt.Paper, picture, -1.8f, rope.Positions[8].Y - 0.01f, 8);
         // Her coat hides the rope, the quay hides her boots, the rope hides the house.
@@ -44,7 +44,7 @@ public class GalleryTests : DrawingTest
     }
 
     [Fact]
-    public void A_camera_films_what_another_shows_on_a_turned_wall()
+    public void A_turned_wall_can_show_the_picture_of_another_camera()
     {
         var harbour = Harbour();
         Show(GalleryArt.Figure, -0.6f, -1.6f, 3);
@@ -73,7 +73,7 @@ public class GalleryTests : DrawingTest
     }
 
     [Fact]
-    public void Figures_turn_round_and_throw_shadows_on_the_floor()
+    public void Figures_can_turn_round_or_be_mirrored_and_throw_shadows()
     {
         var camera = Stage();
         camera.Background = new(0.71f, 0.4f, 0.35f);
@@ -97,7 +97,7 @@ public class GalleryTests : DrawingTest
             shadow.Transform.LocalPosition = new(0, 0.02f, 0);
         }
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         foreach (var (x, turn, side) in poses)
         {
@@ -114,7 +114,7 @@ public class GalleryTests : DrawingTest
     }
 
     [Fact]
-    public void Ten_thousand_particles_make_one_swarm()
+    public void Ten_thousand_particles_are_drawn_in_one_call()
     {
         var camera = Stage();
         camera.Background = GalleryArt.Teal;
@@ -137,7 +137,7 @@ public class GalleryTests : DrawingTest
         });
 
         var calls = Gpu.DrawCalls;
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         Assert.InRange(swarm.ParticleCount, 9_990, 10_000);
         Assert.Equal(1, Gpu.DrawCalls - calls);
@@ -147,7 +147,7 @@ public class GalleryTests : DrawingTest
     }
 
     [Fact]
-    public void A_steady_scene_costs_no_memory_no_texture_and_no_shader()
+    public void A_steady_scene_makes_no_garbage_no_texture_and_no_shader()
     {
         Harbour().TargetTexture = null;
         Embers(default, 4);
@@ -209,18 +209,18 @@ public class GalleryTests : DrawingTest
         return renderer.Owner;
     }
 
-    private static MeshRenderer Board(Vector3 place, Vector3 size, Color color, Texture texture)
+    private static MeshRenderer Board(Vector3 position, Vector3 size, Color color, Texture texture)
     {
         var board = new SceneObject("Board").Add<MeshRenderer>();
         board.Mesh = Mesh.Quad;
         board.Material.Color = color;
         board.Material.MainTexture = texture;
-        board.Transform.Position = place;
+        board.Transform.Position = position;
         board.Transform.LocalScale = size;
         return board;
     }
 
-    private static ParticleSystem Embers(Vector3 place, int order)
+    private static ParticleSystem Embers(Vector3 position, int order)
     {
         var embers = new SceneObject("Embers").Add<ParticleSystem>(system =>
         {
@@ -230,7 +230,7 @@ public class GalleryTests : DrawingTest
             (system.Sprite, system.Light) = (GalleryArt.Glow, true);
             system.ColorOverLife = new(GalleryArt.Lamp, GalleryArt.Ember, GalleryArt.Ember with { A = 0 });
         });
-        embers.Transform.Position = place;
+        embers.Transform.Position = position;
         embers.Get<ParticleRenderer>()!.SortingOrder = order;
         return embers;
     }

@@ -18,7 +18,7 @@ public class LineTests : DrawingTest
         line.Positions = [new(-1, 0, 0), new(0, 0, 0), new(0, 0.8f, 0)];
         line.Transform.Position = new(0.3f, -0.4f, 0);
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(_teal, picture, -0.4f, -0.32f);
         AssertColor(Color.Black, picture, -0.4f, -0.28f);
@@ -28,7 +28,7 @@ public class LineTests : DrawingTest
     }
 
     [Fact]
-    public void A_trail_marks_the_way_and_fades_behind_its_object()
+    public void A_trail_follows_its_object_and_fades_towards_its_end()
     {
         var camera = Camera();
         var trail = new SceneObject("Trail").Add<TrailRenderer>();
@@ -41,7 +41,7 @@ public class LineTests : DrawingTest
             Frames(1);
         }
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         var end = trail.Transform.Position.X;
         AssertColor(new(0.95f, 0.95f, 0.95f), picture, end - 0.1f, 0, 20);
@@ -50,6 +50,6 @@ public class LineTests : DrawingTest
 
         trail.End(fadeOut: Clock.FixedStep * 3);
         Frames(3);
-        AssertColor(Color.Black, Shoot(camera), end - 0.1f, 0);
+        AssertColor(Color.Black, Screenshot(camera), end - 0.1f, 0);
     }
 }

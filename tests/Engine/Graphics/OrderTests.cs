@@ -14,7 +14,7 @@ public class OrderTests : DrawingTest
     [InlineData("queue")]
     [InlineData("distance")]
     [InlineData("age")]
-    public void Each_rule_decides_what_the_later_ones_leave_open(string rule)
+    public void Sprites_are_ordered_by_layer_order_queue_distance_and_age_in_this_sequence(string rule)
     {
         SortingLayers.Declare("Default", "Front");
         var camera = Camera();
@@ -39,11 +39,11 @@ public class OrderTests : DrawingTest
         if (rule == "distance")
             below.Transform.Position = new(0, 0, 1);
 
-        AssertColor(_green, Shoot(camera), 0, 0);
+        AssertColor(_green, Screenshot(camera), 0, 0);
     }
 
     [Fact]
-    public void Solid_meshes_hide_what_lies_behind_them_only()
+    public void Solid_meshes_hide_only_what_lies_behind_them()
     {
         var camera = Camera();
         Square(_red, -0.5f, 0, 1);
@@ -53,7 +53,7 @@ public class OrderTests : DrawingTest
         mesh.Material.Color = _green;
         mesh.Transform.LocalScale = new(3, 1, 1);
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(_green, picture, -0.5f, 0);
         AssertColor(_blue, picture, 0.5f, 0);

@@ -10,7 +10,7 @@ namespace Zvk.Tests.Engine.Graphics;
 
 public class ShaderTests : DrawingTest
 {
-    /// <summary>Something of everything that a shader may say.</summary>
+    /// <summary>A shader that uses everything that shaders can contain.</summary>
     private const string Everything = """
         #pragma value _Push 0.5 0 0
         #pragma value _Row 1
@@ -31,7 +31,7 @@ public class ShaderTests : DrawingTest
         """;
 
     [Fact]
-    public void Every_form_of_every_shader_is_understood_by_cards_and_telephones_alike()
+    public void Every_variant_of_every_shader_compiles_for_desktops_and_telephones()
     {
         var names = typeof(Shader).Assembly.GetManifestResourceNames()
             .Where(name => name.EndsWith(".glsl") && name is not ("Shaders/Vertex.glsl" or "Shaders/Paint.glsl"))
@@ -55,7 +55,7 @@ public class ShaderTests : DrawingTest
     }
 
     [Fact]
-    public void Renderers_with_values_of_their_own_still_share_one_draw()
+    public void Renderers_with_different_shader_values_share_one_draw_call()
     {
         var camera = Camera();
         var palette = new Texture(2, 2, "Palette");
@@ -70,7 +70,7 @@ public class ShaderTests : DrawingTest
         squares[2].Material.SetVector("_Push", new(0.5f, 0.5f, 0, 0));
         var calls = Gpu.DrawCalls;
 
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
 
         Assert.Equal(1, Gpu.DrawCalls - calls);
         AssertColor(new(1, 0, 0), picture, 0, 0);
@@ -78,14 +78,14 @@ public class ShaderTests : DrawingTest
         AssertColor(new(0, 0, 1), picture, 1, 0.5f);
 
         squares[1].Material.EnableKeyword("INVERTED");
-        AssertColor(new(1, 1, 0), Shoot(camera), 0.5f, 0);
+        AssertColor(new(1, 1, 0), Screenshot(camera), 0.5f, 0);
     }
 
-    /// <summary>Stripes of two, of which each pixel covers as many of one kind as of the other.</summary>
+    /// <summary>Stripes of two pixels each. On the screen each pixel covers as much of one colour as of the other.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(90)]
-    public void Numbers_of_colours_shown_small_are_blended_from_all_over_a_pixel(float turn)
+    public void Colours_of_a_palette_are_blended_where_the_picture_is_shown_small(float turn)
     {
         var stripes = new Texture(128, 128, "Stripes") { Filter = TextureFilter.Nearest };
         for (var i = 0; i < stripes.Picture!.Pixels.Length; i++)
@@ -98,7 +98,7 @@ public class ShaderTests : DrawingTest
             """));
         renderer.Transform.LocalScale = new(0.25f);
         renderer.Transform.LocalEuler = new(0, 0, turn);
-        AssertColor(new(0.5f, 0.5f, 0.5f), Shoot(Camera()), 0.05f, 0.05f);
+        AssertColor(new(0.5f, 0.5f, 0.5f), Screenshot(Camera()), 0.05f, 0.05f);
     }
 
     [Fact]
@@ -112,18 +112,18 @@ public class ShaderTests : DrawingTest
             vec4 paint() { return _GlobalTint * texture(_GlobalPicture, uv); }
             """));
         Shader.SetGlobal("_GlobalTint", new Vector4(1, 0.5f, 0, 1));
-        AssertColor(new(1, 0.5f, 0), Shoot(camera), 0, 0);
+        AssertColor(new(1, 0.5f, 0), Screenshot(camera), 0, 0);
 
         Shader.SetGlobal("_GlobalTint", new Vector4(0, 1, 0, 1));
-        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+        AssertColor(new(0, 1, 0), Screenshot(camera), 0, 0);
 
         Shader.SetGlobal("_GlobalPicture", Texture.Black);
-        AssertColor(Color.Black, Shoot(camera), 0, 0);
+        AssertColor(Color.Black, Screenshot(camera), 0, 0);
         Shader.SetGlobal("_GlobalPicture", null);
     }
 
     [Fact]
-    public void Passes_are_drawn_in_turn_and_can_be_left_out()
+    public void The_passes_of_a_shader_are_drawn_in_order_and_can_be_switched_off()
     {
         var camera = Camera();
         var square = Square(Color.White, 0, 0);
@@ -133,25 +133,25 @@ public class ShaderTests : DrawingTest
             #pragma pass Light
             vec4 paint() { return vec4(0.0, 1.0, 0.0, 0.0); }
             """));
-        AssertColor(new(1, 1, 0), Shoot(camera), 0, 0);
+        AssertColor(new(1, 1, 0), Screenshot(camera), 0, 0);
 
         square.Material.SetPass("Light", false);
-        AssertColor(new(1, 0, 0), Shoot(camera), 0, 0);
+        AssertColor(new(1, 0, 0), Screenshot(camera), 0, 0);
 
         square.Material.SetPass("Under", false);
-        AssertColor(Color.Black, Shoot(camera), 0, 0);
+        AssertColor(Color.Black, Screenshot(camera), 0, 0);
         Assert.False(square.Material.IsPassEnabled("Light"));
     }
 
     [Fact]
-    public void A_broken_shader_is_told_once_and_spoils_nothing_else()
+    public void A_broken_shader_is_logged_once_and_spoils_nothing_else()
     {
         var camera = Camera();
         Square(new(0, 1, 0), 0, 0);
         Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Broken", "vec4 paint() { return nothing; }"));
 
-        Shoot(camera);
-        var picture = Shoot(camera);
+        Screenshot(camera);
+        var picture = Screenshot(camera);
 
         AssertColor(new(0, 1, 0), picture, 0, 0);
         AssertColor(new(1, 0, 1), picture, 0.5f, 0);

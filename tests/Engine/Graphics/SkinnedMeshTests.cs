@@ -26,35 +26,35 @@ public class SkinnedMeshTests : DrawingTest
     public void A_mesh_bends_with_its_bones()
     {
         var camera = Camera();
-        AssertShown(Shoot(camera), right: true, above: false);
+        AssertShown(Screenshot(camera), right: true, above: false);
         _tip.LocalEuler = new(0, 0, 90);
-        AssertShown(Shoot(camera), right: false, above: true);
+        AssertShown(Screenshot(camera), right: false, above: true);
         // The whole figure goes along with its object.
         _strip.Transform.Position = new(0, -0.5f, 0);
-        AssertColor(Color.White, Shoot(camera), 0, 0.4f);
+        AssertColor(Color.White, Screenshot(camera), 0, 0.4f);
     }
 
     [Fact]
-    public void Without_a_bone_its_part_stays_with_the_root()
+    public void Where_a_bone_is_missing_the_mesh_follows_the_root_bone()
     {
         var camera = Camera();
         _tip.LocalEuler = new(0, 0, 90);
-        Shoot(camera);
+        Screenshot(camera);
         _tip.Owner.DestroyNow();
-        AssertShown(Shoot(camera), right: true, above: false);
+        AssertShown(Screenshot(camera), right: true, above: false);
         _root.LocalEuler = new(0, 0, 30);
-        AssertColor(Color.White, Shoot(camera), -1 + 1.5f * MathF.Cos(MathF.PI / 6), 0.75f);
+        AssertColor(Color.White, Screenshot(camera), -1 + 1.5f * MathF.Cos(MathF.PI / 6), 0.75f);
         _root.Owner.DestroyNow();
         foreach (var bones in (List<Transform?>?[])[[null], null])
         {
             _renderer.Bones = bones!;
-            AssertShown(Shoot(camera), right: true, above: false);
+            AssertShown(Screenshot(camera), right: true, above: false);
         }
         Assert.Empty(Logged);
     }
 
     [Fact]
-    public void What_is_seen_and_what_lies_before_what_is_decided_by_where_the_bones_are()
+    public void The_places_of_the_bones_decide_whether_a_mesh_is_seen_and_what_it_covers()
     {
         var camera = Camera();
         // Its object is far out of the picture, and nearer than the square.
@@ -63,15 +63,15 @@ public class SkinnedMeshTests : DrawingTest
         var blended = new Material(Shader.Sprite);
         _renderer.SharedMaterial = blended;
         Square(new(1, 0, 0), 0.5f, 0).SharedMaterial = blended;
-        var shown = Shoot(camera);
+        var shown = Screenshot(camera);
         AssertColor(new(1, 0, 0), shown, 0.5f, 0);
         AssertColor(Color.White, shown, 0.9f, 0);
         _root.Position = new(-1, 0, -1);
-        AssertColor(Color.White, Shoot(camera), 0.5f, 0);
+        AssertColor(Color.White, Screenshot(camera), 0.5f, 0);
     }
 
     [Fact]
-    public void Bones_come_out_of_a_bundle_as_they_went_in_unless_a_corner_names_one_that_is_not_there()
+    public void Bones_are_read_as_they_were_packed_and_a_mesh_with_an_unknown_bone_is_refused()
     {
         var mesh = Strip();
         var bundle = Open(mesh)!;
@@ -86,7 +86,7 @@ public class SkinnedMeshTests : DrawingTest
     }
 
     [Fact]
-    public void What_a_script_sets_wrong_spoils_no_more_than_the_mesh()
+    public void Wrong_mesh_data_from_a_script_spoils_nothing_but_the_mesh()
     {
         var camera = Camera();
         Square(new(1, 0, 0), 0, 0.5f);
@@ -101,7 +101,7 @@ public class SkinnedMeshTests : DrawingTest
         {
             var mesh = _renderer.Mesh = Strip();
             spoil(mesh);
-            var shown = Shoot(camera);
+            var shown = Screenshot(camera);
             AssertColor(new(1, 0, 0), shown, 0, 0.5f);
             AssertColor(mesh.Triangles.Length == Strip().Triangles.Length ? Color.White : Color.Black, shown, -0.7f, 0);
         }

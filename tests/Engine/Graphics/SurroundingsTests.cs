@@ -15,16 +15,16 @@ public class SurroundingsTests : DrawingTest
         """;
 
     [Fact]
-    public void A_camera_clears_to_a_sky_that_keeps_its_place_while_it_walks_and_turns_with_it()
+    public void The_sky_stays_in_place_when_the_camera_moves_and_shifts_when_it_turns()
     {
         var camera = Camera();
         (camera.Orthographic, camera.FieldOfView, camera.Clear) = (false, 90, ClearKind.Sky);
         Surround().Sky = new(new Shader("Sky", "vec4 paint() { return vec4(normal.x > 0.0 ? 1.0 : 0.0, normal.y > 0.0 ? 1.0 : 0.0, 0.0, 1.0); }"));
         camera.Transform.Position = new(500, -30, 80);
 
-        var ahead = Shoot(camera);
+        var ahead = Screenshot(camera);
         camera.Transform.LocalEuler = new(0, 80, 0);
-        var aside = Shoot(camera);
+        var aside = Screenshot(camera);
 
         AssertColor(new(1, 1, 0), ahead, 0.5f, 0.5f);
         AssertColor(new(0, 0, 0), ahead, -0.5f, -0.5f);
@@ -32,7 +32,7 @@ public class SurroundingsTests : DrawingTest
     }
 
     [Fact]
-    public void Light_maps_lie_where_each_renderer_says_and_end_with_the_surroundings()
+    public void Each_renderer_shows_its_part_of_a_light_map_as_long_as_the_surroundings_exist()
     {
         var map = new Texture(2, 1, "Map") { Filter = TextureFilter.Nearest };
         (map.Picture![0, 0], map.Picture[1, 0]) = (new(0, 0, 255), new(0, 255, 0));
@@ -46,9 +46,9 @@ public class SurroundingsTests : DrawingTest
         part.LightMapArea = new(0.5f, 1, 0.5f, 0);
         var camera = Camera();
 
-        var lit = Shoot(camera);
+        var lit = Screenshot(camera);
         surroundings.Owner.DestroyNow();
-        var bare = Shoot(camera);
+        var bare = Screenshot(camera);
 
         AssertColor(new(0.5f, 0.25f, 0.25f), lit, -1, 0);
         AssertColor(new(0, 0, 1), lit, -0.2f, 0);
@@ -59,7 +59,7 @@ public class SurroundingsTests : DrawingTest
     }
 
     [Fact]
-    public void A_mesh_comes_out_of_its_bundle_as_it_went_in_unless_it_is_damaged()
+    public void A_mesh_is_read_as_it_was_packed_and_a_damaged_one_is_refused()
     {
         var mesh = new Mesh
         {
@@ -85,9 +85,9 @@ public class SurroundingsTests : DrawingTest
     [InlineData(TextureWrap.Repeat, 1, 1)]
     [InlineData(TextureWrap.RepeatAcross, 1, 0)]
     [InlineData(TextureWrap.Clamp, 0, 0)]
-    public void Pictures_from_bundles_go_on_beyond_their_edges_and_have_smaller_copies(TextureWrap wrap, float across, float above)
+    public void Textures_from_bundles_repeat_as_they_were_packed_and_have_smaller_copies(TextureWrap wrap, float across, float above)
     {
-        // Red only at its left edge and below: what repeats begins with it again.
+        // Red in its left and in its lower half: where the picture is repeated, it begins with red again.
         var picture = new Picture(64, 64);
         for (var i = 0; i < 64 * 64; i++)
             picture.Pixels[i] = i % 64 < 32 || i / 64 < 32 ? new(255, 0, 0) : new(0, 0, 255);
@@ -96,7 +96,7 @@ public class SurroundingsTests : DrawingTest
         bundle.Unload(withAssets: false);
         Square(material, 0);
 
-        var shown = Shoot(Camera());
+        var shown = Screenshot(Camera());
 
         // At 1.4 of the picture's width and 0.9 of its height, and the other way round.
         AssertColor(new(across, 0, 1 - across), shown, 0.43f, 0.1f);

@@ -15,9 +15,9 @@ public class TextureTests : DrawingTest
     [InlineData(0.77f)]
     [InlineData(1)]
     [InlineData(3.7f)]
-    public void A_cut_out_picture_has_no_seam_at_any_scale(float scale)
+    public void A_picture_with_transparent_parts_has_no_dark_seam_at_any_scale(float scale)
     {
-        // White on white must vanish, whatever colour the file keeps where it is clear.
+        // White on white must be invisible, whatever colour the file has in its transparent pixels.
         using var bitmap = new SKBitmap(new SKImageInfo(64, 64, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         for (var y = 0; y < 64; y++)
         {
@@ -35,19 +35,19 @@ public class TextureTests : DrawingTest
         picture.Transform.LocalScale = new(scale);
         picture.Transform.LocalEuler = new(0, 0, 17);
 
-        var shown = Shoot(camera);
+        var shown = Screenshot(camera);
 
         Assert.True(shown.Pixels.Min(pixel => pixel.G) >= 253, "there is a dark seam");
         picture.Color = new(1, 0, 0);
-        Assert.Equal(new Color32(255, 0, 0), Shoot(camera)[160, 90]);
+        Assert.Equal(new Color32(255, 0, 0), Screenshot(camera)[160, 90]);
     }
 
-    /// <summary>An even chequer, so that each smaller copy has one colour. Sides that can't be halved again and again are no hindrance.</summary>
+    /// <summary>An even chequer, so that each smaller copy has one colour. Its sides are no powers of two, and that must not matter.</summary>
     [Theory]
     [InlineData(0.45f)]
     [InlineData(0.2f)]
     [InlineData(0.06f)]
-    public void A_packed_picture_shown_small_has_the_mean_of_its_colours(float scale)
+    public void A_packed_picture_that_is_shown_small_has_the_average_of_its_colours(float scale)
     {
         var chequer = new Picture(202, 118);
         for (var i = 0; i < chequer.Pixels.Length; i++)
@@ -58,13 +58,13 @@ public class TextureTests : DrawingTest
         picture.Sprite = ((Texture)bundle.Take()!).Sprite;
         picture.Transform.LocalScale = new(scale);
 
-        var seen = Shoot(camera)[160, 90];
+        var seen = Screenshot(camera)[160, 90];
         bundle.Unload(withAssets: true);
         Assert.Equal(new Color32(150, 50, 100), seen);
     }
 
     [Fact]
-    public void A_thin_line_stays_as_dark_as_it_is_where_its_picture_is_a_little_smaller()
+    public void A_thin_line_stays_dark_when_its_picture_is_shown_a_little_smaller()
     {
         var picture = new Picture(65, 65);
         for (var i = 0; i < picture.Pixels.Length; i++)
@@ -74,11 +74,11 @@ public class TextureTests : DrawingTest
         line.Transform.LocalScale = new(2 / 3f);
         // The middle of a pixel.
         line.Transform.Position = new(0.005f, 0, 0);
-        Assert.Equal(new Color32(0, 0, 0), Shoot(Camera())[160, 90]);
+        Assert.Equal(new Color32(0, 0, 0), Screenshot(Camera())[160, 90]);
     }
 
     [Fact]
-    public void Pictures_go_to_files_and_back_and_what_is_read_stands_upright()
+    public void Pixels_can_be_read_from_the_screen_and_saved_upright_as_png_and_jpg()
     {
         var camera = Camera(64, 32);
         Square(new(1, 0, 0), 0, 0.1f, pixels: 10);
@@ -100,7 +100,7 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
-    public void A_small_file_can_not_ask_for_gigabytes()
+    public void A_small_picture_file_that_claims_a_huge_size_is_refused()
     {
         var file = new Picture(1, 1).EncodePng();
         // Width and height in the file's head, 16 bits each of 32, then its checksum.
@@ -113,18 +113,18 @@ public class TextureTests : DrawingTest
     [Theory]
     [InlineData(int.MaxValue, 1080)]
     [InlineData(1, int.MaxValue)]
-    public void Nothing_is_made_that_the_graphics_card_can_not_hold(int width, int height)
+    public void Textures_that_are_too_large_for_the_graphics_card_are_refused(int width, int height)
     {
         Assert.Throws<ArgumentException>(() => new RenderTexture(width, height));
         Assert.Throws<ArgumentException>(() => new Texture(width, height, "too large"));
     }
 
     [Fact]
-    public void What_was_drawn_once_is_let_go()
+    public void Textures_and_renderers_are_released_when_they_are_no_longer_drawn()
     {
         var camera = Camera();
         var (texture, renderer) = DrawOnce(camera);
-        // A few stay for a while, since closing gaps costs something.
+        // The draw list closes its gaps only now and then, so this takes some frames.
         for (var i = 0; i < 400; i++)
             camera.Render();
         GC.Collect();
@@ -139,42 +139,42 @@ public class TextureTests : DrawingTest
         var square = Square(Color.White, 0, 0);
         var texture = new Texture(64, 64, "Once");
         square.Sprite = new Sprite(texture);
-        Shoot(camera);
+        Screenshot(camera);
         square.Owner.DestroyNow();
         return (new(texture), new(square));
     }
 
     [Fact]
-    public void Filters_work_on_the_picture_of_their_camera_one_after_the_other()
+    public void The_filters_of_a_camera_change_its_picture_one_after_the_other()
     {
         var camera = Camera();
         Square(new(1, 0, 0), 0, 0);
         var first = camera.Add<Turned>();
         var second = camera.Add<Turned>();
         // Red becomes green, then blue.
-        AssertColor(new(0, 0, 1), Shoot(camera), 0, 0);
+        AssertColor(new(0, 0, 1), Screenshot(camera), 0, 0);
 
         second.Enabled = false;
-        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+        AssertColor(new(0, 1, 0), Screenshot(camera), 0, 0);
 
         first.Enabled = false;
-        AssertColor(new(1, 0, 0), Shoot(camera), 0, 0);
+        AssertColor(new(1, 0, 0), Screenshot(camera), 0, 0);
     }
 
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0.25f)]
-    public void Filters_see_colours_above_1_where_there_is_room(bool hdr, float shown)
+    public void Filters_see_colours_brighter_than_1_if_the_camera_keeps_them(bool hdr, float shown)
     {
         var camera = Camera();
         camera.Hdr = hdr;
         Square(Color.White, 0, 0).SharedMaterial = new(new Shader("Bright", "uniform vec4 _Brightest; vec4 paint() { return vec4(min(4.0, _Brightest.x)); }"));
         camera.Add<Changed>().Material = new(new Shader("Quarter", "vec4 paint() { return pixel(_MainTex, uv) / 4.0; }"));
-        AssertColor(new(shown, shown, shown), Shoot(camera), 0, 0);
+        AssertColor(new(shown, shown, shown), Screenshot(camera), 0, 0);
     }
 
     [Fact]
-    public void A_filter_works_on_what_earlier_cameras_drew_too()
+    public void A_filter_also_changes_what_earlier_cameras_drew()
     {
         var first = Camera();
         first.Background = new(1, 0, 0);
@@ -182,7 +182,7 @@ public class TextureTests : DrawingTest
         var second = new SceneObject("Second").Add<Camera>();
         (second.TargetTexture, second.Clear) = (first.TargetTexture, ClearKind.Depth);
         second.Add<Turned>();
-        AssertColor(new(0, 1, 0), Shoot(second), 0, 0);
+        AssertColor(new(0, 1, 0), Screenshot(second), 0, 0);
     }
 
     [Fact]
@@ -192,7 +192,7 @@ public class TextureTests : DrawingTest
         Square(new(1, 0, 0), 0, 0);
         camera.Add<Changed>();
         camera.Add<Turned>();
-        AssertColor(new(0, 1, 0), Shoot(camera), 0, 0);
+        AssertColor(new(0, 1, 0), Screenshot(camera), 0, 0);
         var made = Gpu.TexturesMade;
         for (var i = 0; i < 5; i++)
             camera.Render();
@@ -200,7 +200,7 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
-    public void Filters_find_out_how_far_away_things_are()
+    public void Filters_can_read_how_far_away_things_are()
     {
         var camera = Camera();
         camera.DepthTextureMode = DepthTextureMode.Depth;
@@ -208,7 +208,7 @@ public class TextureTests : DrawingTest
         (box.Mesh, box.SharedMaterial) = (Mesh.Quad, new(Shader.Solid));
         box.Transform.Position = camera.Transform.Position + new Vector3(0, 0, (camera.Near + camera.Far) / 2);
         camera.Add<Changed>().Material = new(new Shader("Depth", "uniform sampler2D _DepthTex; vec4 paint() { return vec4(vec3(texture(_DepthTex, uv).r), 1.0); }"));
-        var shown = Shoot(camera);
+        var shown = Screenshot(camera);
         Assert.InRange(shown[shown.Width / 2, shown.Height / 2].R, 126, 129);
         Assert.Equal(255, shown[2, 2].R);
     }
@@ -222,7 +222,7 @@ public class TextureTests : DrawingTest
         Assert.Same(made, RenderTexture.Acquire(100, 50));
     }
 
-    /// <summary>Fails without a material.</summary>
+    /// <summary>A filter that throws without a material.</summary>
     private sealed class Changed : ImageFilter
     {
         public Material? Material;

@@ -6,7 +6,7 @@ namespace Zvk.Tests.Engine.Input;
 public class InputTests : EngineTest
 {
     [Fact]
-    public void A_key_tells_its_edges_for_one_frame()
+    public void A_key_counts_as_just_pressed_or_released_for_one_frame()
     {
         InputFeed.Press(Key.W);
         Assert.False(Keyboard.IsDown(Key.W));
@@ -23,7 +23,7 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void A_click_between_two_frames_keeps_its_place()
+    public void A_click_between_two_frames_counts_at_the_place_where_it_began()
     {
         InputFeed.MoveMouse(new(10, 20));
         InputFeed.Press(MouseButton.Left);
@@ -57,7 +57,7 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void Text_comes_only_while_a_field_is_edited()
+    public void Typed_text_counts_only_while_a_field_is_edited()
     {
         InputFeed.Type("lost");
         Frames(1);
@@ -75,7 +75,7 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void Strokes_of_one_frame_keep_their_order_and_what_was_held()
+    public void Keys_and_text_of_one_frame_keep_their_order_and_their_modifiers()
     {
         TextInput.Start(Vector2.Zero, new(100, 20));
         InputFeed.Type("r");
@@ -85,20 +85,20 @@ public class InputTests : EngineTest
         InputFeed.Release(Key.LeftShift);
         InputFeed.Press(Key.Backspace);
         InputFeed.Type("l");
-        Assert.Equal("r LeftShift+ Left+ Left+ Backspace l", Told());
-        Assert.Equal("", Told());
+        Assert.Equal("r LeftShift+ Left+ Left+ Backspace l", Strokes());
+        Assert.Equal("", Strokes());
 
-        static string Told()
+        static string Strokes()
         {
-            var told = new List<string>();
+            var strokes = new List<string>();
             Frames(1);
-            Keyboard.TellStrokes(key => told.Add(Keyboard.Shift ? $"{key}+" : $"{key}"), told.Add);
-            return string.Join(' ', told);
+            Keyboard.TellStrokes(key => strokes.Add(Keyboard.Shift ? $"{key}+" : $"{key}"), strokes.Add);
+            return string.Join(' ', strokes);
         }
     }
 
     [Fact]
-    public void What_is_written_in_haste_after_Enter_waits_for_the_field_that_it_opens()
+    public void Text_typed_right_after_Enter_waits_for_the_field_that_Enter_opens()
     {
         InputFeed.Press(Key.Enter);
         InputFeed.Type("l");

@@ -5,7 +5,7 @@ namespace Zvk.Tests.Engine.Objects;
 public class FollowTests
 {
     [Fact]
-    public void The_way_is_the_same_at_every_frame_rate_and_never_goes_past_the_goal()
+    public void A_follower_moves_the_same_at_every_frame_rate_and_never_overshoots()
     {
         var (slow, fast) = (Travel(30), Travel(120));
         Assert.InRange(Vector3.Distance(slow, fast), 0, 0.001f);
@@ -13,7 +13,7 @@ public class FollowTests
     }
 
     [Fact]
-    public void Without_time_nothing_moves()
+    public void A_follower_stands_still_while_no_time_passes()
     {
         var velocity = new Vector3(3, 0, 0);
         Assert.Equal(Vector3.One, Follow.Toward(Vector3.One, Vector3.Zero, ref velocity, 0.3f, 0));
@@ -22,9 +22,9 @@ public class FollowTests
 
     private static Vector3 Travel(int rate)
     {
-        var (place, velocity) = (Vector3.Zero, Vector3.Zero);
+        var (position, velocity) = (Vector3.Zero, Vector3.Zero);
         for (var i = 0; i < rate; i++)
-            place = Follow.Toward(place, new(10, 0, 0), ref velocity, 0.4f, 1f / rate);
-        return place;
+            position = Follow.Toward(position, new(10, 0, 0), ref velocity, 0.4f, 1f / rate);
+        return position;
     }
 }

@@ -20,22 +20,22 @@ public class LifeTests : EngineTest
         protected override void OnDisabled() => Note("disabled");
         protected override void OnDestroyed() => Note("destroyed");
 
-        private void Note(string what)
+        private void Note(string callback)
         {
-            _trace.Add($"{Label} {what}");
-            Also?.Invoke(this, what);
+            _trace.Add($"{Label} {callback}");
+            Also?.Invoke(this, callback);
         }
     }
 
     public LifeTests() => _trace.Clear();
 
     [Fact]
-    public void Callbacks_come_in_the_documented_order()
+    public void The_callbacks_of_components_come_in_the_documented_order()
     {
         var parent = new SceneObject("parent");
-        parent.Add<Tracer>(it => it.Label = "a");
+        parent.Add<Tracer>(tracer => tracer.Label = "a");
         var child = new SceneObject("child", parent);
-        child.Add<Tracer>(it => it.Label = "b");
+        child.Add<Tracer>(tracer => tracer.Label = "b");
         Frames(1);
         child.Active = false;
         Frames(1);
@@ -53,31 +53,31 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
-    public void An_inactive_object_waits_for_its_first_activation()
+    public void Components_of_an_inactive_object_are_created_when_it_is_first_activated()
     {
-        var place = new SceneObject("place") { Active = false };
-        place.Add<Tracer>(it => it.Label = "a");
+        var obj = new SceneObject("place") { Active = false };
+        obj.Add<Tracer>(tracer => tracer.Label = "a");
         Frames(1);
         Assert.Empty(_trace);
 
-        place.Active = true;
+        obj.Active = true;
         Assert.Equal(["a created", "a enabled"], _trace);
     }
 
     [Fact]
-    public void What_never_was_created_is_not_told_of_its_end()
+    public void A_component_that_was_never_created_gets_no_callback_for_its_end()
     {
-        var place = new SceneObject("place") { Active = false };
-        place.Add<Tracer>();
-        place.DestroyNow();
+        var obj = new SceneObject("place") { Active = false };
+        obj.Add<Tracer>();
+        obj.DestroyNow();
         Assert.Empty(_trace);
     }
 
     [Fact]
-    public void A_failing_callback_costs_only_itself()
+    public void An_exception_in_a_callback_keeps_no_other_from_running()
     {
-        new SceneObject("a").Add<Tracer>(it => (it.Label, it.Also) = ("a", (_, what) => throw new InvalidOperationException(what)));
-        new SceneObject("b").Add<Tracer>(it => it.Label = "b");
+        new SceneObject("a").Add<Tracer>(tracer => (tracer.Label, tracer.Also) = ("a", (_, callback) => throw new InvalidOperationException(callback)));
+        new SceneObject("b").Add<Tracer>(tracer => tracer.Label = "b");
         Frames(1);
 
         Assert.Equal(["b start", "a fixed", "b fixed", "a frame", "b frame", "a late", "b late"], _trace[5..]);
@@ -85,16 +85,16 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
-    public void What_a_frame_callback_makes_starts_in_the_next_frame()
+    public void Components_that_are_added_during_a_frame_start_in_the_next_one()
     {
         var made = false;
-        var maker = new SceneObject("a").Add<Tracer>(it => it.Label = "a");
-        maker.Also = (_, what) =>
+        var maker = new SceneObject("a").Add<Tracer>(tracer => tracer.Label = "a");
+        maker.Also = (_, callback) =>
         {
-            if (what != "frame" || made)
+            if (callback != "frame" || made)
                 return;
             made = true;
-            new SceneObject("b").Add<Tracer>(it => it.Label = "b");
+            new SceneObject("b").Add<Tracer>(tracer => tracer.Label = "b");
         };
         Frames(1);
         Assert.DoesNotContain("b start", _trace);
@@ -103,32 +103,32 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
-    public void A_destroyed_object_answers_no_more()
+    public void A_destroyed_object_has_no_components_and_takes_no_children()
     {
-        var place = new SceneObject("place");
-        new SceneObject("child", place).Add<Tracer>();
-        place.Add<Tracer>();
-        place.DestroyNow();
+        var parent = new SceneObject("place");
+        new SceneObject("child", parent).Add<Tracer>();
+        parent.Add<Tracer>();
+        parent.DestroyNow();
 
-        Assert.False(place.Transform.IsAlive());
-        Assert.Null(place.Get<Tracer>());
-        Assert.Null(place.Child("child"));
-        place.SiblingIndex = 0;
+        Assert.False(parent.Transform.IsAlive());
+        Assert.Null(parent.Get<Tracer>());
+        Assert.Null(parent.Child("child"));
+        parent.SiblingIndex = 0;
         Assert.Empty(World.Roots);
-        Assert.Throws<InvalidOperationException>(() => new SceneObject("late", place));
-        Assert.Throws<InvalidOperationException>(() => new SceneObject("late").SetParent(place));
+        Assert.Throws<InvalidOperationException>(() => new SceneObject("late", parent));
+        Assert.Throws<InvalidOperationException>(() => new SceneObject("late").SetParent(parent));
     }
 
     [Fact]
-    public void A_scene_change_leaves_only_survivors()
+    public void A_scene_change_destroys_all_objects_without_the_survive_mark()
     {
-        new SceneObject("goes").Add<Tracer>(it => it.Label = "old").Also = static (_, what) =>
+        new SceneObject("goes").Add<Tracer>(tracer => tracer.Label = "old").Also = static (_, callback) =>
         {
-            if (what == "destroyed")
+            if (callback == "destroyed")
                 new SceneObject("smoke");
         };
         var stays = new SceneObject("stays") { SurvivesSceneLoads = true };
-        Scenes.Add("next", () => new SceneObject("came").Add<Tracer>(it => it.Label = "new"));
+        Scenes.Add("next", () => new SceneObject("came").Add<Tracer>(tracer => tracer.Label = "new"));
 
         Scenes.Load("next");
         Assert.NotNull(World.Find("goes"));
@@ -141,9 +141,9 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
-    public void A_scene_that_fails_costs_only_itself()
+    public void A_scene_that_can_not_be_built_stops_nothing_else()
     {
-        new SceneObject("stays") { SurvivesSceneLoads = true }.Add<Tracer>(it => it.Label = "a");
+        new SceneObject("stays") { SurvivesSceneLoads = true }.Add<Tracer>(tracer => tracer.Label = "a");
         Scenes.Add("broken", () => throw new InvalidOperationException("broken"));
         Scenes.Load("broken");
         Frames(1);
@@ -154,7 +154,7 @@ public class LifeTests : EngineTest
     [Fact]
     public void Time_scale_0_stops_steps_but_not_frames()
     {
-        new SceneObject("a").Add<Tracer>(it => it.Label = "a");
+        new SceneObject("a").Add<Tracer>(tracer => tracer.Label = "a");
         Clock.TimeScale = 0;
         Frames(2);
         Assert.DoesNotContain("a fixed", _trace);

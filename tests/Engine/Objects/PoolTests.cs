@@ -5,7 +5,7 @@ public class PoolTests
     [Theory]
     [InlineData(PoolOrder.LongestIdle, "c a b")]
     [InlineData(PoolOrder.FirstMade, "a b c")]
-    public void What_came_back_goes_out_again_in_its_order(PoolOrder order, string expected)
+    public void A_pool_hands_out_what_was_returned_in_the_chosen_order(PoolOrder order, string expected)
     {
         var names = new Queue<string>(["a", "b", "c", "d"]);
         var pool = new Pool<string>(names.Dequeue, order);

@@ -13,7 +13,7 @@ public class RoutineTests : EngineTest
     public RoutineTests() => _host = new SceneObject("host").Add<Host>();
 
     [Fact]
-    public void Each_nested_routine_of_one_frame_costs_one_frame()
+    public void A_nested_routine_that_waits_a_frame_takes_a_single_frame()
     {
         IEnumerator OneFrame()
         {
@@ -49,7 +49,7 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void A_frame_waited_for_in_a_callback_is_the_next_one()
+    public void A_routine_that_waits_a_frame_goes_on_in_the_next_one()
     {
         var starter = new SceneObject("starter").Add<Starter>();
         Frames(2);
@@ -57,7 +57,7 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void Waits_end_where_they_should()
+    public void Routines_go_on_after_a_frame_after_drawing_or_after_some_seconds()
     {
         IEnumerator Steps()
         {
@@ -84,7 +84,7 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void A_failing_nested_routine_counts_as_ended()
+    public void A_routine_goes_on_when_a_nested_one_has_failed()
     {
         IEnumerator Fails()
         {
@@ -105,7 +105,7 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void Disabling_ends_all_and_lets_go_of_who_waits()
+    public void Disabling_a_component_ends_its_routines_and_frees_those_that_wait_for_them()
     {
         var other = new SceneObject("other").Add<Host>();
         IEnumerator Forever()
@@ -127,7 +127,7 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void Stopping_ends_what_it_waits_for_and_runs_the_finally_blocks()
+    public void Stopping_a_routine_also_ends_nested_ones_and_runs_their_finally_blocks()
     {
         IEnumerator Inner()
         {
@@ -179,13 +179,13 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void Who_is_switched_on_again_while_going_off_keeps_his_new_routines()
+    public void A_component_that_enables_itself_while_it_is_disabled_keeps_its_new_routines()
     {
         var stubborn = new SceneObject("stubborn").Add<Stubborn>();
         stubborn.Enabled = false;
         Frames(2);
         Assert.Equal((true, 2), (stubborn.IsActive, stubborn.Frames));
-        // He would resist his end too.
+        // While it is destroyed it is disabled as well, and enables itself again.
         stubborn.DestroyNow();
         Frames(1);
         Assert.Equal(2, stubborn.Frames);

@@ -20,7 +20,7 @@ public class TransformTests : EngineTest
     [InlineData(10, 20, 30)]
     [InlineData(350, 180, 270)]
     [InlineData(90, 40, 0)]
-    public void Angles_read_back_give_the_same_facing(float x, float y, float z)
+    public void Angles_that_are_read_back_give_the_same_rotation(float x, float y, float z)
     {
         var turn = Angles.FromEuler(x, y, z);
         var read = Angles.ToEuler(turn);
@@ -29,7 +29,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void What_hangs_on_a_mirrored_figure_stays_as_it_is_when_taken_off()
+    public void An_object_that_is_taken_from_a_mirrored_parent_keeps_its_place()
     {
         var figure = new SceneObject("figure") { Transform = { LocalScale = new(-1, 1, 1), LocalEuler = new(0, 0, 20) } };
         var hand = new SceneObject("hand", figure) { Transform = { LocalPosition = new(2, 1, 0), LocalEuler = new(0, 0, 30), LocalScale = new(1, 1, -1) } };
@@ -43,7 +43,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void A_new_parent_keeps_or_moves_the_world_pose()
+    public void An_object_keeps_its_place_in_the_world_or_below_its_new_parent()
     {
         var parent = new SceneObject("parent") { Transform = { LocalPosition = new(10, 0, 0), LocalEuler = new(0, 90, 0), LocalScale = new(2, 2, 2) } };
         var child = new SceneObject("child") { Transform = { LocalPosition = new(1, 2, 3) } };

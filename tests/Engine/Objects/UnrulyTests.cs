@@ -3,10 +3,13 @@ using Zvk.Engine.Frame;
 
 namespace Zvk.Tests.Engine.Objects;
 
-/// <summary>Components that do anything to anybody in any callback: the tree stays whole, and everybody hears of all that concerns him.</summary>
+/// <summary>
+/// Components that enable, disable, move, add and destroy each other at random, in every callback. The tree of objects has to stay consistent,
+/// and each component has to get the callbacks that it is due, and no others.
+/// </summary>
 public class UnrulyTests : EngineTest
 {
-    private const int Most = 60;
+    private const int MostAlive = 60;
 
     private static Random _random = new(0);
     private static readonly List<Unruly> _all = [];
@@ -16,7 +19,7 @@ public class UnrulyTests : EngineTest
     {
         private bool _enabled;
         private bool _started;
-        private bool _over;
+        private bool _ended;
         private int _routines;
 
         public bool WasCreated { get; private set; }
@@ -25,21 +28,21 @@ public class UnrulyTests : EngineTest
 
         protected override void OnCreated()
         {
-            Expect(!WasCreated && !_over, "created");
+            Expect(!WasCreated && !_ended, "created");
             WasCreated = true;
             Act();
         }
 
         protected override void OnEnabled()
         {
-            Expect(WasCreated && !_enabled && !_over && Owner.ActiveInHierarchy, "enabled");
+            Expect(WasCreated && !_enabled && !_ended && Owner.ActiveInHierarchy, "enabled");
             _enabled = true;
             Act();
         }
 
         protected override void OnStart()
         {
-            Expect(_enabled && !_started && !_over, "start");
+            Expect(_enabled && !_started && !_ended, "start");
             _started = true;
             Act();
         }
@@ -51,15 +54,15 @@ public class UnrulyTests : EngineTest
 
         protected override void OnDisabled()
         {
-            Expect(_enabled && !_over, "disabled");
+            Expect(_enabled && !_ended, "disabled");
             _enabled = false;
             Act();
         }
 
         protected override void OnDestroyed()
         {
-            Expect(WasCreated && !_enabled && !_over, "destroyed");
-            _over = true;
+            Expect(WasCreated && !_enabled && !_ended, "destroyed");
+            _ended = true;
             Act();
         }
 
@@ -68,13 +71,13 @@ public class UnrulyTests : EngineTest
             Expect(IsActive == _enabled, $"told of its activity: {IsActive} {_enabled}");
             Expect(IsDestroyed || IsActive == (Enabled && Owner.ActiveInHierarchy), $"active {IsActive} {Enabled} {Owner.ActiveInHierarchy}");
             Expect(IsDestroyed == Owner.IsDestroyed || !Owner.IsDestroyed, "outlives its object");
-            Expect(!IsDestroyed || _over == WasCreated, "told of its end");
+            Expect(!IsDestroyed || _ended == WasCreated, "told of its end");
             Expect(_routines == 0 || IsActive, "runs routines while inactive");
         }
 
-        private void Go(string what)
+        private void Go(string callback)
         {
-            Expect(_enabled && _started && !_over, what);
+            Expect(_enabled && _started && !_ended, callback);
             Act();
         }
 
@@ -84,7 +87,7 @@ public class UnrulyTests : EngineTest
             try
             {
                 yield return null;
-                Expect(_enabled && !_over, "routine");
+                Expect(_enabled && !_ended, "routine");
                 Act();
                 yield return new Seconds(0.1f);
                 Act();
@@ -95,10 +98,10 @@ public class UnrulyTests : EngineTest
             }
         }
 
-        private void Expect(bool holds, string what)
+        private void Expect(bool holds, string complaint)
         {
             if (!holds)
-                _wrong.Add($"{InstanceId} {what}");
+                _wrong.Add($"{InstanceId} {complaint}");
         }
 
         private void Act()
@@ -118,8 +121,8 @@ public class UnrulyTests : EngineTest
                 case 3: other.Owner?.DestroyNow(); break;
                 case 4: other.Destroy(); break;
                 case 5 when other.Owner is not null: other.DestroyNow(); break;
-                case 6 when _all.Count(it => !it.IsDestroyed) < Most: other.Owner?.Add<Unruly>(); break;
-                case 7 or 8 when _all.Count(it => !it.IsDestroyed) < Most: new SceneObject("made", other.Owner).Add<Unruly>(); break;
+                case 6 when _all.Count(component => !component.IsDestroyed) < MostAlive: other.Owner?.Add<Unruly>(); break;
+                case 7 or 8 when _all.Count(component => !component.IsDestroyed) < MostAlive: new SceneObject("made", other.Owner).Add<Unruly>(); break;
                 case 9: Owner.SetParent(other.Owner); break;
                 case 10: Owner.SiblingIndex = _random.Next(5); break;
                 case 11 or 12: StartRoutine(Wait()); break;
@@ -130,7 +133,7 @@ public class UnrulyTests : EngineTest
     }
 
     [Fact]
-    public void The_tree_stays_whole_whatever_callbacks_do()
+    public void The_tree_of_objects_stays_consistent_whatever_callbacks_do()
     {
         for (var seed = 0; seed < 200; seed++)
         {
@@ -140,8 +143,8 @@ public class UnrulyTests : EngineTest
             {
                 StirUp();
                 Frames(1);
-                foreach (var one in _all.Where(it => it.Owner is not null))
-                    one.Check();
+                foreach (var unruly in _all.Where(component => component.Owner is not null))
+                    unruly.Check();
                 foreach (var root in World.Roots)
                     CheckTree(root, true);
                 Assert.True(_wrong.Count == 0, $"seed {seed}, frame {frame}: {string.Join(", ", _wrong.Take(5))}");
@@ -150,31 +153,31 @@ public class UnrulyTests : EngineTest
         }
     }
 
-    /// <summary>Left alone, they soon have switched each other off.</summary>
+    /// <summary>Adds and enables some components: left alone, they would soon have switched each other off.</summary>
     private static void StirUp()
     {
-        while (_all.Count(it => it.Owner is not null && !it.IsDestroyed) < Most / 2)
+        while (_all.Count(component => component.Owner is not null && !component.IsDestroyed) < MostAlive / 2)
             new SceneObject("first", World.Roots.ElementAtOrDefault(_random.Next(10))).Add<Unruly>();
-        foreach (var one in _all.ToArray())
+        foreach (var unruly in _all.ToArray())
         {
-            if (!one.IsDestroyed && one.Owner is { } owner && _random.Next(3) == 0)
-                one.Enabled = owner.Active = true;
+            if (!unruly.IsDestroyed && unruly.Owner is { } owner && _random.Next(3) == 0)
+                unruly.Enabled = owner.Active = true;
         }
     }
 
-    private static void CheckTree(SceneObject place, bool active)
+    private static void CheckTree(SceneObject obj, bool active)
     {
-        active &= place.Active;
-        if (place.IsDestroyed || place.Transform.IsDestroyed || place.ActiveInHierarchy != active)
-            _wrong.Add($"object {place.InstanceId} {place} {active}");
-        foreach (var component in place.Components)
+        active &= obj.Active;
+        if (obj.IsDestroyed || obj.Transform.IsDestroyed || obj.ActiveInHierarchy != active)
+            _wrong.Add($"object {obj.InstanceId} {obj} {active}");
+        foreach (var component in obj.Components)
         {
-            if (component.IsDestroyed || component.Owner != place)
-                _wrong.Add($"object {place.InstanceId} keeps {component}");
+            if (component.IsDestroyed || component.Owner != obj)
+                _wrong.Add($"object {obj.InstanceId} keeps {component}");
         }
-        foreach (var child in place.Children)
+        foreach (var child in obj.Children)
         {
-            if (child.Parent != place)
+            if (child.Parent != obj)
                 _wrong.Add($"{child} is told another parent");
             CheckTree(child, active);
         }

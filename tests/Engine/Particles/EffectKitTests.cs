@@ -11,37 +11,37 @@ public class EffectKitTests : EngineTest
 {
     private const float Step = Clock.FixedStep;
 
-    private static readonly AnimationCurve _there = new(new KeyFrame(0, 0, 2, 2), new KeyFrame(1, 2, 2, 2));
+    private static readonly AnimationCurve _curve = new(new KeyFrame(0, 0, 2, 2), new KeyFrame(1, 2, 2, 2));
 
     [Fact]
-    public void A_curve_is_added_to_where_the_object_stands_and_taken_back_when_it_hides()
+    public void An_effect_curve_moves_its_object_and_is_undone_when_the_object_is_hidden()
     {
         var carrier = new SceneObject("Carrier");
-        var place = new SceneObject("Place", carrier);
-        place.Transform.LocalPosition = new(1, 5, 0);
-        place.Add<EffectCurveAnimation>(curve => (curve.Delay, curve.Duration, curve.MoveX, curve.TurnZ, curve.ScaleX) = (Step, Step * 10, _there, _there, -1));
+        var effect = new SceneObject("Place", carrier);
+        effect.Transform.LocalPosition = new(1, 5, 0);
+        effect.Add<EffectCurveAnimation>(curve => (curve.Delay, curve.Duration, curve.MoveX, curve.TurnZ, curve.ScaleX) = (Step, Step * 10, _curve, _curve, -1));
 
         Frames(6);
-        Assert.Equal(0, place.Transform.LocalPosition.X, 0.001f);
-        Assert.Equal(1, place.Transform.LocalEuler.Z, 0.01f);
+        Assert.Equal(0, effect.Transform.LocalPosition.X, 0.001f);
+        Assert.Equal(1, effect.Transform.LocalEuler.Z, 0.01f);
 
-        place.Transform.LocalPosition += new Vector3(0, 1, 0);
+        effect.Transform.LocalPosition += new Vector3(0, 1, 0);
         Frames(20);
-        Assert.True(place.Transform.LocalPosition.Near(new(-1, 6, 0)));
+        Assert.True(effect.Transform.LocalPosition.Near(new(-1, 6, 0)));
 
         carrier.Active = false;
-        Assert.True(place.Transform.LocalPosition.Near(new(1, 6, 0)));
-        Assert.True(place.Transform.LocalRotation.Near(Quaternion.Identity));
+        Assert.True(effect.Transform.LocalPosition.Near(new(1, 6, 0)));
+        Assert.True(effect.Transform.LocalRotation.Near(Quaternion.Identity));
     }
 
     [Fact]
-    public void A_lent_camera_movement_drives_the_games_camera()
+    public void A_camera_movement_in_an_effect_moves_the_camera_of_the_game()
     {
         var game = new SceneObject("Game camera");
         EffectCurveAnimation.GameCamera = () => game.Transform;
         var lent = new SceneObject("Lent");
         var camera = lent.Add<Camera>();
-        lent.Add<EffectCurveAnimation>(curve => (curve.Duration, curve.MoveX) = (Step, _there));
+        lent.Add<EffectCurveAnimation>(curve => (curve.Duration, curve.MoveX) = (Step, _curve));
 
         Frames(2);
         EffectCurveAnimation.GameCamera = null;
@@ -51,7 +51,7 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
-    public void A_flip_book_shows_its_pictures_in_its_time_and_nothing_else()
+    public void A_flip_book_shows_its_pictures_in_time_and_nothing_before_and_after()
     {
         var renderer = new SceneObject("Book").Add<SpriteRenderer>();
         renderer.Sprite = Texture.White.Sprite;
@@ -104,12 +104,12 @@ public class EffectKitTests : EngineTest
         Assert.Equal((false, true), (effect.Children.Any(static child => child.Active), attacher.Enabled));
         Frames(2);
         Assert.Single(effect.Children, static child => child.Active);
-        // It serves again, as it was made.
+        // The attached object is used again, with the settings that it had.
         Assert.Equal((3, 1.001f), (effect.Children.Count, effect.Children.Single(static child => child.Active).Get<EffectCurveAnimation>()!.Speed));
     }
 
     [Fact]
-    public void Without_time_between_them_attachments_come_frame_by_frame()
+    public void An_attacher_without_a_repeat_time_attaches_once_a_frame()
     {
         var attacher = new SceneObject("Effect").Add<EffectAttacher>(attacher => (attacher.RepeatCount, attacher.AttachTemplate) = (3, Template("Spark")));
         Frames(2);
@@ -119,7 +119,7 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
-    public void An_effect_with_a_curve_of_its_own_fades_with_its_window()
+    public void An_effect_with_its_own_alpha_curve_still_fades_with_its_window()
     {
         var effect = new SceneObject("Effect");
         var renderer = effect.Add<SpriteRenderer>();
@@ -130,7 +130,7 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
-    public void A_cartoon_drives_an_attacher_by_its_own_clock()
+    public void In_a_cartoon_an_attacher_follows_the_clock_of_the_cartoon()
     {
         var attacher = new SceneObject("Effect").Add<EffectAttacher>(attacher => (attacher.Delay, attacher.AttachTemplate) = (1, Template("Spark")));
         attacher.SetInCartoon();
@@ -143,7 +143,7 @@ public class EffectKitTests : EngineTest
     }
 
     [Fact]
-    public void Replay_starts_particles_and_trails_afresh_also_on_a_hidden_effect()
+    public void An_effect_can_be_played_again_from_the_start_also_while_it_is_hidden()
     {
         var effect = new SceneObject("Effect");
         var burst = new SceneObject("Burst", effect).Add<ParticleSystem>(system => system.StartLifetime = Step * 3);

@@ -11,7 +11,7 @@ public class ParticleTests : DrawingTest
     private static readonly Color _red = new(1, 0, 0);
 
     [Fact]
-    public void The_frame_rate_changes_nothing()
+    public void Particles_move_the_same_at_every_frame_rate()
     {
         var system = Make(system =>
         {
@@ -21,16 +21,16 @@ public class ParticleTests : DrawingTest
         var camera = Camera();
 
         system.Simulate(1);
-        var once = Middle(Shoot(camera));
+        var once = Middle(Screenshot(camera));
         system.Simulate(0, restart: true);
         for (var i = 0; i < 100; i++)
             system.Simulate(0.01f);
-        var often = Middle(Shoot(camera));
+        var often = Middle(Screenshot(camera));
 
         // 2 units a second, slowed down to (1 − e^−1.5) / 1.5 of the way, and half a unit of fall.
-        var way = 2 * (1 - MathF.Exp(-1.5f)) / 1.5f * MathF.Sqrt(0.5f);
+        var distance = 2 * (1 - MathF.Exp(-1.5f)) / 1.5f * MathF.Sqrt(0.5f);
         Assert.True(Vector2.Distance(once, often) < 0.02f);
-        Assert.True(Vector2.Distance(once, new(way, way - 0.5f)) < 0.02f, $"it is at {once}");
+        Assert.True(Vector2.Distance(once, new(distance, distance - 0.5f)) < 0.02f, $"it is at {once}");
     }
 
     [Theory]
@@ -43,11 +43,11 @@ public class ParticleTests : DrawingTest
         system.Transform.Position = new(1, 0, 0);
         Frames(1);
 
-        Assert.True(Vector2.Distance(Middle(Shoot(Camera())), new(x, 0)) < 0.02f);
+        Assert.True(Vector2.Distance(Middle(Screenshot(Camera())), new(x, 0)) < 0.02f);
     }
 
     [Fact]
-    public void A_run_comes_one_by_one_after_its_delay_and_once_unless_it_loops()
+    public void Particles_appear_one_by_one_after_their_delay_and_again_only_in_a_loop()
     {
         var system = Make(system => (system.Count, system.Duration, system.StartDelay, system.StartLifetime) = (4, 0.8f, 0.5f, 10));
         system.Simulate(0.4f);
@@ -73,14 +73,14 @@ public class ParticleTests : DrawingTest
     }
 
     [Fact]
-    public void A_prewarmed_loop_is_full_from_the_start()
+    public void A_prewarmed_loop_of_particles_is_full_from_the_start()
     {
         var system = Make(system => (system.Count, system.Duration, system.StartLifetime, system.Loop, system.Prewarm) = (10, 1, 2, true, true));
         Assert.InRange(system.ParticleCount, 19, 21);
     }
 
     [Fact]
-    public void A_sub_system_begins_where_a_particle_ends()
+    public void A_particle_that_ends_can_start_other_particles_there()
     {
         var sparks = Make(system => (system.PlayOnEnable, system.Count, system.StartLifetime) = (false, 5, 1));
         var rocket = Make(system =>
@@ -94,13 +94,13 @@ public class ParticleTests : DrawingTest
         rocket.Simulate(0.2f);
 
         Assert.Equal((0, 5), (rocket.ParticleCount, sparks.ParticleCount));
-        Assert.True(Vector2.Distance(Middle(Shoot(Camera())), new(0, 0.5f)) < 0.02f);
+        Assert.True(Vector2.Distance(Middle(Screenshot(Camera())), new(0, 0.5f)) < 0.02f);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Systems_that_start_each_other_come_to_an_end(bool atEnd)
+    public void Particle_systems_that_start_each_other_never_hang_the_game(bool atEnd)
     {
         var first = Make(system => system.StartLifetime = 0.01f);
         var second = Make(system => (system.StartLifetime, system.SubSystems) = (0.01f, [new() { System = first, AtEnd = atEnd }]));
@@ -110,7 +110,7 @@ public class ParticleTests : DrawingTest
     }
 
     [Fact]
-    public void A_paused_game_holds_all_but_those_that_ignore_it()
+    public void A_paused_game_stops_all_particles_but_those_that_ignore_the_pause()
     {
         var held = Make(_ => { });
         var free = Make(system => system.IgnoreTimeScale = true);
@@ -128,7 +128,7 @@ public class ParticleTests : DrawingTest
             setUp(system);
         });
 
-    /// <summary>The middle of all that is red, in units.</summary>
+    /// <summary>The middle of all red pixels, in units.</summary>
     private static Vector2 Middle(Picture picture)
     {
         var (sum, count) = (Vector2.Zero, 0);

@@ -16,17 +16,17 @@ public class PhysicsTests : EngineTest
 
     private static BoxCollider Box(Vector3 at, Vector3 size, int layer = 0, bool trigger = false)
     {
-        var place = new SceneObject("box") { Layer = layer };
-        place.Transform.Position = at;
-        return place.Add<BoxCollider>(box => (box.Size, box.IsTrigger) = (size, trigger));
+        var obj = new SceneObject("box") { Layer = layer };
+        obj.Transform.Position = at;
+        return obj.Add<BoxCollider>(box => (box.Size, box.IsTrigger) = (size, trigger));
     }
 
-    /// <summary>Two high, one wide, its soles at the object's origin.</summary>
+    /// <summary>Adds a capsule two units high and one wide, which stands on the origin of its object.</summary>
     private static CapsuleMover Walker(Vector3 at, int layer = 0)
     {
-        var place = new SceneObject("walker") { Layer = layer };
-        place.Transform.Position = at;
-        return place.Add<CapsuleMover>(mover => mover.Centre = new(0, 1, 0));
+        var walker = new SceneObject("walker") { Layer = layer };
+        walker.Transform.Position = at;
+        return walker.Add<CapsuleMover>(mover => mover.Centre = new(0, 1, 0));
     }
 
     [Fact]
@@ -59,19 +59,19 @@ public class PhysicsTests : EngineTest
     [InlineData(0f, -1f, 0f, CollisionFlags.Below)]
     public void Far_moves_stop_at_thin_walls_and_slide_along_them(float x, float y, float z, CollisionFlags flags)
     {
-        var way = new Vector3(x, y, z);
+        var direction = new Vector3(x, y, z);
         var walker = Walker(new(0, -1, 0));
-        Box(way * 4, Vector3.One * 30 - Vector3.Abs(way) * 29.99f);
+        Box(direction * 4, Vector3.One * 30 - Vector3.Abs(direction) * 29.99f);
         var aside = y == 0 ? Vector3.UnitY * 3 : Vector3.UnitX * 3;
 
-        Assert.Equal(flags, walker.Move(way * 1000 + aside));
+        Assert.Equal(flags, walker.Move(direction * 1000 + aside));
         var half = y == 0 ? 0.5f : 1;
-        Assert.Equal(4 - 0.005f - half - Rest, Vector3.Dot(walker.Transform.Position + Vector3.UnitY, way), 1e-3f);
+        Assert.Equal(4 - 0.005f - half - Rest, Vector3.Dot(walker.Transform.Position + Vector3.UnitY, direction), 1e-3f);
         Assert.Equal(3, Vector3.Dot(walker.Transform.Position + Vector3.UnitY, Vector3.Normalize(aside)), 1e-3f);
     }
 
     [Fact]
-    public void Only_solid_things_of_layers_that_meet_stop_a_walker()
+    public void Only_solid_colliders_on_layers_that_collide_stop_a_walker()
     {
         LayerPairs.Set(1, 2, false);
         var walker = Walker(Vector3.Zero, layer: 1);
@@ -85,7 +85,7 @@ public class PhysicsTests : EngineTest
     }
 
     [Fact]
-    public void Who_stands_inside_another_can_leave()
+    public void A_walker_that_stands_inside_another_can_leave()
     {
         var walker = Walker(Vector3.Zero);
         Walker(new(0.3f, 0, 0));
@@ -110,34 +110,34 @@ public class PhysicsTests : EngineTest
     }
 
     [Fact]
-    public void Contacts_come_every_step_in_order_of_age()
+    public void Colliders_that_touch_are_reported_in_every_step_the_oldest_first()
     {
-        var told = new List<string>();
+        var contacts = new List<string>();
         var second = Box(new(0.5f, 0, 0), Vector3.One);
         var first = Box(Vector3.Zero, Vector3.One, trigger: true);
         Box(new(9, 0, 0), Vector3.One);
         second.Name = "wall";
         first.Name = "blade";
         Box(new(0, 0.5f, 0), Vector3.One, layer: 4).Name = "late";
-        first.Touching += other => told.Add($"{first.Name}-{other.Name}");
-        second.Touching += other => told.Add($"{second.Name}-{other.Name}");
+        first.Touching += other => contacts.Add($"{first.Name}-{other.Name}");
+        second.Touching += other => contacts.Add($"{second.Name}-{other.Name}");
 
         Frames(2);
         string[] step = ["wall-blade", "wall-late", "blade-wall", "blade-late"];
-        Assert.Equal([.. step, .. step], told);
+        Assert.Equal([.. step, .. step], contacts);
 
-        told.Clear();
+        contacts.Clear();
         LayerPairs.Set(0, 4, false);
         Clock.TimeScale = 0;
         Frames(1);
-        Assert.Empty(told);
+        Assert.Empty(contacts);
         Clock.TimeScale = 1;
         Frames(1);
-        Assert.Equal(["wall-blade", "blade-wall"], told);
+        Assert.Equal(["wall-blade", "blade-wall"], contacts);
     }
 
     [Fact]
-    public void A_box_used_again_inherits_no_contact()
+    public void A_pooled_attack_box_inherits_no_contact_from_its_last_use()
     {
         var blade = Box(Vector3.Zero, Vector3.One);
         Box(new(0.1f, 0, 0), Vector3.One);
@@ -146,7 +146,7 @@ public class PhysicsTests : EngineTest
         blade.Touching += _ =>
         {
             hits++;
-            // What a hit does to a pooled box: closed, and opened at once for the next action.
+            // As after a hit: the pooled box is closed, and opened at once for the next action.
             blade.Owner.Active = false;
             blade.Owner.Active = true;
         };
@@ -157,7 +157,7 @@ public class PhysicsTests : EngineTest
     }
 
     [Fact]
-    public void A_ray_meets_the_nearest_on_its_mask()
+    public void A_ray_hits_the_nearest_collider_on_the_given_layers()
     {
         Box(new(0, 0, 5), Vector3.One, layer: 1).Name = "near";
         Box(new(0, 0, 8), Vector3.One, layer: 2, trigger: true).Name = "trigger";

@@ -17,7 +17,7 @@ public class PlatformTests : EngineTest
     }
 
     [Fact]
-    public void Everything_written_lies_below_the_data_folder()
+    public void All_folders_that_the_game_writes_to_lie_in_the_data_folder()
     {
         Folders.Create();
         Assert.All([Folders.Persistent, Folders.Secure, Folders.Temporary], folder =>

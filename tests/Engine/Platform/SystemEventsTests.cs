@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Zvk.Tests.Engine.Platform;
 
-/// <summary>What the system reports reaches the game in the game's own terms.</summary>
+/// <summary>Sends events as the system does, and checks what the game makes of them.</summary>
 public unsafe class SystemEventsTests : EngineTest
 {
     public SystemEventsTests()
@@ -30,14 +30,14 @@ public unsafe class SystemEventsTests : EngineTest
     [InlineData(SDL_Keycode.SDLK_F12, Key.F12)]
     [InlineData(SDL_Keycode.SDLK_KP_9, Key.Pad9)]
     [InlineData(SDL_Keycode.SDLK_RETURN, Key.Enter)]
-    public void Keys(SDL_Keycode code, Key key)
+    public void Keys_of_the_system_become_keys_of_the_game(SDL_Keycode code, Key key)
     {
         Happen(new() { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, key = code, down = true } });
         Assert.True(Keyboard.WasPressed(key));
     }
 
     [Fact]
-    public void Positions_count_from_the_lower_left()
+    public void Mouse_positions_count_from_the_lower_left()
     {
         Happen(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 1, down = true, x = 10, y = 100 } });
         Assert.True(Mouse.WasPressed());
@@ -58,19 +58,19 @@ public unsafe class SystemEventsTests : EngineTest
     }
 
     [Fact]
-    public void Minimising_is_a_pause_told_once()
+    public void Minimising_the_window_is_reported_as_a_pause_only_once()
     {
-        var told = new List<bool>();
-        Application.PauseChanged += told.Add;
+        var pauses = new List<bool>();
+        Application.PauseChanged += pauses.Add;
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
-        Application.PauseChanged -= told.Add;
-        Assert.Equal([true, false], told);
+        Application.PauseChanged -= pauses.Add;
+        Assert.Equal([true, false], pauses);
     }
 
     [Fact]
-    public void A_window_that_goes_lets_go_of_the_mouse()
+    public void Minimising_the_window_releases_the_mouse_button()
     {
         Happen(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 1, down = true } });
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
@@ -79,7 +79,7 @@ public unsafe class SystemEventsTests : EngineTest
     }
 
     [Fact]
-    public void Who_turns_to_another_program_takes_the_focus_along()
+    public void The_game_knows_whether_its_window_has_the_focus()
     {
         Happen(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
         Assert.False(Application.HasFocus);
@@ -90,9 +90,9 @@ public unsafe class SystemEventsTests : EngineTest
     private static void Finger(SDL_EventType type, int id, float x) =>
         Happen(new() { tfinger = new() { type = type, fingerID = (SDL_FingerID)id, x = x, y = 0.5f } });
 
-    private static void Happen(SDL_Event what)
+    private static void Happen(SDL_Event happened)
     {
-        Assert.True(SDL_PushEvent(&what));
+        Assert.True(SDL_PushEvent(&happened));
         SystemEvents.Poll();
         Frames(1);
     }

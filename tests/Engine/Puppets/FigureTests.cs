@@ -39,7 +39,7 @@ public class FigureTests
     [InlineData(MoveEase.In, 5)]
     [InlineData(MoveEase.Out, 35)]
     [InlineData(MoveEase.Both, 12.5f)]
-    public void A_key_bends_the_way_to_the_next(MoveEase ease, float angle)
+    public void The_ease_of_a_key_shapes_the_movement_to_the_next_key(MoveEase ease, float angle)
     {
         var move = Move(arm: [Turned(2, 0, ease), Turned(6, 80)]);
         Pose(move, 3);
@@ -47,7 +47,7 @@ public class FigureTests
     }
 
     [Fact]
-    public void Before_its_first_key_and_after_its_last_a_part_stays_as_they_say()
+    public void A_part_keeps_its_pose_before_its_first_key_and_after_its_last()
     {
         var move = Move(arm: [Turned(2, 10), Turned(4, 30)]);
         Assert.Equal([10, 10, 20, 30, 30], new float[] { 0, 2, 3, 4, 7.5f }.Select(frame => { Pose(move, frame); return _pose[Arm].Angle; }));
@@ -55,7 +55,7 @@ public class FigureTests
     }
 
     [Fact]
-    public void Each_round_of_a_loop_begins_as_drawn()
+    public void Each_round_of_a_looped_move_begins_as_the_figure_was_drawn()
     {
         var move = Move(loop: true, arm: [Turned(0, 0), Turned(4, 40), Turned(8, 0)], shows: [new(2, Eyes, Half), new(5, Eyes, None)]);
         Assert.Equal([(10, Open), (20, Half), (30, None), (10, Open)], new float[] { 1, 2, 5, 9 }.Select(frame => { Pose(move, frame); return ((int)_pose[Arm].Angle, _shown[Eyes]); }));

@@ -5,7 +5,7 @@ using Zvk.Tests.Engine.Graphics;
 
 namespace Zvk.Tests.Engine.Puppets;
 
-/// <summary>A white body that stands on its lower edge, and a mouth on it, green while it is open.</summary>
+/// <summary>The puppet here is a white body that stands on its lower edge, with a mouth that is green while it is open.</summary>
 public sealed class PuppetPlayerTests : DrawingTest
 {
     private readonly PuppetPlayer _player;
@@ -33,39 +33,39 @@ public sealed class PuppetPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void It_stands_on_its_pivot_and_opens_its_mouth()
+    public void A_puppet_stands_on_its_pivot_and_can_open_its_mouth()
     {
         var camera = Camera();
-        var picture = Shoot(camera);
+        var picture = Screenshot(camera);
         AssertColor(Color.White, picture, 0, 0.3f);
         AssertColor(Color.Black, picture, 0, -0.1f);
 
         _player.Mouth = "a";
-        // Half grey leaves the picture as it is.
+        // A colour of 0.5 leaves the picture as it is.
         _player.Color = new(0.35f, 0.5f, 0.35f);
-        picture = Shoot(camera);
+        picture = Screenshot(camera);
         AssertColor(new(0, 1, 0), picture, 0, 0.3f);
         AssertColor(new(0.7f, 1, 0.7f), picture, 0.15f, 0.1f);
     }
 
     [Fact]
-    public void A_move_that_can_be_held_stands_still_while_it_speaks()
+    public void A_move_that_can_be_held_stands_still_while_the_puppet_speaks()
     {
         var camera = Camera();
         _player.IsSpeaking = true;
         _player.Move = "jump";
         Frames(20, 0.1f);
         Assert.True(_player.IsAnimating);
-        AssertColor(Color.White, Shoot(camera), 0, 0.85f);
+        AssertColor(Color.White, Screenshot(camera), 0, 0.85f);
 
         _player.IsSpeaking = false;
         Frames(2, 0.1f);
         Assert.False(_player.IsAnimating);
-        AssertColor(Color.Black, Shoot(camera), 0, 0.85f);
+        AssertColor(Color.Black, Screenshot(camera), 0, 0.85f);
     }
 
     [Fact]
-    public void A_loop_goes_on_until_the_voice_ends()
+    public void A_looped_move_goes_on_until_the_puppet_has_spoken()
     {
         _player.Move = "wait";
         Frames(20, 0.1f);

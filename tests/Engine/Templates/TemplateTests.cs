@@ -73,7 +73,7 @@ public class TemplateTests : EngineTest
     }
 
     [Fact]
-    public void Everything_stands_before_the_first_callback()
+    public void All_members_are_set_before_the_first_callback()
     {
         var card = Build(Source).Instantiate();
         var (top, title) = (card.Get<Probe>()!, card.Child("Body/Title")!.Get<Probe>()!);
@@ -91,7 +91,7 @@ public class TemplateTests : EngineTest
     }
 
     [Fact]
-    public void Instances_and_clones_share_nothing_they_own()
+    public void Instances_of_a_template_and_their_clones_share_no_lists_and_data()
     {
         var template = Build(Source);
         var (first, second) = (template.Instantiate(), template.Instantiate());
@@ -131,7 +131,7 @@ public class TemplateTests : EngineTest
     }
 
     [Fact]
-    public void Two_of_one_name_are_two_also_on_an_included_template()
+    public void Objects_and_components_of_the_same_name_stay_apart()
     {
         var sky = Build("""
             Sky < Night
@@ -162,15 +162,15 @@ public class TemplateTests : EngineTest
     [InlineData("A\n   B", 2, "two spaces")]
     [InlineData("A\nB", 2, "one object")]
     [InlineData("A\n  B < Nothing", 2, "no template \"Nothing\"")]
-    public void Mistakes_name_their_line(string source, int line, string what)
+    public void A_mistake_is_reported_with_its_file_and_line(string source, int line, string message)
     {
         var error = Assert.Throws<TemplateException>(() => Build(source));
         Assert.StartsWith($"card.txt:{line}:", error.Message);
-        Assert.Contains(what, error.Message);
+        Assert.Contains(message, error.Message);
     }
 
     [Fact]
-    public void Damaged_bytes_are_told_apart_from_templates()
+    public void A_damaged_template_is_refused_without_a_crash()
     {
         var packed = TemplateText.Parse("card.txt", Source, _ => null).Pack();
         var random = new Random(7);

@@ -5,7 +5,7 @@ namespace Zvk.Tests.Engine.Text;
 
 public class TextTests
 {
-    /// <summary>Each letter is 10 wide, so a width of 100 takes ten.</summary>
+    /// <summary>Each character is 10 wide, so a width of 100 takes ten.</summary>
     [Theory]
     [InlineData("Bread and kites", 100, "Bread and|kites")]
     [InlineData("one  two", 40, "one|two")]
@@ -22,7 +22,7 @@ public class TextTests
     [InlineData("a\n\nb", 100, "a||b")]
     [InlineData("", 100, "")]
     [InlineData("wide", 5, "w|i|d|e")]
-    public void Breaks_between_words_and_between_ideographs_but_keeps_marks_with_them(string text, float width, string expected)
+    public void Lines_break_between_words_and_ideographs_but_never_before_punctuation(string text, float width, string expected)
     {
         var letters = Letters(text);
         var lines = new List<TextLine>();
@@ -34,7 +34,7 @@ public class TextTests
     }
 
     [Fact]
-    public void Spacing_counts_between_letters_only()
+    public void Spacing_counts_only_between_characters()
     {
         Assert.Equal(34, LineBreaker.Width(Letters("abc"), 2));
         Assert.Equal(3, LineBreaker.Measure(Letters("abcd"), 34, 2).Count);
@@ -45,7 +45,7 @@ public class TextTests
     [InlineData("[b][i]a[/b]b[/i]", "a:BoldAndItalic b:Italic")]
     [InlineData("[FF0000]a[00FF0080]b[-]c[-]d[-]e", "a:Normal#FF0000FF b:Normal#00FF0080 c:Normal#FF0000FF d:Normal e:Normal")]
     [InlineData("[x][12][b", "[:Normal x:Normal ]:Normal [:Normal 1:Normal 2:Normal ]:Normal [:Normal b:Normal")]
-    public void Codes_in_brackets_style_what_follows(string text, string expected)
+    public void Codes_in_brackets_change_the_style_of_what_follows(string text, string expected)
     {
         var letters = new List<Letter>();
 

@@ -5,7 +5,7 @@ namespace Zvk.Tests.Widgets.Labels;
 public class LabelTests : WidgetTest
 {
     [Fact]
-    public void A_resizing_label_has_the_size_of_its_text_in_the_next_statement()
+    public void A_label_that_resizes_has_the_size_of_a_new_text_at_once()
     {
         var label = Write("灯塔灯", 0, 0, size: 31);
 
@@ -18,7 +18,7 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
-    public void Shrinking_text_fits_the_box_it_was_given_and_the_label_takes_its_size()
+    public void Text_that_shrinks_fits_its_box_and_the_label_takes_the_size_of_the_text()
     {
         var label = Write("", 0, 0, size: 40, overflow: Overflow.ClampContent, width: 300, height: 40);
         label.overflow = Overflow.ShrinkContent;
@@ -32,7 +32,7 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
-    public void What_a_clamped_label_has_no_room_for_ends_in_dots()
+    public void A_text_that_is_too_long_for_its_label_ends_in_dots()
     {
         var label = Write("灯塔照亮港口", 0, 0, size: 20, overflow: Overflow.ClampContent, width: 60, height: 20);
         Assert.Equal(60, label.printedSize.X);
@@ -45,7 +45,7 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
-    public void Set_before_its_first_activation_a_label_still_knows_its_size()
+    public void A_label_that_was_filled_while_inactive_knows_its_size()
     {
         var place = new SceneObject("Later", Root.Owner) { Active = false };
         var label = place.Add<Label>();

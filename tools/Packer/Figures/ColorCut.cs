@@ -3,18 +3,18 @@ using Zvk.Engine.Graphics;
 namespace Zvk.Packer.Figures;
 
 /// <summary>
-/// Finds 255 colours for all that a figure shows, each of them one in every look. What differs in any look stays apart, so soft
-/// edges are right in all of them. Number 0 is clear; numbers below <see cref="FirstSolid"/> are more clear than not, and cast no
-/// shadow.
+/// Finds a palette of 255 colours for everything that a figure shows. An entry has one colour for each look of the figure. Pixels that differ
+/// in any look count as different, so soft edges are right in all of them. Entry 0 is transparent; entries below <see cref="FirstSolid"/>
+/// are less than half opaque, and cast no shadow.
 /// </summary>
 internal sealed class ColorCut
 {
     public const int FirstSolid = 64;
-    private const int Numbers = 256;
+    private const int Entries = 256;
 
     /// <summary>Four channels for each look.</summary>
     private readonly int _channels;
-    private readonly float[][] _colors = new float[Numbers][];
+    private readonly float[][] _colors = new float[Entries][];
 
     private sealed record Box(List<(byte[] Color, int Count)> Samples, float[] Middle, int Widest, double Spread);
 
@@ -24,16 +24,16 @@ internal sealed class ColorCut
         _colors[0] = new float[_channels];
         var groups = samples.Where(static sample => sample.Count > 0).ToLookup(sample => IsSolid(sample.Color));
         Fill(1, FirstSolid, [.. groups[false]]);
-        Fill(FirstSolid, Numbers, [.. groups[true]]);
+        Fill(FirstSolid, Entries, [.. groups[true]]);
     }
 
-    /// <summary>256 wide, a row for each look.</summary>
+    /// <summary>The palette as a picture, 256 pixels wide, with a row for each look.</summary>
     public Picture Palette
     {
         get
         {
-            var palette = new Picture(Numbers, _channels / 4);
-            for (var number = 0; number < Numbers; number++)
+            var palette = new Picture(Entries, _channels / 4);
+            for (var number = 0; number < Entries; number++)
             {
                 for (var look = 0; look < palette.Height; look++)
                     palette[number, look] = new(At(look * 4), At(look * 4 + 1), At(look * 4 + 2), At(look * 4 + 3));
@@ -44,10 +44,10 @@ internal sealed class ColorCut
         }
     }
 
-    /// <summary>The number that comes nearest to a colour.</summary>
+    /// <summary>The number of the entry that comes nearest to a colour.</summary>
     public byte Find(ReadOnlySpan<byte> color)
     {
-        var (first, end) = IsSolid(color) ? (FirstSolid, Numbers) : (0, FirstSolid);
+        var (first, end) = IsSolid(color) ? (FirstSolid, Entries) : (0, FirstSolid);
         var (best, nearest) = (first, float.MaxValue);
         for (var number = first; number < end; number++)
         {
@@ -61,7 +61,10 @@ internal sealed class ColorCut
         return (byte)best;
     }
 
-    /// <summary>Cuts the box that spreads most, again and again, where its widest channel has its middle.</summary>
+    /// <summary>
+    /// Sorts the samples into boxes, one for each entry: the box that spreads most is cut at the middle of its widest channel, again and
+    /// again.
+    /// </summary>
     private void Fill(int first, int end, List<(byte[] Color, int Count)> samples)
     {
         var boxes = new List<Box> { Measure(samples) };
@@ -76,7 +79,7 @@ internal sealed class ColorCut
             _colors[i] = ColorOf(boxes[Math.Min(i - first, boxes.Count - 1)]);
     }
 
-    /// <summary>A flat colour stays as it is, whatever soft edges come near it.</summary>
+    /// <summary>The colour that most samples of a box have, so that flat areas keep theirs; without such a majority the average.</summary>
     private static float[] ColorOf(Box box) =>
         box.Samples.Count > 0 && box.Samples.MaxBy(static sample => sample.Count) is var (main, times) && times * 2 > box.Samples.Sum(static sample => sample.Count)
             ? [.. main.Select(static part => (float)part)]

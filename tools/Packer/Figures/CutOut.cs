@@ -6,7 +6,7 @@ using Zvk.Engine.Puppets;
 namespace Zvk.Packer.Figures;
 
 /// <summary>
-/// A drawing taken apart. Its group "figure" holds a group for each part, in drawing order; a group with a name inside a part
+/// Takes the drawing of a figure apart. Its group "figure" holds a group for each part, in drawing order; a group with a name inside a part
 /// is one choice of a set, "eyes-half". The hidden group "pivots" says where parts turn and what they hang on.
 /// </summary>
 internal sealed class CutOut
@@ -21,7 +21,7 @@ internal sealed class CutOut
 
     public CutOut(string file)
     {
-        Pictures.RefuseWords(file);
+        Pictures.RefuseText(file);
         _file = file;
         _root = Mistake.In(file, () => XDocument.Load(file, LoadOptions.SetLineInfo)).Root!;
         _figure = Group(Whole);
@@ -59,7 +59,7 @@ internal sealed class CutOut
             AddPart(IdOf(part)!, pivots, []);
     }
 
-    /// <summary>Behind the part that it hangs on. Returns its place.</summary>
+    /// <summary>Adds a part to the list, after the part that it hangs on, and returns its index.</summary>
     private int AddPart(string name, Dictionary<string, XElement> pivots, HashSet<string> hanging)
     {
         if (Parts.FindIndex(part => part.Name == name) is >= 0 and var known)
@@ -78,7 +78,7 @@ internal sealed class CutOut
         return Parts.Count - 1;
     }
 
-    /// <summary>The choices of a set may be spread over several parts.</summary>
+    /// <summary>Collects the sets, such as "eyes", with their choices. These may be spread over several parts.</summary>
     private void AddSets()
     {
         foreach (var extras in _figure.Elements().Elements().Where(IsExtra).GroupBy(extra => NameOf(extra).Set))
@@ -96,7 +96,7 @@ internal sealed class CutOut
 
     private void AddPieces(XElement part)
     {
-        var index = Parts.FindIndex(it => it.Name == IdOf(part));
+        var index = Parts.FindIndex(known => known.Name == IdOf(part));
         var plain = new List<XElement>();
         foreach (var element in part.Elements())
         {
@@ -123,10 +123,11 @@ internal sealed class CutOut
         if (elements.Count == 0)
             return;
         Pieces.Add(piece);
-        // Without a view box a unit is a unit, and the size clips nothing.
+        // Without a view box a unit of the drawing is a pixel, and the size of 1 × 1 clips nothing.
         var drawing = new XElement(_root.Name,
-            _root.Attributes().Where(static it => it.Name.LocalName is not ("width" or "height" or "viewBox")), new XAttribute("width", 1), new XAttribute("height", 1),
-            _root.Elements().Where(static it => it.Name != _svg + "g"),
+            _root.Attributes().Where(static attribute => attribute.Name.LocalName is not ("width" or "height" or "viewBox")),
+            new XAttribute("width", 1), new XAttribute("height", 1),
+            _root.Elements().Where(static element => element.Name != _svg + "g"),
             new XElement(_figure.Name, _figure.Attributes(), new XElement(part.Name, part.Attributes(), elements)));
         Drawings.Add(drawing.ToString(SaveOptions.DisableFormatting));
     }

@@ -6,7 +6,7 @@ using Zvk.Engine.Puppets;
 namespace Zvk.Packer.Figures;
 
 /// <summary>
-/// Draws a figure in any pose. The pieces are read once, which takes longer than many frames. One thread at a time.
+/// Draws a figure in any pose. Reading its pieces takes longer than drawing many frames, so keep it. One thread at a time may use it.
 /// </summary>
 public sealed class FigurePainter : IDisposable
 {
@@ -25,7 +25,7 @@ public sealed class FigurePainter : IDisposable
 
     public void Dispose() => Array.ForEach(_pieces, static piece => piece.Dispose());
 
-    /// <summary>The figure's whole box, whose upper left corner is that of the picture.</summary>
+    /// <summary>Draws a frame of a move into a picture of the size of the figure's box.</summary>
     /// <param name="scale">Pixels to a unit of the drawing.</param>
     public Picture Paint(FigureMove move, float frame, float scale)
     {
@@ -38,7 +38,7 @@ public sealed class FigurePainter : IDisposable
         });
     }
 
-    /// <summary>In the units of the drawing.</summary>
+    /// <summary>Draws a frame of a move in the units of the drawing.</summary>
     public void Paint(SKCanvas canvas, FigureMove move, float frame)
     {
         _figure.Pose(move, frame, _pose, _shown);
@@ -46,16 +46,16 @@ public sealed class FigurePainter : IDisposable
         {
             if (!Figure.Shows(_figure.Pieces[i], _shown))
                 continue;
-            var place = _pose[_figure.Pieces[i].Part].Matrix;
+            var matrix = _pose[_figure.Pieces[i].Part].Matrix;
             canvas.Save();
-            canvas.Concat(new SKMatrix(place.M11, place.M21, place.M31, place.M12, place.M22, place.M32, 0, 0, 1));
+            canvas.Concat(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
             Paint(canvas, i);
             canvas.Restore();
         }
     }
 
-    /// <summary>One piece alone, where it was drawn.</summary>
+    /// <summary>Draws one piece alone, at its place in the drawing.</summary>
     public void Paint(SKCanvas canvas, int piece) =>
-        // Drawing the picture as one would leave it out when its own small frame lies beyond the canvas.
+        // DrawPicture would skip the piece where its own frame of 1 × 1 lies beyond the canvas.
         _pieces[piece].Picture!.Playback(canvas);
 }

@@ -10,8 +10,8 @@ namespace Zvk.Packer.Figures;
 
 /// <summary>
 /// A figure as fights show it: "mira.moves.json" becomes the template "mira" with an object "mira_stand" … for each move, and the
-/// sheet "miraFrames" of its frames. Who stands around in windows has a template and a sheet of that move alone, in the folder
-/// "Preview": no window has to load a whole fight.
+/// sheet "miraFrames" of its frames. Figures that stand around in windows have another template and sheet in the folder "Preview", with this
+/// move alone, so that no window has to load the moves of a fight.
 /// </summary>
 internal sealed class FigureRole
 {
@@ -22,13 +22,13 @@ internal sealed class FigureRole
     private const string Standing = "stand";
     private const string Material = "Dependencies/Material/SpritePalette";
 
-    /// <summary>How many units of the world a unit of the drawing is.</summary>
+    /// <summary>Units of the world to a unit of the drawing.</summary>
     private const float DrawnUnit = FigureSheet.Scale / Sprite.PixelsPerUnit;
 
-    /// <summary>Moves that end in a pose to hold: it has an animation of its own, "mira_lose_loop".</summary>
+    /// <summary>Moves whose last frame is held afterwards: it gets an animation of its own, "mira_lose_loop".</summary>
     private static readonly string[] _poses = ["winpose", "lose"];
 
-    /// <summary>What actors hold in their hands: the first of these parts that a figure has.</summary>
+    /// <summary>The part that an actor holds in its hand: the first of these that the figure has.</summary>
     private static readonly string[] _props = ["prop", "prop-near"];
 
     private readonly string _path;
@@ -37,8 +37,8 @@ internal sealed class FigureRole
     private readonly string[] _looks;
     private readonly Lazy<FigureSource> _source;
 
-    /// <param name="path">How the game asks for it.</param>
-    /// <param name="logic">The folder of action-logic files; one of the same name need not be there.</param>
+    /// <param name="path">The path by which the game loads the figure.</param>
+    /// <param name="logic">The folder of action-logic files. A figure without one of the same name is no actor.</param>
     public FigureRole(string path, string file, string logic)
     {
         (_path, _file, _logic) = (path, file, Path.Combine(logic, Path.GetFileName(path) + ".json"));
@@ -56,7 +56,7 @@ internal sealed class FigureRole
             var figure = FigureSource.FilesOf(_file);
             yield return new(Frames, AssetKind.Sheet, [.. figure, .. _looks], () => Draw(_source.Value.Figure.Moves)) { MadeBy = Recipe.Figures };
             yield return new(_path, AssetKind.Template, File.Exists(_logic) ? [.. figure, _logic] : figure, () => Check(Describe(_path, _source.Value.Figure.Moves)).Pack()) { References = [Frames, Material] };
-            // What only flies is in no line-up.
+            // Bullets and the like never stand, and no window shows them.
             if (!_path.StartsWith(Roles, StringComparison.Ordinal) || !File.ReadAllText(_file).Contains($"\"{Standing}\"", StringComparison.Ordinal))
                 yield break;
             var preview = Previews + _path[Roles.Length..];
@@ -77,7 +77,7 @@ internal sealed class FigureRole
         return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], moves).Pack();
     }
 
-    /// <summary>Every action shows a move that is there.</summary>
+    /// <summary>Checks that the figure has the move of each action in its action-logic file.</summary>
     private TemplateNode Check(TemplateNode role)
     {
         foreach (var action in Actions)
@@ -137,26 +137,28 @@ internal sealed class FigureRole
         var figure = _source.Value.Figure;
         var (pose, shown) = (new PartPose[figure.Parts.Length], new int[figure.Sets.Length]);
         figure.Pose(move, frame, pose, shown);
-        var place = (pose[part].Pivot - new Vector2(FigureSheet.PivotX, FigureSheet.PivotY)) * DrawnUnit;
+        var position = (pose[part].Pivot - new Vector2(FigureSheet.PivotX, FigureSheet.PivotY)) * DrawnUnit;
         return new()
         {
             Members =
             [
                 new(nameof(HookPoint.name), Text(FigureSheet.NameOf(move, frame))),
                 // A little in front, so that it lies over the hand.
-                new(nameof(HookPoint.pos), Text(FormattableString.Invariant($"{place.X:0.###} {-place.Y:0.###} -1"))),
+                new(nameof(HookPoint.pos), Text(FormattableString.Invariant($"{position.X:0.###} {-position.Y:0.###} -1"))),
                 new(nameof(HookPoint.rot), Text(FormattableString.Invariant($"0 0 {-pose[part].Angle:0.##}"))),
             ],
         };
     }
 
-    /// <summary>Who walks takes as many steps as fit the speed: feet stand still on the ground.</summary>
+    /// <summary>
+    /// Seconds that each frame of a move is shown. Walking follows the speed of the action, so that feet stand still on the ground.
+    /// </summary>
     private float DelayOf(FigureMove move) =>
         move.Stride > 0 && SpeedOf(move.Name) is > 0 and var speed ? move.Stride * DrawnUnit / move.Frames / speed : 1 / _source.Value.Figure.Rate;
 
     /// <summary>The speed of an action in units a second; 0 when nothing says it.</summary>
     private float SpeedOf(string action) =>
-        (Actions.Find(it => it.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
+        (Actions.Find(known => known.Member("name")?.Text == action)?.Member("speed")?.Member("x")?.Number ?? 0) / 100;
 
     private List<JsonSource> Actions => File.Exists(_logic) ? JsonSource.Read(_logic, File.ReadAllBytes(_logic)).Member("action")?.Items ?? [] : [];
 

@@ -7,8 +7,8 @@ using Zvk.Engine.Text;
 namespace Zvk.Packer.Figures;
 
 /// <summary>
-/// Draws every frame of a figure in all of its looks, and finds one set of numbers and a palette that give them all. Takes several
-/// cores for some seconds.
+/// Draws every frame of a figure in all of its looks, and packs them as numbers of palette entries: the looks share these, and each has a
+/// palette of its own. Keeps several cores busy for some seconds.
 /// </summary>
 internal sealed class FigureSheet
 {
@@ -25,7 +25,7 @@ internal sealed class FigureSheet
     /// <summary>Clear pixels around each frame, so that no neighbour shines through its soft edges.</summary>
     private const int Rim = 1;
 
-    /// <summary>Colours are looked for in one frame of so many, and in those where something new shows.</summary>
+    /// <summary>The palette is made from one frame in this many, and from those in which something new appears.</summary>
     private const int SampleStep = 4;
 
     private readonly record struct Frame(FigureMove Move, int Number)
@@ -70,7 +70,7 @@ internal sealed class FigureSheet
         return Arrange(frames, cuts, colors.Palette);
     }
 
-    /// <summary>How often each colour is seen, where a colour is what a pixel has in all looks together.</summary>
+    /// <summary>Counts the colours in some frames. Here a colour is what a pixel has in all looks together.</summary>
     private IEnumerable<(byte[] Color, int Count)> Gather(Frame[] frames)
     {
         var all = new Dictionary<ulong, (byte[] Color, int Count)>();
@@ -106,8 +106,8 @@ internal sealed class FigureSheet
 
     private delegate void Run(int start, ulong key, ReadOnlySpan<byte> color, int length);
 
-    /// <summary>Tells of each run of pixels that are equal in all looks; clear ones are left out.</summary>
-    private static void Walk(Picture[] pictures, Run tell)
+    /// <summary>Calls back for each run of pixels in which no look changes its colour. Transparent runs are left out.</summary>
+    private static void Walk(Picture[] pictures, Run report)
     {
         Span<uint> color = stackalloc uint[pictures.Length];
         var count = pictures[0].Pixels.Length;
@@ -123,7 +123,7 @@ internal sealed class FigureSheet
             }
             var bytes = MemoryMarshal.AsBytes(color);
             if (color.ContainsAnyExcept(0u))
-                tell(start, XxHash3.HashToUInt64(bytes), bytes, length);
+                report(start, XxHash3.HashToUInt64(bytes), bytes, length);
         }
     }
 
@@ -160,7 +160,7 @@ internal sealed class FigureSheet
         return new(left, low, width, height, cut);
     }
 
-    /// <summary>All frames of a move lie on one page, so that only its beginning changes the texture.</summary>
+    /// <summary>Places all frames of a move on one page, so that the texture changes only when a move begins.</summary>
     private byte[] Arrange(Frame[] frames, Cut[] cuts, Picture palette)
     {
         var pages = new List<(int Width, int Height)>();
@@ -169,7 +169,7 @@ internal sealed class FigureSheet
         var shelves = new Shelves(PageWidth);
         foreach (var move in frames.Index().GroupBy(static frame => frame.Item.Move))
         {
-            // Pages are filled by rows: the highest first leaves a quarter less of them empty.
+            // Pages are filled row by row. With the highest frames first, a quarter less of them stays empty.
             int[] order = [.. move.Select(static frame => frame.Index).OrderByDescending(i => cuts[i].Height)];
             if (pages.Count == 0 || !TryPlace())
             {
@@ -185,7 +185,7 @@ internal sealed class FigureSheet
                 foreach (var i in order)
                 {
                     var cut = cuts[i];
-                    // What stands still is there already.
+                    // Frames that look the same share an image.
                     var same = newImages.FindIndex(image => image.Width == cut.Width && image.Height == cut.Height && image.Numbers.AsSpan().SequenceEqual(cut.Numbers));
                     if (same < 0)
                     {

@@ -5,7 +5,7 @@ namespace Zvk.Packer.Figures;
 /// <summary>
 /// A figure as its author wrote it: "mira.moves.json", and the drawing that it names.
 /// </summary>
-/// <param name="Drawings">One for each piece, as SVG text in the units of the whole.</param>
+/// <param name="Drawings">An SVG text for each piece, in the units of the whole drawing.</param>
 public sealed record FigureSource(Figure Figure, string[] Drawings)
 {
     public static FigureSource Read(string file)
@@ -26,7 +26,10 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
         }, [.. drawing.Drawings]);
     }
 
-    /// <summary>The file, and what it names: a drawing beside it, or "../Animation/Role/tobo.svg". What is wrong with them is told when they are read.</summary>
+    /// <summary>
+    /// The moves file and the drawing that it names, beside it or as "../Animation/Role/tobo.svg". Mistakes are reported only when these
+    /// are read.
+    /// </summary>
     public static string[] FilesOf(string file)
     {
         try

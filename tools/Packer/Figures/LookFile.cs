@@ -19,21 +19,21 @@ internal static partial class LookFile
         return [.. Enumerable.Range(1, GameDefine.MAX_PALETTE_NUM - 1).Select(number => string.Create(CultureInfo.InvariantCulture, $"{name}.{number}.look")).TakeWhile(File.Exists)];
     }
 
-    /// <summary>The same figure in other colours.</summary>
+    /// <summary>The figure in the colours of a look.</summary>
     public static FigureSource Dress(FigureSource figure, string file)
     {
         var source = JsonSource.Read(file, File.ReadAllBytes(file));
         var parts = figure.Figure.Parts;
         var kept = (source.Member(Keep)?.Items ?? []).ConvertAll(part =>
-            Array.FindIndex(parts, it => it.Name == part.Text) is >= 0 and var index ? index : throw part.Wrong($"the figure has no part {part.Json}"));
+            Array.FindIndex(parts, known => known.Name == part.Text) is >= 0 and var index ? index : throw part.Wrong($"the figure has no part {part.Json}"));
         var colors = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
-        foreach (var (old, now) in source.Members.Where(static member => member.Name != Keep))
+        foreach (var (oldColor, newColor) in source.Members.Where(static member => member.Name != Keep))
         {
-            if (!Color().IsMatch(now.Text ?? ""))
-                throw now.Wrong($"{now.Json} is no colour like \"#F2913D\"");
-            if (!Array.Exists(figure.Drawings, drawing => drawing.Contains(old, StringComparison.OrdinalIgnoreCase)))
-                throw now.Wrong($"nothing of the figure is {old}");
-            colors[old] = now.Text!;
+            if (!Color().IsMatch(newColor.Text ?? ""))
+                throw newColor.Wrong($"{newColor.Json} is no colour like \"#F2913D\"");
+            if (!Array.Exists(figure.Drawings, drawing => drawing.Contains(oldColor, StringComparison.OrdinalIgnoreCase)))
+                throw newColor.Wrong($"nothing of the figure is {oldColor}");
+            colors[oldColor] = newColor.Text!;
         }
         return figure with { Drawings = [.. figure.Drawings.Select((drawing, i) => kept.Contains(figure.Figure.Pieces[i].Part) ? drawing : Dress(drawing))] };
 

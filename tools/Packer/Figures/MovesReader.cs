@@ -4,7 +4,7 @@ using Zvk.Engine.Puppets;
 
 namespace Zvk.Packer.Figures;
 
-/// <summary>The moves of one drawing, whose parts and sets they name.</summary>
+/// <summary>Reads the moves of a figure, and checks them against the parts and sets of its drawing.</summary>
 internal sealed class MovesReader(CutOut drawing)
 {
     public FigureMove Read(string name, JsonSource source)
@@ -43,7 +43,7 @@ internal sealed class MovesReader(CutOut drawing)
         return move;
     }
 
-    /// <summary>A loop that doesn't end as it begins jumps each time.</summary>
+    /// <summary>Throws for a loop that doesn't end as it begins: it would jump each time.</summary>
     private void CheckEnd(FigureMove move, List<JsonSource> keys)
     {
         if (keys[^1].Need("frame").Number != move.Frames)
@@ -83,8 +83,8 @@ internal sealed class MovesReader(CutOut drawing)
             : throw choice.Wrong($"{name} can't show {choice.Json}: there are {string.Join(", ", choices)} and none");
     }
 
-    private int IndexOf(string part, JsonSource pose) =>
-        drawing.Parts.FindIndex(it => it.Name == part) is >= 0 and var index ? index : throw pose.Wrong($"the drawing has no part {part}");
+    private int IndexOf(string name, JsonSource pose) =>
+        drawing.Parts.FindIndex(part => part.Name == name) is >= 0 and var index ? index : throw pose.Wrong($"the drawing has no part {name}");
 
     private static MoveKey ReadPose(int frame, MoveEase ease, JsonSource source)
     {

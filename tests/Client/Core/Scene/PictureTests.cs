@@ -16,7 +16,7 @@ public class PictureTests : SceneTest
 {
     private readonly Window _window = TestWindow.Take();
 
-    /// <summary>Stands for any filter.</summary>
+    /// <summary>A filter that changes nothing.</summary>
     public sealed class PlainFilter : EffectBase
     {
         protected override void OnRenderImageImpl(RenderTexture source, RenderTexture? destination) => RenderTexture.Copy(source, destination);
@@ -43,7 +43,7 @@ public class PictureTests : SceneTest
         return SceneBalance.Instance!.Owner.GetBelow<Camera>()!;
     }
 
-    /// <summary>Bars that the picture leaves at the sides and above.</summary>
+    /// <summary>The last two numbers are the sizes of the bars beside the picture and above it.</summary>
     [Theory]
     [InlineData(1280, 720, 0, 0)]
     [InlineData(1024, 768, 0, 96)]
@@ -62,7 +62,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void The_picture_grows_with_the_window_up_to_the_players_choice()
+    public void The_resolution_grows_with_the_window_up_to_the_players_choice()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(1080);
@@ -82,7 +82,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void Comments_begin_beside_the_picture_when_it_has_become_wider()
+    public void Flying_comments_begin_outside_of_the_picture_also_after_it_became_wider()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -94,7 +94,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void Players_can_keep_and_share_pictures()
+    public void Players_can_save_and_share_screenshots()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -129,7 +129,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void Pictures_nobody_draws_into_go()
+    public void Render_textures_that_no_camera_uses_are_released()
     {
         var camera = OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -143,7 +143,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void A_plane_follows_what_its_camera_draws()
+    public void A_plane_shows_the_picture_of_its_camera_also_after_a_new_resolution()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -164,7 +164,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void A_filtered_copy_can_be_had_at_once()
+    public void A_filtered_copy_of_the_picture_can_be_made_at_once()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -179,7 +179,7 @@ public class PictureTests : SceneTest
     }
 
     [Fact]
-    public void A_light_goes_on_under_the_finger()
+    public void A_light_appears_under_the_finger()
     {
         OpenRedScene();
         Game.SetRenderTextureResolution(720);
@@ -188,12 +188,12 @@ public class PictureTests : SceneTest
 
         var shown = _window.Capture();
         var lit = Enumerable.Range(0, shown.Width * shown.Height).Select(i => (X: i % shown.Width, Y: i / shown.Width))
-            .Where(place => shown[place.X, place.Y].G > 64).ToArray();
-        Assert.InRange(lit.Average(place => place.X), 315, 325);
-        Assert.InRange(lit.Average(place => place.Y), 535, 545);
+            .Where(pixel => shown[pixel.X, pixel.Y].G > 64).ToArray();
+        Assert.InRange(lit.Average(pixel => pixel.X), 315, 325);
+        Assert.InRange(lit.Average(pixel => pixel.Y), 535, 545);
         Assert.InRange(lit.Length, 200, 5000);
 
-        // Whoever goes elsewhere takes along what he saw, but not the light.
+        // The picture that is held while scenes change doesn't have the light.
         Configure(new() { SceneName = nameof(SceneBalance) });
         Game.ChangeLevel("SceneRed");
         Frames(1);

@@ -13,7 +13,9 @@ namespace Zvk.Tests.Client.Core.Scene;
 
 public class SceneChangeTests : SceneTest
 {
-    /// <summary>Frames of the empty scene until it asks for the next one; 0 where managers are not touched.</summary>
+    /// <summary>
+    /// The frames that the empty scene takes, and in which of them the managers are removed and added; 0 if they are left alone.
+    /// </summary>
     [Theory]
     [InlineData(ResetLevel.None, false, 2, 0, 0)]
     [InlineData(ResetLevel.None, true, 5, 0, 0)]
@@ -23,7 +25,7 @@ public class SceneChangeTests : SceneTest
     [InlineData(ResetLevel.Data, true, 6, 0, 0)]
     [InlineData(ResetLevel.All, false, 4, 0, 0)]
     [InlineData(ResetLevel.All, true, 7, 1, 4)]
-    public void The_empty_scene_takes_one_step_a_frame(ResetLevel level, bool garbageCollect, int frames, int removed, int added)
+    public void The_empty_scene_between_two_others_takes_one_step_a_frame(ResetLevel level, bool garbageCollect, int frames, int removed, int added)
     {
         Open<SceneBalance>();
         var bus = GameEvent.Instance;
@@ -48,7 +50,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void All_managers_are_there_in_their_order()
+    public void All_managers_are_made_in_their_order()
     {
         Open<SceneBalance>();
         Assert.Equal(
@@ -56,11 +58,11 @@ public class SceneChangeTests : SceneTest
             "SoundManager GameLoading CommandManager EmoteManager UIWindowManager EffectPoolManager CartoonManager BrannockManager " +
             "LocaleManager TaskManager IAPManager DanmukuManager ActivityManager TutorialManager UnforcedTutorialManager " +
             "NativeInterface PlatformManager UILogDataReporter",
-            string.Join(' ', Game.Owner.Children.Select(place => place.Name.Replace("(Singleton)_", ""))));
+            string.Join(' ', Game.Owner.Children.Select(manager => manager.Name.Replace("(Singleton)_", ""))));
     }
 
     [Fact]
-    public void A_reset_waits_for_every_manager_and_takes_no_second_one()
+    public void A_reset_of_the_game_waits_for_every_manager_and_ignores_a_second_one()
     {
         // Without a configuration the first scene stays.
         File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
@@ -92,7 +94,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void Twenty_resets_leave_no_more_behind_than_two()
+    public void Resetting_the_game_again_and_again_uses_no_more_memory()
     {
         Open<SceneBalance>();
         (long Small, long All) afterTwo = default;
@@ -100,7 +102,7 @@ public class SceneChangeTests : SceneTest
         {
             Game.ResetGame();
             Frames(60);
-            // The first start loads the schema beside the game.
+            // After the first start the schema is loaded in the background.
             BackgroundWork.Wait(TimeSpan.FromSeconds(20));
             if (i == 2)
                 afterTwo = InUse();
@@ -111,8 +113,8 @@ public class SceneChangeTests : SceneTest
     }
 
     /// <summary>
-    /// Bytes of all but large arrays, and of everything. Among the large ones are the system's shared buffers, some of 8 MB each,
-    /// which come and go by themselves.
+    /// The memory in use: without large arrays, and in all. Some large arrays are shared buffers of the system, with up to 8 MB each, which come
+    /// and go by themselves.
     /// </summary>
     private static (long Small, long All) InUse()
     {
@@ -123,11 +125,12 @@ public class SceneChangeTests : SceneTest
         }
         GC.Collect();
         var generations = GC.GetGCMemoryInfo(GCKind.FullBlocking).GenerationInfo[..3].ToArray();
-        return (generations.Sum(static it => it.SizeAfterBytes - it.FragmentationAfterBytes), GC.GetTotalMemory(forceFullCollection: false));
+        var small = generations.Sum(static generation => generation.SizeAfterBytes - generation.FragmentationAfterBytes);
+        return (small, GC.GetTotalMemory(forceFullCollection: false));
     }
 
     [Fact]
-    public void The_last_request_during_a_change_wins()
+    public void Of_several_scenes_asked_for_during_a_change_the_last_one_opens()
     {
         Open<SceneBalance>();
         Game.ChangeLevel("SceneCartoon");
@@ -135,7 +138,7 @@ public class SceneChangeTests : SceneTest
         Game.ChangeLevel("ScenePatch");
         Game.ChangeLevel("SceneBalance");
         Game.ChangeLevel("Nowhere");
-        // What the cartoon's scene loads in the background comes first.
+        // The scene of the cartoon first has to finish what it loads in the background.
         Wait(static () => Scenes.Current == "SceneCartoon");
         Wait(static () => Scenes.Current == "SceneBalance");
         Frames(20);
@@ -144,7 +147,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void A_scene_fades_to_black_first_if_its_row_says_so()
+    public void A_scene_fades_to_black_at_its_end_if_its_table_row_says_so()
     {
         Open<SceneBalance>();
         Frames(5);
@@ -157,7 +160,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void Nobody_goes_elsewhere_while_the_game_begins_again()
+    public void No_scene_can_be_opened_while_the_game_starts_over()
     {
         Open<SceneBalance>();
         Game.ResetGame();
@@ -171,7 +174,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void Old_bindings_go_with_each_reset()
+    public void Old_data_bindings_end_with_each_reset()
     {
         Open<SceneBalance>();
         Game.ChangeLevel("SceneCartoon", ResetLevel.All);
@@ -213,7 +216,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void A_scene_loads_in_detail_before_it_ticks()
+    public void A_scene_is_loaded_completely_before_it_is_updated()
     {
         Add<SceneSlow>();
         Open<SceneBalance>();
@@ -242,7 +245,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void The_end_of_one_load_does_not_end_the_next()
+    public void The_end_of_one_loading_screen_does_not_end_the_next()
     {
         Add<SceneSlow>();
         Open<SceneBalance>();
@@ -258,7 +261,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void A_scene_left_while_it_loads_keeps_the_next_one_waiting_no_longer()
+    public void Leaving_a_scene_while_it_loads_does_not_delay_the_next_one()
     {
         Add<SceneSlow>();
         Open<SceneBalance>();
@@ -270,7 +273,7 @@ public class SceneChangeTests : SceneTest
     }
 
     [Fact]
-    public void A_scene_opens_even_if_its_windows_never_come()
+    public void A_scene_opens_even_if_its_windows_do_not_exist()
     {
         Open<SceneBalance>();
         Game.SetData("SceneContext/SceneCartoon", "Lost, ,");

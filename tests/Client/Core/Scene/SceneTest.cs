@@ -9,7 +9,7 @@ using Zvk.Tests.Client.Content;
 
 namespace Zvk.Tests.Client.Core.Scene;
 
-/// <summary>A game with its managers and a few scenes.</summary>
+/// <summary>The base of tests with a few scenes and all managers.</summary>
 public abstract class SceneTest : GameTest
 {
     protected SceneTest()
@@ -30,6 +30,6 @@ public abstract class SceneTest : GameTest
         Frames(1);
     }
 
-    /// <summary>A row for a scene, which must exist before the scene does.</summary>
+    /// <summary>Sets the table row of a scene. Must be called before the scene is opened.</summary>
     protected static void Configure(SceneConfig row) => XlsxDataManager.Data!.SceneConfig.Fill(row);
 }

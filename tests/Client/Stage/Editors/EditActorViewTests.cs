@@ -10,7 +10,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
-/// <summary>Somebody looks at Mira with a loaf in her hand, by the buttons of the view.</summary>
+/// <summary>The editor for figures shows Mira with a loaf in her hand. The tests press its buttons.</summary>
 public sealed class EditActorViewTests : EditorTest
 {
     private readonly EditActorView _view;
@@ -31,7 +31,7 @@ public sealed class EditActorViewTests : EditorTest
     private SceneObject? Loaf => _shown.Owner.Child("HookRoot/Bread");
 
     [Fact]
-    public void What_is_moved_while_a_frame_is_held_stays_there_in_that_frame()
+    public void An_object_that_is_moved_during_a_pause_keeps_its_place_in_that_frame()
     {
         Press(7, 27); // Pause
         while (_shown.index > 0)
@@ -49,7 +49,7 @@ public sealed class EditActorViewTests : EditorTest
     }
 
     [Fact]
-    public void Buttons_say_what_they_do()
+    public void The_editors_buttons_have_readable_labels()
     {
         Frames(2);
         var (picture, corner) = (Window.Current!.Capture(), At(2, 14));
@@ -60,7 +60,7 @@ public sealed class EditActorViewTests : EditorTest
     }
 
     [Fact]
-    public void Palettes_begin_anew_after_the_last()
+    public void After_the_last_palette_comes_the_first()
     {
         var rows = new List<float>();
         for (var i = 0; i < 24; i++)
@@ -72,9 +72,9 @@ public sealed class EditActorViewTests : EditorTest
     }
 
     [Fact]
-    public void Panels_have_mouse_and_keys_before_the_game()
+    public void Mouse_and_keys_reach_the_editors_panels_before_the_game()
     {
-        var place = _shown.Transform.LocalPosition;
+        var position = _shown.Transform.LocalPosition;
         InputFeed.MoveMouse(At(7, 11));
         InputFeed.Press(MouseButton.Left);
         Frames(1);
@@ -86,7 +86,7 @@ public sealed class EditActorViewTests : EditorTest
         Assert.True(TextInput.IsActive);
         InputFeed.Press(Key.D);
         Frames(1);
-        Assert.Equal((false, place), (Keyboard.IsDown(Key.D), _shown.Transform.LocalPosition));
+        Assert.Equal((false, position), (Keyboard.IsDown(Key.D), _shown.Transform.LocalPosition));
 
         Clipboard.Text = "Somebody";
         InputFeed.Press(Key.LeftControl);
@@ -95,18 +95,18 @@ public sealed class EditActorViewTests : EditorTest
         Frames(2);
         InputFeed.Release(Key.LeftControl);
 
-        // The game goes on where no panel is.
+        // Where there is no panel, the game gets mouse and keys again.
         InputFeed.MoveMouse(At(50, 60));
         InputFeed.Press(MouseButton.Left);
         Frames(1);
         Assert.True(Mouse.WasPressed());
         Frames(1);
         Assert.Contains("Somebody", _view.Name, StringComparison.Ordinal);
-        Assert.True(Keyboard.IsDown(Key.D) && _shown.Transform.LocalPosition.X > place.X);
+        Assert.True(Keyboard.IsDown(Key.D) && _shown.Transform.LocalPosition.X > position.X);
     }
 
     [Fact]
-    public void A_key_that_is_pressed_and_released_in_the_same_frame_counts()
+    public void A_key_pressed_and_released_in_the_same_frame_is_not_lost()
     {
         Press(81, 52);
         foreach (var key in new[] { Key.End, Key.Backspace })
@@ -119,7 +119,7 @@ public sealed class EditActorViewTests : EditorTest
         Assert.Equal("ActorVie", _view.Name);
     }
 
-    /// <summary>Hundredths of the window, from its upper left.</summary>
+    /// <summary>A point of the window, in hundredths of its size from the upper left corner.</summary>
     private static Vector2 At(float x, float y) => new(Screen.Width * x / 100, Screen.Height * (1 - y / 100));
 
     private static void Press(float x, float y)

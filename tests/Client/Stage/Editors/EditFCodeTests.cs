@@ -11,14 +11,14 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
-/// <summary>The window's script is the test's own: it writes down what it is asked.</summary>
+/// <summary>The window has a script of this test, which records which of its functions the editor calls.</summary>
 public sealed class EditFCodeTests : GameTest
 {
     private const string Script = """
-        asked, lies, changed = "", true, true
-        function CheckIntersectOutputArea() asked = asked .. "a" return lies end
-        function CheckIndexChanged() asked = asked .. "i" return changed end
-        function IntersectWithFixedCommand() asked = asked .. "f" return true end
+        called, inside, changed = "", true, true
+        function CheckIntersectOutputArea() called = called .. "a" return inside end
+        function CheckIndexChanged() called = called .. "i" return changed end
+        function IntersectWithFixedCommand() called = called .. "f" return true end
         """;
 
     private readonly Window _window = TestWindow.Take();
@@ -42,14 +42,14 @@ public sealed class EditFCodeTests : GameTest
     }
 
     [Fact]
-    public void The_script_is_asked_where_a_block_lies_only_while_it_moves()
+    public void The_script_checks_where_a_block_lies_only_when_the_block_has_moved()
     {
         Assert.Equal("aif", Move(new(1, 0, 0)));
         Assert.Equal("", Move(new(1, 0, 0)));
         Assert.Equal("", Move(new(1, 0, 5)));
-        Set("lies", false);
+        Set("inside", false);
         Assert.Equal("ai", Move(new(1, 2, 5)));
-        Set("lies", true);
+        Set("inside", true);
         Set("changed", false);
         Assert.Equal("ai", Move(new(2, 2, 5)));
         EditFCode.Instance!.PauseGame(true);
@@ -62,11 +62,11 @@ public sealed class EditFCodeTests : GameTest
 
     private static void Set(string name, bool value) => Sandbox.Set(name, value);
 
-    private string Move(Vector3 place)
+    private string Move(Vector3 position)
     {
-        Sandbox.Set("asked", "");
-        _block.Transform.LocalPosition = place;
+        Sandbox.Set("called", "");
+        _block.Transform.LocalPosition = position;
         Frames(1);
-        return Sandbox.Get<string>("asked")!;
+        return Sandbox.Get<string>("called")!;
     }
 }

@@ -7,7 +7,7 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
-/// <summary>A scene laid out by hand, and its file.</summary>
+/// <summary>The editor of scenes, and the files that it saves.</summary>
 public sealed class EditSceneTests : EditorTest
 {
     private const string Scene = "Quay";
@@ -17,14 +17,14 @@ public sealed class EditSceneTests : EditorTest
     public EditSceneTests() => Open(Scene, nameof(EditScene));
 
     [Fact]
-    public void It_says_what_the_game_already_knows_of_the_scene()
+    public void A_scene_saved_without_a_change_has_the_same_file_as_in_the_game()
     {
         Assert.Equal(FilePath, World.FindComponent<EditScene>()!.ExportXML());
         Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(FilePath));
     }
 
     [Fact]
-    public void What_was_saved_is_there_the_next_time()
+    public void A_piece_added_to_a_scene_is_there_when_the_scene_is_opened_again()
     {
         var crate = ResourceManager.Instance!.InstantiateTemplate("Scene/Main/Quay/Quay_Crate", new(1, 0, 2), Quaternion.Identity)!;
         crate.SetParent(World.Find(Scene));
@@ -38,14 +38,14 @@ public sealed class EditSceneTests : EditorTest
     }
 
     [Fact]
-    public void A_new_scene_keeps_the_light_of_the_one_it_began_as()
+    public void A_new_scene_keeps_the_light_map_of_the_scene_it_was_made_from()
     {
         Open("Pier", nameof(EditScene));
         Assert.Contains("\"Quay_Lamps\"", File.ReadAllText(World.FindComponent<EditScene>()!.ExportXML()));
     }
 
     [Fact]
-    public void A_file_that_cannot_be_read_stays()
+    public void A_scene_file_that_can_not_be_read_is_not_overwritten()
     {
         Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
         File.WriteAllText(FilePath, "<Root>");
@@ -55,7 +55,7 @@ public sealed class EditSceneTests : EditorTest
     }
 
     [Fact]
-    public void Pieces_without_a_group_have_no_template_and_the_oldFilePath_stays()
+    public void A_scene_with_a_piece_that_belongs_to_no_group_is_not_saved()
     {
         var editor = World.FindComponent<EditScene>()!;
         editor.ExportXML();

@@ -10,7 +10,7 @@ using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Stage.Editors;
 
-/// <summary>Whoever edits a stage finds in its file what was seen, and nothing else changed.</summary>
+/// <summary>The editor of stages saves what it shows, and changes nothing else in the file.</summary>
 public sealed class EditStageTests : EditorTest
 {
     public EditStageTests() => Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
@@ -18,7 +18,7 @@ public sealed class EditStageTests : EditorTest
     public override void Dispose()
     {
         base.Dispose();
-        // It outlasts every stage.
+        // The colour of shadows outlasts every stage.
         LoaderStage.g_StageInfo.mShadowColor = GameDefine.SHADOW_COLOR;
     }
 
@@ -29,7 +29,7 @@ public sealed class EditStageTests : EditorTest
 
     [Theory]
     [MemberData(nameof(Stages))]
-    public void Saved_untouched_a_file_stays_as_it_is_even_when_its_scene_is_turned(string file, int turn)
+    public void A_stage_saved_without_a_change_keeps_its_file_even_if_its_scene_is_turned(string file, int turn)
     {
         var resources = ResourceManager.Instance!;
         var shipped = Encoding.UTF8.GetString(resources.GetResource<TextAsset>($"assetbundle/data/stagefile/{file}")!.Bytes);
@@ -65,7 +65,7 @@ public sealed class EditStageTests : EditorTest
     }
 
     [Fact]
-    public void Who_deletes_all_parts_with_their_root_keeps_the_file()
+    public void A_stage_whose_root_was_deleted_is_not_saved()
     {
         var editor = Edit("Quay_7");
         editor.ExportXML();
@@ -82,7 +82,7 @@ public sealed class EditStageTests : EditorTest
     [InlineData("Quay", null, "---场景名错误---")]
     [InlineData("Quay_2", "<Root><Stage Name=\"Quay_2\" ID=\"2\" Scene=\"Quay\"/></Root>", "has no ShadowR")]
     [InlineData("Quay_2", """<Root><Stage Name="Quay_2" ID="2" Scene="Quay" ShadowR="0" ShadowG="0" ShadowB="0" ShadowA="89"><StageChest/></Stage></Root>""", "has parts that")]
-    public void What_no_game_could_load_is_not_saved_and_what_cannot_be_read_stays(string name, string? before, string warning)
+    public void A_stage_that_no_game_could_load_is_not_saved_and_unreadable_files_are_not_overwritten(string name, string? before, string warning)
     {
         if (before is not null)
             File.WriteAllText(FileOf(name), before);

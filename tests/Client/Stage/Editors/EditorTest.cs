@@ -24,7 +24,7 @@ public abstract class EditorTest : GameTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>One of the editors' scenes, and some frames for it to begin.</summary>
+    /// <summary>Opens one of the editors' scenes, and runs some frames until it has started.</summary>
     protected static void Open(string scene, string? template = null)
     {
         Scenes.Add(scene, Startup.FindScene(template ?? scene, scene)!);

@@ -6,7 +6,7 @@ public class LayoutTests : RichTextTest
 {
     private const string Dot = "<img src='Interface.white' width=";
 
-    /// <summary>Worked out by hand, in a label 100 wide.</summary>
+    /// <summary>In a label that is 100 wide. The parts are listed as "text x y width height".</summary>
     [Theory]
     // Words
     [InlineData("abc", "abc 0 0 30 20")]
@@ -16,14 +16,14 @@ public class LayoutTests : RichTextTest
     [InlineData("abcdefghijklmn", "abcdefghij 0 0 100 20\nklmn 0 20 40 20")]
     [InlineData("灯亮了镇海灯亮了", "灯亮了镇海 0 0 100 20\n灯亮了 0 20 60 20")]
     [InlineData("亮😀😀😀😀😀", "亮😀😀😀😀 0 0 100 20\n😀 0 20 20 20")]
-    // Marks stay with their words, also from outside of a look.
+    // Punctuation stays with its word, also when a tag stands between them.
     [InlineData("灯亮了镇海。灯", "灯亮了镇 0 0 80 20\n海。灯 0 20 60 20")]
     [InlineData("abc&nbsp;<b>defghi</b>, jk", "abc  0 0 40 20\ndefghi 0 20 60 20 | , jk 60 20 40 20")]
     [InlineData("灯亮了<b>镇</b>海。灯", "灯亮了 0 0 60 20 | 镇 60 0 20 20\n海。灯 0 20 60 20")]
-    // The space behind a word hangs over the edge, and no line begins with one.
+    // A space after a word may hang over the edge, and no line begins with one.
     [InlineData("abcdefghij&nbsp;<b>kl</b>", "abcdefghij  0 0 110 20\nkl 0 20 20 20")]
     [InlineData("abcdefghij<b>&nbsp;kl</b>", "abcdefghij 0 0 100 20\nkl 0 20 20 20")]
-    // Pictures, and what is lower than its line: 5 is lifted by 2, 7 by 4.
+    // Pictures. One that is 5 lower than its line is raised by 2, one that is 7 lower by 4.
     [InlineData($"ab{Dot}10 height=15/>", "ab 0 0 20 20 | white 20 3 10 15")]
     [InlineData($"ab{Dot}10 height=13/>", "ab 0 0 20 20 | white 20 3 10 13")]
     [InlineData($"<l valign=top>ab{Dot}10 height=15/></l>", "ab 0 0 20 20 | white 20 0 10 15")]
@@ -40,20 +40,21 @@ public class LayoutTests : RichTextTest
     [InlineData("ab<indent>cd<br/><br/>ef</indent><br/>g", "ab 0 0 20 20 | cd 20 0 20 20\n\nef 20 40 20 20\ng 0 60 10 20")]
     [InlineData("ab<indent><br/><l>cd</l><br/><l>ef</l></indent>", "ab 0 0 20 20\ncd 20 20 20 20\nef 20 40 20 20")]
     [InlineData($"ab<indent><br/>{Dot}90 height=20/></indent>", "ab 0 0 20 20\nwhite 20 20 90 20")]
-    // A cell whose line has ended before it
+    // Cells that are still open when their line ends
     [InlineData("a<c>b<br/>c</c>d", "a 0 0 10 20\n\nb 0 40 10 20 | c 10 40 10 20 | d 20 40 10 20")]
     [InlineData("a<c>b", "a 0 0 10 20\nb 0 20 10 20")]
     [InlineData("<l>a<c>b</l>c</c>d", "a 0 0 10 20 | b 10 0 10 20 | c 20 0 10 20 | d 30 0 10 20")]
-    // Notes
+    // Small comments above a text
     [InlineData("<cmt text=bbbbbbbb>a</cmt>", "a 0 0 40 30 | bbbbbbbb 0 -5 40 10")]
-    public void Everything_has_its_place(string text, string expected) => Assert.Equal(expected, Show(Make(text)));
+    public void Words_pictures_and_cells_lie_where_they_were_calculated_by_hand(string text, string expected) =>
+        Assert.Equal(expected, Show(Make(text)));
 
     [Theory]
     [InlineData(Overflow.ResizeFreely, "abcdefghij klm", 140, 20, "abcdefghij klm 0 0 140 20")]
     [InlineData(Overflow.ResizeHeight, "abcdefghij klm", 100, 40, "abcdefghij 0 0 100 20\nklm 0 20 30 20")]
     [InlineData(Overflow.ClampContent, "abcdefghij klm<br/>b<br/>c", 100, 50, "abcdefghij 0 0 100 20\nb 0 20 10 20")]
     [InlineData(Overflow.ShrinkContent, "abcdefghijabcdefghij<br/>b", 100, 20, "abcdefghijabcdefghij 0 0 100 10\nb 0 10 5 10")]
-    public void A_text_without_room_does_as_it_is_told(Overflow overflow, string text, int width, int height, string expected)
+    public void A_text_too_large_for_its_label_follows_the_overflow_setting(Overflow overflow, string text, int width, int height, string expected)
     {
         var label = Make(text, overflow, 100, 50);
         Assert.Equal((width, height), (label.width, label.height));
@@ -74,7 +75,7 @@ public class LayoutTests : RichTextTest
     }
 
     [Fact]
-    public void Spacing_counts_between_letters_and_runs_and_below_each_line()
+    public void Spacing_counts_between_characters_and_runs_and_below_each_line()
     {
         var label = Make("");
         (label.spacingX, label.spacingY) = (4, 6);

@@ -14,7 +14,7 @@ public class PartTests : RichTextTest
     private const string Letter = "<l><c width=40>ab</c><c>cd</c></l><b>灯亮了</b><a href=Shop>镇海灯亮了</a><img src='Interface.white' width=9 height=9/><cmt text=a>b</cmt>";
 
     [Fact]
-    public void The_same_text_takes_the_same_parts_again()
+    public void A_text_that_is_shown_again_reuses_its_widgets()
     {
         var label = Make(Letter);
         var (before, places) = (Show(label), Places(label));
@@ -33,7 +33,7 @@ public class PartTests : RichTextTest
     }
 
     [Fact]
-    public void Parts_that_rest_take_no_room()
+    public void Unused_widgets_of_a_text_take_no_room()
     {
         var label = Make("abc<br/>abcdefghij<br/><cmt text=abcdefghijabcdefghij>b</cmt>");
         label.text = "abc";
@@ -53,7 +53,7 @@ public class PartTests : RichTextTest
     [InlineData("<u><s>y</u>x", "#123456FF 20 Normal None", "[s]x[/s]")]
     [InlineData("</b></font></a></c></l></u>x", "#123456FF 20 Normal None")]
     [InlineData("<font face=Nowhere>x", "#123456FF 20 Normal None")]
-    public void Words_look_as_their_marks_say(string text, string look, string words = "x")
+    public void Words_look_as_their_tags_say(string text, string look, string words = "x")
     {
         var label = Make(text);
         label.color = new Color(0x12 / 255f, 0x34 / 255f, 0x56 / 255f, 0.5f);
@@ -63,7 +63,7 @@ public class PartTests : RichTextTest
     }
 
     [Fact]
-    public void A_fading_text_keeps_its_parts_and_only_gets_fainter()
+    public void A_text_that_fades_is_not_laid_out_again()
     {
         var label = Make("<font color=#ff000080>a</font>b");
         var runs = Parts(label.Owner.Child("Layout")!).ToArray();
@@ -73,7 +73,7 @@ public class PartTests : RichTextTest
     }
 
     [Fact]
-    public void A_link_tells_what_it_names_and_lets_the_page_scroll()
+    public void A_clicked_link_reports_its_target_and_dragging_it_scrolls_the_page()
     {
         var heard = new List<string?>();
         var listener = new SceneObject("Listener").Add<Listener>();
@@ -90,7 +90,7 @@ public class PartTests : RichTextTest
     }
 
     [Fact]
-    public void In_the_compatible_mode_one_label_shows_what_it_can()
+    public void In_compatible_mode_a_single_label_shows_what_it_can_of_a_rich_text()
     {
         var label = new SceneObject("Text").Add<UIHtmlLabel>(label =>
         {

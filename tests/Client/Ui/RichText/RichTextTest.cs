@@ -8,7 +8,7 @@ using Zvk.Widgets.Sprites;
 namespace Zvk.Tests.Client.Ui.RichText;
 
 /// <summary>
-/// Rich texts in a font that can be reckoned with: at size 20 each letter is 10 wide, each Chinese one 20, each digit 5.
+/// Rich texts in a font with simple widths: at size 20 a Latin letter is 10 wide, a Chinese character 20, a digit 5.
 /// </summary>
 public abstract class RichTextTest : WindowTest
 {
@@ -19,10 +19,10 @@ public abstract class RichTextTest : WindowTest
         _font.size = 20;
         _font.characters =
         [
-            .. "abcdefghijklmnopqrstuvwxyz .,".Select(static letter => new FontPicture { text = $"{letter}", advance = 10 }),
-            .. "灯亮了镇海。".Select(static letter => new FontPicture { text = $"{letter}", advance = 20 }),
+            .. "abcdefghijklmnopqrstuvwxyz .,".Select(static character => new FontPicture { text = $"{character}", advance = 10 }),
+            .. "灯亮了镇海。".Select(static character => new FontPicture { text = $"{character}", advance = 20 }),
             new() { text = "😀", advance = 20 },
-            .. "0123456789".Select(static letter => new FontPicture { text = $"{letter}", advance = 5 }),
+            .. "0123456789".Select(static character => new FontPicture { text = $"{character}", advance = 5 }),
         ];
     }
 
@@ -37,11 +37,11 @@ public abstract class RichTextTest : WindowTest
         return label;
     }
 
-    /// <summary>What shows, line by line: "words x y width height", from the label's upper left corner.</summary>
+    /// <summary>Lists the visible parts, line by line, as "text x y width height" from the label's upper left corner.</summary>
     protected static string Show(UIHtmlLabel label) => string.Join("\n", label.Owner.Child("Layout")!.Children
         .Select(line => string.Join(" | ", Parts(line).Select(part => Describe(label, part)))));
 
-    protected static IEnumerable<Widget> Parts(SceneObject place) => place.GetAllBelow<Widget>().Where(static widget => widget is Label || widget.Name == "Image");
+    protected static IEnumerable<Widget> Parts(SceneObject root) => root.GetAllBelow<Widget>().Where(static widget => widget is Label || widget.Name == "Image");
 
     private static string Describe(UIHtmlLabel label, Widget part)
     {

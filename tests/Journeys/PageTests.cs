@@ -1,14 +1,14 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Everything around the game: pages, rules, links from outside, and what its makers hear of the players.</summary>
-public sealed class HarbourOfficeTests : IDisposable
+/// <summary>Web pages, links from outside, and the records of what players do.</summary>
+public sealed class PageTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void Every_page_has_a_button()
+    public void Pages_for_rules_accounts_and_news_open_from_their_buttons()
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do("""
@@ -42,7 +42,7 @@ public sealed class HarbourOfficeTests : IDisposable
     }
 
     [Fact]
-    public void What_the_host_knows_reaches_the_town()
+    public void A_link_from_outside_opens_its_window_once_the_player_is_in_the_town()
     {
         File.WriteAllText(Path.Combine(_data, "settings.json"), """{ "host": { "answers": { "OnCheckDolmenStatus": "1" } } }""");
         using var visit = new Visit(_data, more: ["--link", """{"window": "News"}"""]);
@@ -51,7 +51,7 @@ public sealed class HarbourOfficeTests : IDisposable
     }
 
     [Fact]
-    public void What_players_press_is_written_down_and_sent_with_the_next_visit()
+    public void What_players_press_is_recorded_and_sent_at_the_next_start()
     {
         using (var first = new Visit(_data))
         {

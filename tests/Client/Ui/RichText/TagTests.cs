@@ -2,8 +2,8 @@ using Zvk.Client.Ui.RichText;
 
 namespace Zvk.Tests.Client.Ui.RichText;
 
-/// <summary>What an author may write, and what becomes of it.</summary>
-public class MarkTests
+/// <summary>The tags that authors may write in a rich text, and how they are parsed.</summary>
+public class TagTests
 {
     [Theory]
     [InlineData("<b>Hello</b> <i>World</i>", "[<b>],[Text:Hello],[</b>],[<i>],[Text:World],[</i>]")]
@@ -13,7 +13,7 @@ public class MarkTests
     [InlineData("x<b", "[Text:x]")]
     [InlineData("<img\tsrc='a.b'/>x", "[Text:x]")]
     [InlineData("一<b>　　</b>二", "[Text:一],[<b>],[</b>],[Text:二]")]
-    public void A_text_falls_into_marks_and_words(string text, string expected)
+    public void A_rich_text_is_split_into_tags_and_words(string text, string expected)
     {
         using var chunks = UIHtmlLabel.ObjectPool<UIHtmlLabel.HtmlCompiler>.Acquire();
         chunks.Compile(text);
@@ -26,7 +26,7 @@ public class MarkTests
     [InlineData("<a href='shop/1'>", "href=shop/1")]
     [InlineData("<a href='it\\'s'>", "href=it's")]
     [InlineData("<c width=5 width=6>", "width=6")]
-    public void Attributes_are_read(string text, string expected)
+    public void The_attributes_of_a_tag_are_read(string text, string expected)
     {
         using var chunks = UIHtmlLabel.ObjectPool<UIHtmlLabel.HtmlCompiler>.Acquire();
         chunks.Compile(text);
@@ -41,7 +41,7 @@ public class MarkTests
     [InlineData("yellow", "#FFEB04FF")]
     [InlineData("#fff", null)]
     [InlineData("Red", null)]
-    public void Colours_have_names_or_digits(string text, string? expected)
+    public void Colours_are_given_by_name_or_in_hexadecimal_digits(string text, string? expected)
     {
         Assert.Equal(expected is not null, UIHtmlLabel.ColorParser.TryParse(text, out var color));
         Assert.Equal(expected ?? "#FF0000FF", color.ToString());
@@ -52,14 +52,14 @@ public class MarkTests
     [InlineData("1, 2", 1, 2, true)]
     [InlineData("1.5,2", 0, 0, false)]
     [InlineData("1,2,3", 0, 0, false)]
-    public void Distances_are_two_whole_numbers(string text, float x, float y, bool right)
+    public void A_distance_is_given_as_two_whole_numbers(string text, float x, float y, bool right)
     {
         Assert.Equal(right, UIHtmlLabel.Vector2Parser.TryParse(text, out var read));
         Assert.Equal(new(x, y), read);
     }
 
     [Fact]
-    public void The_reader_passes_over_comments()
+    public void The_parser_of_rich_texts_skips_comments()
     {
         var reader = new UIHtmlLabel.HtmlReader { AutoSkipSLComments = true, AutoSkipMLComments = true, AutoSkipWhitespace = true };
         reader.SetSource("// one\n /* two **/ /*/ abc = 'x' 1 /* never closed");
@@ -71,7 +71,7 @@ public class MarkTests
     }
 
     [Fact]
-    public void A_pool_doubles_when_it_runs_dry_and_takes_each_thing_back_once()
+    public void A_pool_doubles_when_it_is_empty_and_takes_each_object_back_once()
     {
         var pool = new UIHtmlLabel.ObjectPool<Thing>(0);
         var first = pool.AcquireInternal();

@@ -3,20 +3,21 @@ using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
 
-/// <summary>Hands that are quicker than eyes.</summary>
-public sealed class HasteTests : IDisposable
+/// <summary>Players who click again before they see what the first click did.</summary>
+public sealed class DoubleClickTests : IDisposable
 {
     /// <summary>Frames from one click to the next, 33 to 300 ms.</summary>
     private static readonly int[] _pauses = [2, 5, 11, 18];
 
-    /// <summary>How often the key Back may be needed, a whole cartoon included.</summary>
+    /// <summary>How often Escape may be needed to get back to the town, even out of a whole cartoon.</summary>
     private const int LongestWayBack = 60;
 
     /// <summary>
-    /// Next() finds a button that wasn't pressed yet: of a list the first two rows, and last what leads away. After the first fight
-    /// it forgets the way there, and so finds the one with the pad. Heard() tells what has happened since it was asked last.
+    /// Functions for the test. Next() finds a button that wasn't pressed yet, and where it is. In lists only the first two rows count, and
+    /// buttons that leave a window come last. After the first fight it forgets the buttons that lead to it, and so finds the fight with the
+    /// pad. Heard() returns what has happened since its last call.
     /// </summary>
-    private const string Eyes = """
+    private const string Functions = """
         local root = CS.UIBaseProcess.Instance.Owner
         local late = { Map = 1, Fight = 1, ByItself = 1, No = 1, Enter = 2, Leave = 2, Close = 2, Back = 2 }
         local known, heard, isBack = {}, {}, false
@@ -100,7 +101,10 @@ public sealed class HasteTests : IDisposable
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
-    /// <summary>Through all windows, into a fight and out again. Nothing is bought, asked for, opened or closed twice, or undone by the second click.</summary>
+    /// <summary>
+    /// Presses every button, through all windows and in a fight. Nothing may be bought, asked for, opened or closed twice, or undone by the
+    /// second click.
+    /// </summary>
     [Fact]
     public void A_double_click_on_any_button_does_one_thing()
     {
@@ -111,9 +115,9 @@ public sealed class HasteTests : IDisposable
             if (!line.Contains(" GET "))
                 asked.Enqueue(line);
         };
-        // Nobody looks: the smaller, the faster.
+        // Nobody looks at the pictures: a small window is faster.
         using var visit = new Visit(_data, "64x36", server.Address);
-        visit.Do($"wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60\nscript {Eyes.ReplaceLineEndings(" ")}");
+        visit.Do($"wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60\nscript {Functions.ReplaceLineEndings(" ")}");
         var (met, wrong) = (new HashSet<string>(), new List<string>());
         while (FindButton(visit) is [var button, var place])
         {
@@ -122,11 +126,11 @@ public sealed class HasteTests : IDisposable
             asked.Clear();
             var click = $"script for _, phase in ipairs {{ 'Began', 'Ended' }} do CS.InputFeed.Touch(0, CS.TouchPhase[phase], CS.Vector2({place})) end";
             visit.Do($"script Heard()\n{click}\nstep {pause}\n{click}\nstep 25");
-            var heard = visit.Ask("Heard()").Split('\t').ToLookup(static it => it.StartsWith("press"));
+            var heard = visit.Ask("Heard()").Split('\t').ToLookup(static entry => entry.StartsWith("press"));
             string[] done = [.. heard[true].Distinct(), .. heard[false], .. asked];
             if (heard[true].Distinct().Count() > 1 || done.Distinct().Count() < done.Length)
                 wrong.Add($"{button}, {pause} frames apart: {string.Join("; ", done)}");
-            // The hand comes up.
+            // Until the cards are dealt.
             if (button == "Stage/Card/Cards")
                 visit.Do("wait FightRound\nskip 300");
         }
@@ -134,19 +138,21 @@ public sealed class HasteTests : IDisposable
         visit.Leave();
         Assert.True(wrong.Count == 0, string.Join('\n', wrong));
         Assert.Empty(_all.Except(met.Select(static button => button.Split('/')[0])));
-        // A drop-down stays open, and a card chosen: without one nobody can strike.
+        // These two can only be found if a drop-down stays open, and a chosen card stays chosen.
         Assert.Contains("Settings/Card/Frames/Choice/List/30", met);
         Assert.Contains("FightRound/Right/Tray/Strike", met);
     }
 
-    /// <summary>A button and its place, in what is open or behind it; null when all have been pressed.</summary>
+    /// <summary>
+    /// Finds a button that wasn't pressed yet, and its place: in the open window or behind it. Null when all have been pressed.
+    /// </summary>
     private static string[]? FindButton(Visit visit)
     {
         for (var (steps, rests) = (0, 0); steps < LongestWayBack && rests < 2; steps++)
         {
             if (visit.Ask("Next()").Split('\t') is { Length: 2 } found)
                 return found;
-            // The town may just be coming.
+            // The town may still be loading.
             var isTown = visit.Ask("Top()") == "City";
             rests += isTown ? 1 : 0;
             visit.Do(isTown ? "step 60" : "key Escape\nstep 25");

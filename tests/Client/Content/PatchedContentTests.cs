@@ -7,7 +7,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Client.Content;
 
-public sealed class ShownTests : ContentTest
+public sealed class PatchedContentTests : ContentTest
 {
     private static readonly Color32 _ember = new(242, 145, 61);
     private static readonly Color32 _teal = new(18, 52, 59);
@@ -21,9 +21,9 @@ public sealed class ShownTests : ContentTest
         _window.Leave();
     }
 
-    /// <summary>One template, whose picture has a copy in the player's language; then a patch changes that copy and the text.</summary>
+    /// <summary>A template shows a picture that has a copy in the player's language. Then a patch changes that copy and the text.</summary>
     [Fact]
-    public void The_window_shows_what_the_newest_release_has_for_the_players_language()
+    public void Pictures_and_texts_come_from_the_newest_patch_in_the_players_language()
     {
         AddSign("UI/Sign", _ember);
         AddSign("UI/i18n/zh/Sign", _teal);
@@ -46,7 +46,7 @@ public sealed class ShownTests : ContentTest
         Assert.Empty(Logged);
     }
 
-    /// <summary>The middle of the window, and the text, of a game begun anew.</summary>
+    /// <summary>Starts the game anew, and returns the colour in the middle of the window and a text.</summary>
     private (Color32 Middle, string Text) Show(string language)
     {
         World.Clear();

@@ -2,10 +2,16 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Where things change hands or places: what is enclosed in letters, the shop, the keeper's room. Everything else in town only shows what the fixtures have.</summary>
-internal sealed class Counters(Fixtures fixtures, Belongings belongings)
+/// <summary>
+/// Routes that change what a player has in town: attachments of letters, the shop, the store, the player's room. All others in town only
+/// answer with the fixtures.
+/// </summary>
+internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
 {
-    /// <summary>Of each player, the last. A client sends all its open orders at each start, so older ones don't come again.</summary>
+    /// <summary>
+    /// How many receipts of each player are kept. A client sends all its open orders at each start, which makes their receipts the newest
+    /// again.
+    /// </summary>
     private const int ReceiptsKept = 1000;
 
     /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
@@ -32,11 +38,11 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
     {
         if (request.Method != "POST")
             return null;
-        var asked = (ApiShopTrade)request.Read(ApiShopTrade.Descriptor);
-        var count = Math.Clamp(asked.BuyCount, 1, 1000);
+        var body = (ApiShopTrade)request.Read(ApiShopTrade.Descriptor);
+        var count = Math.Clamp(body.BuyCount, 1, 1000);
         var player = request.Header("openid");
-        var position = asked.Info?.Position ?? asked.Index;
-        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{asked.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
+        var position = body.Info?.Position ?? body.Index;
+        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{body.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
         if (goods is null)
             return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
         if (goods.BuyLimit > 0 && goods.BuyCountRecord + count > goods.BuyLimit)
@@ -55,47 +61,47 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
     }
 
     /// <summary>
-    /// POST /purchasedelevery/ with an order that was paid in the store. One that comes again brings nothing more. The store
-    /// of the desktop signs nothing, so the order is believed.
+    /// POST /purchasedelevery/ with an order that was paid in the store. An order that comes again brings nothing more. The store
+    /// of the desktop signs nothing, so orders can't be verified.
     /// </summary>
     public HttpReply? Deliver(HttpRequest request)
     {
         if (request.Method != "POST")
             return null;
-        var asked = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
-        if (asked.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == asked.ProductId) is not { } product)
+        var body = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
+        if (body.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == body.ProductId) is not { } product)
             return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
         var player = request.Header("openid");
         var receipts = fixtures.Records(player, "receipts");
-        if (receipts.Find(receipt => ((DBPurchaseReceipt)receipt).TransactionId == asked.TransactionId) is { } known)
+        if (receipts.Find(receipt => ((DBPurchaseReceipt)receipt).TransactionId == body.TransactionId) is { } known)
         {
-            // Its store hasn't finished it yet, so it may come once more.
+            // The client's store hasn't finished the order yet, so it may come once more.
             receipts.Remove(known);
             receipts.Add(known);
         }
         else
         {
-            receipts.Add(new DBPurchaseReceipt { TransactionId = asked.TransactionId, TradeCode = asked.TradeData, ProductId = asked.ProductId, Finished = true });
+            receipts.Add(new DBPurchaseReceipt { TransactionId = body.TransactionId, TradeCode = body.TradeData, ProductId = body.ProductId, Finished = true });
             if (receipts.Count > ReceiptsKept)
                 receipts.RemoveAt(0);
             foreach (var resource in product.PurchaseRes)
                 belongings.Move(player, resource, 1);
         }
-        return HttpReply.Record(request, new ApiPurchaseDelevery.Types.result { TransactionId = asked.TransactionId });
+        return HttpReply.Record(request, new ApiPurchaseDelevery.Types.result { TransactionId = body.TransactionId });
     }
 
-    /// <summary>POST /dorm-arrangement/ with floors as they are from now on. Each piece must be the player's own.</summary>
+    /// <summary>POST /dorm-arrangement/ with the new arrangement of some floors. The player must own each piece of furniture.</summary>
     public HttpReply? Furnish(HttpRequest request)
     {
         if (request.Method == "GET")
             return null;
         var player = request.Header("openid");
         var room = fixtures.Reply<ApiDormInfo.Types.get>(player, "dorm")?.DormInfo;
-        var asked = ((ApiDormArrangement)request.Read(ApiDormArrangement.Descriptor)).Arrangement.ToDictionary(static floor => floor.Floor);
-        if (room is null || asked.Keys.Any(level => room.FloorDetail.All(floor => floor.FloorLevel != level)))
+        var body = ((ApiDormArrangement)request.Read(ApiDormArrangement.Descriptor)).Arrangement.ToDictionary(static floor => floor.Floor);
+        if (room is null || body.Keys.Any(level => room.FloorDetail.All(floor => floor.FloorLevel != level)))
             return HttpReply.Refusal(ErrorMessageBox.ErrorDormArrangeError);
 
-        var floors = room.FloorDetail.Select(floor => asked.GetValueOrDefault(floor.FloorLevel) ?? floor.FloorArrangement ?? new()).ToArray();
+        var floors = room.FloorDetail.Select(floor => body.GetValueOrDefault(floor.FloorLevel) ?? floor.FloorArrangement ?? new()).ToArray();
         var pieces = floors.SelectMany(static floor => floor.Furnitures).CountBy(static piece => piece.FurnitureId);
         if (pieces.Any(piece => belongings.Held(player, new() { Type = (uint)ResourceType.ResItem, Id = piece.Key }) < piece.Value))
             return HttpReply.Refusal(ErrorMessageBox.ErrorDormArrangeError);
@@ -104,7 +110,7 @@ internal sealed class Counters(Fixtures fixtures, Belongings belongings)
         return null;
     }
 
-    /// <summary>A new day: what comes in daily is there again.</summary>
+    /// <summary>Makes goods that come in daily available again.</summary>
     public static void Restock(ApiShopGoods.Types.get shop)
     {
         foreach (var goods in shop.Get.Where(static goods => goods.DailyRefresh))

@@ -3,14 +3,17 @@ using System.Threading.Channels;
 
 namespace Zvk.Server;
 
-/// <summary>The upgraded connection under a session. What is written goes out in order, on a task of its own: a client that does not read holds nobody up.</summary>
-internal sealed class Line(Socket socket, Stream output)
+/// <summary>
+/// The WebSocket of a session. Frames are sent in their order by a task of its own, so a client that doesn't read blocks nobody.
+/// </summary>
+internal sealed class Connection(Socket socket, Stream output)
 {
+    /// <summary>Milliseconds between the halves of a split frame.</summary>
     private const int SplitPause = 20;
 
     private readonly Channel<(byte[] Bytes, bool Pause)> _waiting = Channel.CreateUnbounded<(byte[], bool)>();
 
-    /// <summary>Nothing comes through any more, in either direction, though the connection stays open.</summary>
+    /// <summary>Whether everything is dropped, in both directions, though the connection stays open.</summary>
     public volatile bool Dead;
 
     public void Write(Frame frame) => _waiting.Writer.TryWrite((frame.ToBytes(), false));
@@ -23,7 +26,7 @@ internal sealed class Line(Socket socket, Stream output)
         _waiting.Writer.TryWrite((bytes[(bytes.Length / 2)..], false));
     }
 
-    /// <summary>No more is to be written; what waits still goes out.</summary>
+    /// <summary>Says that nothing more will be written. Frames that wait are still sent.</summary>
     public void End() => _waiting.Writer.TryComplete();
 
     public void Reset() => socket.Close(0);

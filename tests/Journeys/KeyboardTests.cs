@@ -1,14 +1,14 @@
 namespace Zvk.Tests.Journeys;
 
-/// <summary>An evening without a mouse, and what eyes see of the way there.</summary>
-public sealed class HandTests : IDisposable
+/// <summary>Plays without a mouse, and looks at the pictures on the way into the town.</summary>
+public sealed class KeyboardTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void The_keyboard_alone_leads_into_the_chat_and_out_again()
+    public void A_player_can_sign_in_chat_and_quit_with_the_keyboard_alone()
     {
         using var visit = new Visit(_data, firstEvening: true);
         visit.Do("wait Login/Card/Enter\ntype keeper");
@@ -31,7 +31,7 @@ public sealed class HandTests : IDisposable
         Assert.Equal("Ask_Quit", visit.Read("City", "Talk/Chat/Text"));
         visit.Picture("chat-by-keyboard");
 
-        // One press ends the writing, the next one the window, the last one the evening.
+        // Escape first ends the typing, then closes the window, and then asks whether to quit.
         visit.Do("type One more thing");
         Press(visit, "Escape");
         Assert.Equal("Chat", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
@@ -44,7 +44,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void A_wrong_password_is_written_over()
+    public void After_a_wrong_password_the_right_one_can_be_typed_at_once()
     {
         using var visit = new Visit(_data);
         visit.Do("wait Login/Card/Enter\ntype keeper");
@@ -59,7 +59,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_mouse_somebody_new_signs_up_and_buys_a_loaf()
+    public void A_new_player_can_sign_up_and_go_shopping_with_the_keyboard_alone()
     {
         using var visit = new Visit(_data);
         visit.Do("wait Login/Card/Enter\nstep 60");
@@ -76,7 +76,7 @@ public sealed class HandTests : IDisposable
         visit.Do("step 60");
         Press(visit, "Enter");
         visit.Do("step 90");
-        // The mark is back where it was: two further on lies the map.
+        // The shop is selected again: the map is two buttons further.
         Press(visit, "Escape");
         visit.Do("step 60");
         Assert.Equal("12,420", visit.Read("City", "Corner/Coins/Text"));
@@ -86,7 +86,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void Keys_make_the_music_softer_and_that_is_kept()
+    public void The_volume_of_the_music_can_be_changed_with_the_keyboard()
     {
         using var visit = new Visit(_data);
         visit.Do($"{TownTests.SignIn}\nclick City/Corner/Settings\nwait Settings/Card/Music\nstep 30");
@@ -96,7 +96,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void One_key_leads_from_the_language_to_the_next_one()
+    public void The_language_can_be_chosen_with_the_keyboard()
     {
         using var visit = new Visit(_data);
         visit.Do("wait Login/Card/Enter\nstep 60");
@@ -105,9 +105,9 @@ public sealed class HandTests : IDisposable
         visit.Leave();
     }
 
-    /// <summary>One flat colour packs into next to nothing.</summary>
+    /// <summary>The file of a picture in one flat colour is much smaller than that of a real one.</summary>
     [Fact]
-    public void From_the_title_to_the_town_no_picture_is_empty()
+    public void Players_see_no_empty_picture_from_the_title_to_the_town()
     {
         using var visit = new Visit(_data);
         var pictures = 0;

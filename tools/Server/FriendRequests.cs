@@ -2,8 +2,8 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Who asked to be the player's friend, and who is.</summary>
-internal sealed class Acquaintances(Fixtures fixtures)
+/// <summary>Players who have asked to be somebody's friend, and the answers they get.</summary>
+internal sealed class FriendRequests(Fixtures fixtures)
 {
     /// <summary>POST /applylist/ with one who asked, or several: friends from now on, or just gone.</summary>
     public HttpReply? Answer(HttpRequest request)

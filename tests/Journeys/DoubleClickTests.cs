@@ -58,13 +58,13 @@ public sealed class DoubleClickTests : IDisposable
             local own = late[place.Name] or place:Get(CS.Toggle) and 1 or 0
             if own < rank and not known[path] and IsButton(place) then
               local point = eye.camera:WorldToScreen(place.Transform:ToWorld(CS.Vector3(area.offset.X, area.offset.Y, 0)))
-              if point.X > 0 and point.Y > 0 and eye:Find(CS.Vector2(point.X, point.Y)) == place then
+              if point.X > 0 and point.Y > 0 and eye:Find(CS.Vector2(point.X, point.Y)) == place and CS.UIWindowManager.Instance:Listens(place) then
                 found, at, rank = path, point.X .. ", " .. point.Y, own
               end
             end
           end
           if found then known[found] = true end
-          if found and not isBack and found:find "Leave.*/Yes" then
+          if found and not isBack and found:find "Leave the quay.*/Yes" then
             isBack = true
             for path in pairs(known) do
               if path:find "Pause" or path:find "Leave" or path:find "Ways/Map" or path:find "Quay/1" then known[path] = nil end

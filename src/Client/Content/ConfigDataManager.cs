@@ -117,11 +117,10 @@ public sealed class ConfigDataManager : SingletonBehaviour<ConfigDataManager>
         ProcessDynamicConfig(content);
     }
 
-    /// <param name="content">Null when no address answered. Then, and if it is no configuration, the last one is used again.</param>
+    /// <param name="content">Null when no address answered. Only then the last configuration is used again, not for an answer that can't be read.</param>
     private void ProcessDynamicConfig(string? content)
     {
-        var fetched = content is null ? null : ProtoHelper.FromJson<GameDynamicConfig>(content);
-        DynamicConfig = (fetched is { Entries.Count: > 0 } ? fetched : null) ?? LoadDynamicConfigFromCache() ?? DynamicConfig;
+        DynamicConfig = content is null ? LoadDynamicConfigFromCache() ?? DynamicConfig : ProtoHelper.FromJson<GameDynamicConfig>(content);
         if (DynamicConfig is not null)
         {
             SaveDynamicConfigToCache(DynamicConfig);

@@ -17,9 +17,6 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 
     private readonly Dictionary<uint, string> _texts = [];
 
-    /// <summary>The language to use when the player's has no texts.</summary>
-    private const string FallbackLanguage = "en";
-
     /// <summary>The code of the player's language; null until the preferences name one. Setting it loads no texts.</summary>
     public string? Language { get; set; }
 
@@ -31,17 +28,12 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
         return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[PathPrefix.Length..]);
     }) ?? [];
 
-    /// <summary>
-    /// Loads the texts of a language. If it has none, the current texts stay, or if there are none either, the English ones are loaded.
-    /// </summary>
+    /// <summary>Loads the texts of a language. If it has none, the current texts stay.</summary>
     public void ApplyLaunguage(string? lang)
     {
         GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
-        if (Read(PathPrefix + lang, _texts))
-            return;
-        GameDebug.LogError(Tag, $"localization data for language {lang} not found");
-        if (_texts.Count == 0)
-            Read(PathPrefix + FallbackLanguage, _texts);
+        if (!Read(PathPrefix + lang, _texts))
+            GameDebug.LogError(Tag, $"localization data for language {lang} not found");
     }
 
     /// <summary>Replaces the texts by those of a file. False when there is no such file.</summary>

@@ -61,7 +61,7 @@ public sealed class ResourcePrinter : DelegatedBehaviour
 
     protected override void OnDestroyed() => Get<ResourceChangeListener>()?.RemoveListener(OnStockChanged);
 
-    private static string Write(int number, bool isRed) => isRed ? $"<font color=#fd5454>{number:N0}</font>" : $"{number:N0}";
+    private static string Write(int number, bool isRed) => isRed ? $"<font color=#fd5454>{number}</font>" : $"{number}";
 
     private void OnStockChanged(ResourceType type, uint id, int stock)
     {

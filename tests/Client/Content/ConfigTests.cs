@@ -36,7 +36,7 @@ public sealed class ConfigTests : GameTest
 
     [Theory]
     [InlineData("""{"currentLocale": "zh"}""", 2)]
-    [InlineData("""{"currentLocale": "fr"}""", 1)]
+    [InlineData("""{"currentLocale": "fr", "language": "fr"}""", 1)]
     [InlineData("", 1)]
     [InlineData("damaged", 1)]
     [InlineData("""{"currentLocale": "zh", "language": 7, "runtimeSettings": {"resolution": "high"}, "audioSetting": 1}""", 2)]
@@ -46,18 +46,19 @@ public sealed class ConfigTests : GameTest
             File.WriteAllText(Path.Combine(Folders.Secure, "Preferences"), preferences);
         Start();
         Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+        Assert.True(Config.Preferences!.Get<string>("language") is "en" or "zh");
         Assert.Equal((1, 1), (Config.Preferences!.Find("runtimeSettings.resolution", 0), Config.Preferences!.Find("audioSetting.sfxVolume", 0)));
 
         _server.Reachable = false;
         Start();
         Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
+        Assert.Equal(0, _messages);
 
-        // A café's network answers everything with its own page.
+        // Something else in its place is no reason to go on with the last one.
         _server.Reachable = true;
         _server.Answer("config", static _ => HttpReply.Text("<html>", "text/html"));
         Start();
-        Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
-        Assert.Equal(0, _messages);
+        Assert.Equal((null, 1), (Config.DynamicConfig, _messages));
     }
 
     [Fact]

@@ -24,9 +24,6 @@ public sealed class LocaleTests : ContentTest
         var texts = Make<LocaleManager>();
         Assert.Equal("UI/Logo", texts.GetSubstitutePath("UI/Logo"));
 
-        Choose("xx"); // was taken out of the game: English, since there are no old ones
-        Assert.Equal("half", texts.GetString("Cut"));
-        Logged.Clear();
         Choose("en");
         Assert.Equal("Hello, Mira{}", texts.GetStringFormat("Hello", "Mira"));
         Assert.Equal("half", texts.GetString("Cut"));

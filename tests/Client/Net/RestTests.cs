@@ -177,28 +177,6 @@ public sealed class RestTests : GameTest
     }
 
     [Fact]
-    public void A_persistent_connection_waits_while_there_is_no_network()
-    {
-        GameLoop.Stepped = false;
-        var kicks = 0;
-        _manager.RegisterWebSocketKickCallback(WebSocketTag.FightService, _ => kicks++);
-        NetworkReachability.Kind = NetworkReachability.NotReachable;
-        _manager.QueueRequest(new Request("GET", "http://server.invalid/") { maxRetryCount = 0 });
-        Frames(1);
-
-        // This service has no address, so the first attempt to connect ends with a kick.
-        _holder.WebSocketSendMessage(WebSocketTag.FightService, new CsLogin());
-        Assert.False(SpinWait.SpinUntil(() =>
-        {
-            Frames(1);
-            return kicks > 0;
-        }, 100));
-
-        NetworkReachability.Kind = NetworkReachability.LocalNetwork;
-        Wait(() => kicks > 0);
-    }
-
-    [Fact]
     public void While_requests_are_stopped_a_new_one_is_refused_with_a_hint()
     {
         _manager.StopRequestTime = 100;

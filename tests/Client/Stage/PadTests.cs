@@ -116,17 +116,6 @@ public sealed class PadTests : GameTest
         Assert.True(isEmpty);
     }
 
-    [Fact]
-    public void A_key_that_was_down_when_the_fight_began_strikes_on()
-    {
-        Press(Key.K);
-        _pad.ResetPadInput();
-        var held = new List<string>();
-        for (var i = 0; i < 40; i++)
-            held.AddRange(Frame());
-        Assert.Equal(["101"], held.Distinct());
-    }
-
     private List<string> Press(Key key)
     {
         InputFeed.Press(key);

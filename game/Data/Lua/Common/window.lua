@@ -78,6 +78,13 @@ function window.Closes(owner)
   window.Press(owner:Child("Shade"), close, "empty")
 end
 
+-- For a window's InitWindow: scrolls all lists back to their beginning.
+function window.StartAnew(owner)
+  for _, view in pairs(owner:GetAllBelow(CS.ScrollView, true)) do
+    view:StartAnew()
+  end
+end
+
 -- Adds an instance of a template to an object in a window.
 function window.Add(template, parent)
   local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)

@@ -16,7 +16,9 @@ local function defaultPreferences()
   return {
     language = language,
     currentLocale = language,
-    runtimeSettings = { resolution = 1, targetFramerate = 1 },
+    runtimeSettings = {
+      resolution = 1, targetFramerate = 1, postEffect = 1, antiAlias = 1, sceneEffect = 1, roleQuality = 1, shadowQuality = 1,
+    },
     audioSetting = { bgmVolume = 0.7, sfxVolume = 1 },
     fight = {},
     ready = {},
@@ -43,6 +45,10 @@ end
 function LoadPreferences()
   local isWhole, saved = pcall(function() return CS.LuaManager.Instance:LoadFromFile(path) end)
   preferences = complete(isWhole and saved or {}, defaultPreferences())
+  -- A language that is gone from the game would give nothing to read.
+  if #CS.ResourceManager.Instance:FindAll("Data/Localization/localization_" .. preferences.language) == 0 then
+    preferences.language = systemLanguage()
+  end
   publish()
 end
 

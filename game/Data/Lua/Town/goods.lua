@@ -30,8 +30,11 @@ function goods.Show(place, resource, size)
   window.Write(place:Child("Count"), goods.Count(resource.count))
 end
 
--- Writes a number with separators: 12480 as "12,480".
+-- Writes a number with separators from five digits on: 12480 as "12,480", but 2480 as it stands on price tags.
 function goods.Count(number)
+  if number < 10000 then
+    return tostring(number)
+  end
   return (tostring(number):reverse():gsub("(%d%d%d)", "%1,"):reverse():gsub("^,", ""))
 end
 

@@ -48,6 +48,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   open = nil
   this:BindRemote(this:GameRequest("zvk/item"), show, true)
 end

@@ -1,5 +1,5 @@
 -- Plays the cartoon with the comments of the townsfolk, and then goes on to the town. The clips have their
--- own buttons to skip; the one here pauses.
+-- own buttons to skip; the one here pauses. The key Back ends a pause first; otherwise it skips.
 
 local window = require "Common/window"
 local text = require "Common/text"
@@ -49,9 +49,11 @@ local function sendNext()
 end
 
 function SetupWindow()
-  window.Press(hold, function()
+  local function holdOrGoOn()
     CS.CartoonManager.Instance:SetCartoonPauseState()
-  end)
+  end
+  window.Press(hold, holdOrGoOn)
+  window.OnKey(sign, CS.Key.Escape, holdOrGoOn)
 end
 
 -- The last clip ends in the dark, and the screen stays dark until the town appears. The pause button would

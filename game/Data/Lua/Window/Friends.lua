@@ -55,6 +55,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   this:BindRemote(this:GameRequest("zvk/applylist"), show, false)
   this:BindRemote(this:GameRequest("zvk/friendlist"), show, true)
 end

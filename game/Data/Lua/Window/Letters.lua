@@ -124,6 +124,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   open = nil
   this:BindRemote(this:GameRequest("zvk/mail"), show, true)
 end

@@ -27,9 +27,16 @@ local tried, failures = nil, 0
 
 local isWaiting = false
 
--- Shows the scene. It is hidden while a saved token is tried, because that mostly succeeds and leads straight to the town.
+-- While a saved token is tried, the window looks like the title before it. That mostly succeeds and leads straight to the town.
+local function hide()
+  card.Active, corner.Active = false, false
+end
+
 local function reveal()
-  this:SetData("LoginContext/TriesToken", false)
+  if not card.Active then
+    card.Active, corner.Active = true, true
+    name.isSelected = true
+  end
 end
 
 local function wait(waits)
@@ -223,7 +230,7 @@ local function glide(part)
 end
 
 function UpdateWindow(delta)
-  if glided < 1 and (this:GetData "LockInputFlags" or 0) & CS.LockInputFlag.Fade == 0 then
+  if card.Active and glided < 1 and (this:GetData "LockInputFlags" or 0) & CS.LockInputFlag.Fade == 0 then
     glided = math.min(1, glided + delta / gliding)
     glide(glided * glided * (3 - 2 * glided))
     if glided == 1 then
@@ -252,8 +259,10 @@ end
 
 function InitWindow()
   wait(true)
-  this:SetData("LoginContext/TriesToken", session.Kept() ~= nil)
   name.isSelected = true
+  if session.Kept() then
+    hide()
+  end
   this:Bind("DynamicConfig", function(config)
     if config then
       askDirectory("Dir", useWorld)

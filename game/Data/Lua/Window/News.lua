@@ -41,6 +41,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   page.Active = false
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
     news = json.decode(reply)

@@ -114,6 +114,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   hop = nil
   hopping.Active = false
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)

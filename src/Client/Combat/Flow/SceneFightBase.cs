@@ -101,7 +101,7 @@ public abstract class SceneFightBase<T> : SceneBase<T> where T : SceneFightBase<
                 part.mBaseModel?.Transform.LocalPosition = shown ? Vector3.Zero : _outOfSight;
         }
 
-        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 1) != 0;
+        bool IsOn(string setting) => table?.Find($"runtimeSettings.{setting}", 0) != 0;
     }
 
     /// <summary>Fades what else a scene shows in front, together with the front of the stage.</summary>

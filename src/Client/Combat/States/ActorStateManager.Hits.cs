@@ -23,7 +23,6 @@ public sealed partial class ActorStateManager
     private readonly List<AttackBox> _boxes = [];
     private readonly Dictionary<int, List<int>> _marks = [];
     private readonly List<EffectObjectData> _randomEffects = [];
-    private int _lastHitSoundFrame = -1;
 
     /// <summary>The actor landed so fast that there is a sound, and dust rises.</summary>
     internal bool HasLandedHard => mGroundSpeed.LengthSquared() > HardLanding;
@@ -59,10 +58,7 @@ public sealed partial class ActorStateManager
     {
         mAttackHit = true;
         AddMarkObject(logicData.addAttackMark, injuredActorID);
-        // One sound for all victims of a frame: several at once would be too loud.
-        if (_lastHitSoundFrame != Clock.FrameCount)
-            PlaySound(GetAudioName(logicData.hitAudio), logicData.hitAudio.Volume is 0 ? 1 : logicData.hitAudio.Volume, HitSoundPriority);
-        _lastHitSoundFrame = Clock.FrameCount;
+        PlaySound(GetAudioName(logicData.hitAudio), logicData.hitAudio.Volume is 0 ? 1 : logicData.hitAudio.Volume, HitSoundPriority);
 
         // In hit effects RandomPlay means the opposite of what it means in addEffects: one of those without it is chosen.
         for (var i = 0; i < logicData.hitEffects.Count; i++)

@@ -15,9 +15,6 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
     /// <summary>A page has created an account. The argument holds the parameters of the page's message.</summary>
     internal static readonly NamedEvent<Dictionary<string, string>> SignupSuccess = new("OnSignupSuccess");
 
-    /// <summary>Data path: true while the window tries to sign in with the token that was saved last time.</summary>
-    private const string TriesTokenPath = "LoginContext/TriesToken";
-
     public RemoteFetcher m_fetcher = null!;
 
     public override IEnumerator Init()
@@ -25,9 +22,6 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
         OpenBrowserImpl();
         FetchUserAgreement();
         yield return LoadWindowAsync("Login");
-        // Players who are still signed in go to the town without seeing this scene.
-        while (GetDataAs<bool>(TriesTokenPath))
-            yield return null;
         yield return null;
     }
 

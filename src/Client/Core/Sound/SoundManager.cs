@@ -33,9 +33,6 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     private const float ApproachPerSecond = 0.9f;
     private const float CloseEnough = 0.05f;
 
-    /// <summary>The music that played when the managers were destroyed, and its position. After a patch it continues there.</summary>
-    private static (string Name, float Time) _interrupted = ("", 0);
-
     private readonly Dictionary<string, AudioClip> _clips = [];
     private readonly List<AudioSource> _oneShots = [];
     private readonly List<AudioSource> _music = [];
@@ -144,9 +141,6 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         _fadeStartVolume = _music[1 - _current].Volume;
         _music[_current].Loop = true;
         Play(_music[_current], clipData ?? (szMusicName == Silence ? null : FindClip(MusicFolder + szMusicName)), 0);
-        if (_interrupted.Name == szMusicName)
-            _music[_current].Time = _interrupted.Time;
-        _interrupted = ("", 0);
     }
 
     /// <summary>Plays a track once, at its full volume from the start, while the track before it fades out.</summary>
@@ -219,8 +213,6 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
         _listSource = Add<AudioSource>();
         BindAs<LuaTable>(ConfigDataManager.PreferencesPath, OnPreferences, autoTrigger: true);
     }
-
-    protected override void OnDisabled() => _interrupted = (_musicName, _music[_current].Time);
 
     protected override void DestroySingleton() => CleanUpSoundClip();
 

@@ -126,11 +126,9 @@ public sealed partial class BrannockManager
 
     private void OnPauseChanged(bool paused) => ToggleRequests();
 
-    private bool Pauses => Application.IsPaused || !_reachable;
-
     private void ToggleRequests()
     {
-        var pause = Pauses;
+        var pause = Application.IsPaused || !_reachable;
         foreach (var queue in _queues.Values)
             queue.Requests.ForEach(request => request.paused = pause);
         foreach (var webSocket in _webSockets.Values)

@@ -55,8 +55,7 @@ public sealed partial class BrannockManager
         if (_webSockets.TryGetValue(tag, out var known))
             return known;
 
-        // Without a network its first attempt would fail, and end in a kick.
-        var webSocket = new WebSocket($"[{tag}]") { Paused = Pauses };
+        var webSocket = new WebSocket($"[{tag}]");
         webSocket.DisconnectedCallback = () => Forget(tag, webSocket);
         _webSockets[tag] = webSocket;
         var urls = tag switch

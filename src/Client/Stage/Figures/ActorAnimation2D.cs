@@ -217,7 +217,7 @@ public sealed class ActorAnimation2D : ActorAnimation
         _render?.Material.SetKeyword(SmoothKeyword, Choice("roleQuality") != 0);
         mShadow.OnShadowPreferencesChanged(SmoothKeyword, Choice("shadowQuality"));
 
-        int Choice(string name) => table?.Find("runtimeSettings." + name, 1) ?? 1;
+        int Choice(string name) => table?.Find("runtimeSettings." + name, 0) ?? 1;
     }
 
     private void AddHook(string name)

@@ -42,9 +42,6 @@ public sealed partial class PadInputManager
     /// <summary>What is held at the moment no longer becomes a tap or a hold.</summary>
     public void ClearFingerData() => _tapSince = -1;
 
-    /// <summary>A key that was pressed before inputs count is held from now on.</summary>
-    private void RestartHold() => _tapSince = Keyboard.IsDown(Key.K) ? GameTime.time : -1;
-
     private void ResetSlides() => _slideLength = Math.Max(Screen.Height, LowestScreen) / SlideShare;
 
     private void UpdateFingers()

@@ -52,7 +52,6 @@ public sealed partial class PadInputManager : SingletonBehaviour<PadInputManager
         if (_grace > 0)
         {
             _grace -= delta;
-            RestartHold();
             return;
         }
         _blocked = Math.Max(_blocked - delta, 0);

@@ -247,13 +247,9 @@ public sealed partial class CartoonClip : DelegatedBehaviour
         action?.Invoke();
     }
 
-    /// <summary>
-    /// Ends this clip, and the cartoon goes on with the next one. If the clip was paused during a fade, this only resumes it.
-    /// </summary>
+    /// <summary>Ends this clip, and the cartoon goes on with the next one.</summary>
     private void SkipClip()
     {
-        if (_coverFade != CoverFade.None && _isPaused)
-            SetPlayOrPause();
         if (_coverFade != CoverFade.None || _isOver)
             return;
         _isOver = true;

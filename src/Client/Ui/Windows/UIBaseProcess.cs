@@ -92,7 +92,8 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Freezes the picture on the screen, whatever happens behind it, until the next <see cref="FadeOut"/>.</summary>
     public void HoldPicture()
     {
-        EndFade();
+        // What is just being uncovered is held as it will be.
+        m_fadeTween.Alive()?.OnEnd.Run();
         if (mGameFade is { Active: true } || !m_heldPicture.IsAlive() || !m_fadeTween.IsAlive() || GameGlobal.Instance?.RenderTexture is not { } picture)
         {
             SetFadeVisible(true);

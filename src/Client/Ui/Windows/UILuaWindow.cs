@@ -17,7 +17,6 @@ using Zvk.Schema;
 using Zvk.Scripting;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
-using Zvk.Widgets.Layout;
 using Zvk.Widgets.Motion;
 using Zvk.Widgets.Sprites;
 
@@ -151,8 +150,6 @@ public class UILuaWindow : DelegatedBehaviour
     public void Init()
     {
         _openedAt = Clock.SeenTime;
-        foreach (var view in Owner.GetAllBelow<ScrollView>(includeInactive: true))
-            view.StartAnew();
         var first = !_initialized;
         _initialized = true;
         var steps = new EveryStep();

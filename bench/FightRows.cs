@@ -57,7 +57,7 @@ public static class FightRows
                 GameLoop.Frame(Clock.FixedStep);
             });
         })),
-        new("fights: loading an action-logic file, against parsing it", 2, () => With(_ =>
+        new("fights: loading an action-logic file, against parsing it", 2.5, () => With(_ =>
         {
             var bytes = ResourceManager.Instance!.GetBytes("Data/LogicProto/mira")!;
             return Result.Compare(

@@ -321,7 +321,7 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         server.Answer("zvk/baseresource", static request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = 7 } } }));
         server.Sessions.Single().Send(new BasePushMessage { PushType = (int)PushType.BaseResChange });
-        visit.Do("run 1");
+        visit.Do("run 0.5\nstep 60");
         Assert.Equal("7", visit.Read("City", "Corner/Coins/Text"));
         visit.Leave();
     }

@@ -48,6 +48,16 @@ public sealed class ActionFileTests : ContentTest
         Assert.Equal((1f, 0, 0), (action.audioVec[0].Volume, action.hitCameraShakeRangeX, action.victimBinding));
     }
 
+    [Fact]
+    public void A_script_that_changes_one_action_changes_no_other()
+    {
+        var (blow, kick) = (Load(new ActionLogicDataProto { Name = "blow" }), Load(new ActionLogicDataProto { Name = "kick" }));
+        blow.mData.Speed.X = 3;
+        blow.mData.HitCameraShake.ShakeRange.X = 20;
+        blow.sceneFadeStart.Start = 1;
+        Assert.Equal((0, 0, 0, 0), (kick.speed.X, kick.hitCameraShakeRangeX, kick.sceneFadeStart.Start, blow.sceneFadeEnd.Start));
+    }
+
     [Theory]
     [InlineData("0 0.6 0.2", "0-0.2 0.2-0.4 0.4-0.6")]
     [InlineData("0 1 0.3", "0-0.3 0.3-0.6 0.6-0.9 0.9-1.2")]

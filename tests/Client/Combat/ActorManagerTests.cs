@@ -45,6 +45,7 @@ public sealed class ActorManagerTests : StageTest
     [InlineData(1, 1)]
     [InlineData(2, 1)]
     [InlineData(3, 3)]
+    [InlineData(int.MaxValue, 3)]
     [InlineData(-2, -2)]
     [InlineData(0, 1)]
     public void The_target_of_an_empty_seat_is_the_actor_nearest_to_it(int seat, int meant)

@@ -89,6 +89,15 @@ public sealed class BulletTests : StageTest
         Assert.Empty(Flying);
     }
 
+    [Fact]
+    public void A_bullet_that_fires_its_own_kind_does_not_freeze_the_game()
+    {
+        Action("dive").addRoles.Add(new AddRoleData { CharacterID = Kite, StartActions = { "dive" }, Position = new() });
+        Send(new());
+        Frames(3);
+        Assert.InRange(Flying.Count, 2, 70);
+    }
+
     [Theory]
     [InlineData("end", 0)]
     [InlineData("rise", 1)]

@@ -76,6 +76,17 @@ public sealed class CameraTests : GameTest
     }
 
     [Fact]
+    public void An_invalid_field_of_view_is_replaced_by_the_next_valid_one()
+    {
+        var camera = Open(Round(-25, 25));
+        camera.SetTargetFov(float.NaN, 0);
+        Frames(1, Frame);
+        camera.SetParamList([], [], 1, 0, 0, 0, 0, true, 1);
+        Frames(60, Frame);
+        Assert.Equal(56, _perspective.FieldOfView, 0.01f);
+    }
+
+    [Fact]
     public void Neither_a_pause_nor_slow_frames_make_the_camera_jump()
     {
         var camera = Open(Round(-25, 25));

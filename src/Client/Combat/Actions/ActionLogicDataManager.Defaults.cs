@@ -5,19 +5,10 @@ using static Zvk.Schema.ActionTypeEnum;
 
 namespace Zvk.Client.Combat.Actions;
 
-// Fills in what an action-logic file leaves out, so that nobody has to check for null later.
+// Fills in what an action-logic file leaves out, so that nobody has to check for null later. Each action gets records of its own, since
+// scripts may change them.
 public static partial class ActionLogicDataManager
 {
-    // Shared by all actions that lack such a record, which most do. Their values never change.
-    private static readonly Vector3Proto _noVector3 = new();
-    private static readonly Vector2Proto _noVector2 = new();
-    private static readonly InheritSpeedData _inheritsNothing = new();
-    private static readonly CameraShakeData _noShake = new();
-    private static readonly SceneFadeData _noFade = new();
-    private static readonly ColorProto _noColor = new();
-    private static readonly AudioData _noSound = new();
-    private static readonly FreezeData _noFreeze = new();
-
     public static void PostProcessActionLogicDataProto(ActionLogicDataProto data)
     {
         if (data.Animate == "")
@@ -31,19 +22,19 @@ public static partial class ActionLogicDataManager
 
         data.StartPos ??= new();
         data.FinishPos ??= new() { FaceOption = (int)ActionFaceOptionIndentical };
-        data.OnTimeCameraShake ??= _noShake;
-        data.HitCameraShake ??= _noShake;
-        data.SceneFadeStart ??= _noFade;
-        data.SceneFadeEnd ??= _noFade;
-        data.ColorMaskValueBegin ??= _noColor;
-        data.ColorMaskValueEnd ??= _noColor;
-        data.ActorFadeStart ??= _noFade;
-        data.ActorFadeEnd ??= _noFade;
-        data.HitAudio ??= _noSound;
-        data.Acceleration ??= _noVector3;
-        data.InheritSpeed ??= _inheritsNothing;
+        data.OnTimeCameraShake ??= new() { ShakeRange = new(), ShakeK = new() };
+        data.HitCameraShake ??= new() { ShakeRange = new(), ShakeK = new() };
+        data.SceneFadeStart ??= new();
+        data.SceneFadeEnd ??= new();
+        data.ColorMaskValueBegin ??= new();
+        data.ColorMaskValueEnd ??= new();
+        data.ActorFadeStart ??= new();
+        data.ActorFadeEnd ??= new();
+        data.HitAudio ??= new();
+        data.Acceleration ??= new();
+        data.InheritSpeed ??= new();
         data.ComboRange ??= new();
-        ToUnits(data.Speed ??= _noVector3);
+        ToUnits(data.Speed ??= new());
 
         foreach (var role in data.AddRoles)
             Complete(role);
@@ -62,16 +53,16 @@ public static partial class ActionLogicDataManager
         {
             FixHitBoxOne(hit.HitBox ??= new());
             FixHitBoxTwo(hit.HitBox);
-            hit.HitFreeze ??= _noFreeze;
+            hit.HitFreeze ??= new();
             FixVictimData(hit.Victim ??= new());
         }
     }
 
     public static void FixHitBoxOne(LogicBoxProto box)
     {
-        box.A ??= _noVector2;
-        box.B ??= _noVector2;
-        box.C ??= _noVector2;
+        box.A ??= new();
+        box.B ??= new();
+        box.C ??= new();
     }
 
     /// <summary>
@@ -95,10 +86,10 @@ public static partial class ActionLogicDataManager
 
     public static void FixVictimData(VictimData victim)
     {
-        victim.Freeze ??= _noFreeze;
+        victim.Freeze ??= new();
         victim.ChangePos ??= new() { FaceOption = (int)ActionFaceOptionReverse };
-        victim.BindingOffset ??= _noVector2;
-        ToUnits(victim.Speed ??= _noVector3);
+        victim.BindingOffset ??= new();
+        ToUnits(victim.Speed ??= new());
     }
 
     private static void Complete(AddRoleData role)

@@ -23,13 +23,10 @@ public sealed partial class ActorManager
     /// <summary>The nearest actor of a type in front of a seat, or behind it.</summary>
     public ActorProcess? GetFixedActor(int seat, ACTOR_TYPE actorType, bool forward)
     {
-        var step = forward ? -1 : 1;
-        for (seat += step; forward ? seat >= 1 : seat <= LastFighterSeat; seat += step)
-        {
-            if (FindTarget(seat, actorType) is { } actor)
-                return actor;
-        }
-        return null;
+        var actors = Targets.Where(actor => actor.GetActorType() == actorType);
+        return forward
+            ? actors.Where(actor => actor.GetSeat() >= 1 && actor.GetSeat() < seat).MaxBy(static actor => actor.GetSeat())
+            : actors.Where(actor => actor.GetSeat() > seat && actor.GetSeat() <= LastFighterSeat).MinBy(static actor => actor.GetSeat());
     }
 
     /// <summary>

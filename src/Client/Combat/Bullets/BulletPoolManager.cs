@@ -31,7 +31,8 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
     public void UpdateBullet(float delta)
     {
         _active = 0;
-        for (var i = 0; i < Bullets.Count; i++)
+        // Bullets that are fired during this loop start with the next step. Otherwise a bullet that fires its own kind would keep it from ending.
+        for (int i = 0, count = Bullets.Count; i < count; i++)
         {
             if (!Bullets[i].Owner.Active)
                 continue;

@@ -41,7 +41,9 @@ public abstract class CameraBase : Component
 
     /// <summary>The depth of the camera: below 0 in front of the stage.</summary>
     protected float Distance { get; private set; } = GameDefine.g_CameraOff.Z;
-    protected float Fov { get; set; } = GameDefine.g_CameraFov;
+
+    /// <summary>The field of view in degrees. Values that aren't finite are ignored, since no later change would get rid of them.</summary>
+    protected float Fov { get; set => field = float.IsFinite(value) ? value : field; } = GameDefine.g_CameraFov;
 
     /// <summary>The field of view that the camera returns to.</summary>
     protected float OriginalFov { get; private set; }

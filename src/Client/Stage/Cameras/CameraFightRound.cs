@@ -62,7 +62,7 @@ public sealed class CameraFightRound : CameraBase
             return;
         Fov = fov;
         foreach (var camera in Deep)
-            camera.FieldOfView = fov;
+            camera.FieldOfView = Fov;
     }
 
     public static float GetLimitFov(float fov) => Math.Clamp(fov, NarrowestFov, WidestFov);

@@ -57,7 +57,11 @@ public sealed class ActorInput
     }
 
     /// <summary>Adds a sequence of inputs. They are removed from the list itself as the actor takes them.</summary>
-    public void AddInputCommand(List<InputCmdData> commandList) => _sequences.Enqueue(commandList);
+    public void AddInputCommand(List<InputCmdData> commandList)
+    {
+        ArgumentNullException.ThrowIfNull(commandList);
+        _sequences.Enqueue(commandList);
+    }
 
     public bool IsInputCommandEmpty() => _sequences.Count == 0;
 

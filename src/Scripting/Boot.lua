@@ -52,7 +52,8 @@ end
 
 local function unwrap(thread, succeeded, ...)
   if succeeded then return ... end
-  coroutine.close(thread)
+  -- It is still running if it has called itself.
+  if coroutine.status(thread) == "dead" then coroutine.close(thread) end
   error((...), 0)
 end
 

@@ -112,6 +112,13 @@ public sealed class LifetimeTests
         Assert.Equal(2L, lua.Run("return 1 + 1")[0]);
     }
 
+    [Fact]
+    public void A_coroutine_that_calls_itself_is_told_so()
+    {
+        using var lua = new LuaState();
+        Assert.Contains("non-suspended", Assert.Throws<LuaException>(() => lua.Run("local again again = coroutine.wrap(function() again() end) again()")).Message);
+    }
+
     [Theory]
     [InlineData("while true do end")]
     [InlineData("coroutine.wrap(function() local thread = coroutine.create(function() repeat local t = {} until #t > 0 end) error(select(2, coroutine.resume(thread)), 0) end)()")]

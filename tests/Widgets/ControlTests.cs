@@ -369,6 +369,20 @@ public class ControlTests : WidgetTest
         Assert.InRange(view.Transform.LocalPosition.Y - before, 50, 500);
     }
 
+    [Fact]
+    public void A_list_that_scrolls_elsewhere_while_it_is_pressed_stays_there()
+    {
+        var view = List(itemCount: 20, out _);
+        SpringPanel.Begin(view.Owner, view.Transform.LocalPosition + new Vector3(0, 100, 0));
+        Frames();
+        view.OnPress(true);
+        view.ScrollTo(0, 1);
+        var end = view.Transform.LocalPosition.Y;
+        view.OnPress(false);
+        Frames(60);
+        Assert.Equal(end, view.Transform.LocalPosition.Y, 1f);
+    }
+
     private ScrollView List(int itemCount, out SceneObject[] items)
     {
         var panel = new SceneObject("List", Root.Owner).Add<Panel>();

@@ -7,7 +7,7 @@ namespace Zvk.Scripting.Classes;
 /// Chooses among methods of one name by the arguments that the script passes. The closest match wins; a parameter that takes any object
 /// is the last choice.
 /// <para>
-/// Scripts pass the types of a generic method first, as classes (<c>object:GetComponent(CS.UILabel)</c>). Without them it takes any object.
+/// Scripts pass the types of a generic method first, as classes (<c>object:Get(CS.Label)</c>). Without them it takes any object.
 /// </para>
 /// </summary>
 internal sealed class Overloads

@@ -64,7 +64,7 @@ public sealed class ScrollView : Component
     private bool _isHeld;
     private bool _isGliding;
 
-    /// <summary>The spring that a press has stopped. Unless a drag follows, it goes on after the release.</summary>
+    /// <summary>The spring that a press has stopped. Unless the content is moved meanwhile, it goes on after the release.</summary>
     private SpringPanel? _stopped;
 
     public Panel panel => _panel ??= Owner.GetOrAdd<Panel>();
@@ -196,7 +196,6 @@ public sealed class ScrollView : Component
         if (isDragging)
         {
             isDragging = false;
-            _stopped = null;
             onDragFinished?.Invoke();
             _isGliding = true;
         }
@@ -297,6 +296,7 @@ public sealed class ScrollView : Component
     {
         if (delta == Vector3.Zero)
             return;
+        _stopped = null;
         mIsForward = movement == ScrollMovement.Horizontal ? delta.X < 0 : delta.Y > 0;
         Transform.LocalPosition += delta;
         panel.clipOffset -= new Vector2(delta.X, delta.Y);

@@ -413,10 +413,6 @@ end
 
 shows.Pace = pace
 
-function shows.IsPaused()
-  return ways.isPaused
-end
-
 -- The window itself --
 
 function SetupWindow()

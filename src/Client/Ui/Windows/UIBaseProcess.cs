@@ -92,7 +92,9 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     /// <summary>Freezes the picture on the screen, whatever happens behind it, until the next <see cref="FadeOut"/>.</summary>
     public void HoldPicture()
     {
-        // What is just being uncovered is held as it will be.
+        // A scene that is just fading in is held as it looks afterwards. While the tween runs, its callbacks wouldn't take the cover away.
+        if (m_fadeTween.Alive() is { to: 0 } fadeOut)
+            fadeOut.Enabled = false;
         m_fadeTween.Alive()?.OnEnd.Run();
         if (mGameFade is { Active: true } || !m_heldPicture.IsAlive() || !m_fadeTween.IsAlive() || GameGlobal.Instance?.RenderTexture is not { } picture)
         {

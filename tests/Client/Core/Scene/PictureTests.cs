@@ -201,6 +201,23 @@ public class PictureTests : SceneTest
         Assert.All(((RenderTexture)UIBaseProcess.Instance.m_heldPicture!.mainTexture!).Read().Pixels, static pixel => Assert.Equal((255, 0), (pixel.R, pixel.G)));
     }
 
+    [Fact]
+    public void A_scene_that_is_left_while_it_fades_in_is_held_without_its_cover()
+    {
+        OpenRedScene();
+        Game.SetRenderTextureResolution(720);
+        Frames(60);
+        var root = UIBaseProcess.Instance!;
+        root.SetBlack(true, null);
+        Frames(20);
+        root.FadeOut(null);
+        Frames(3);
+        root.HoldPicture();
+        Frames(20);
+        Assert.True(root.HoldsPicture);
+        AssertRed(_window.Capture(), 0, 0);
+    }
+
     private static void AssertRed(Picture shown, int side, int above)
     {
         foreach (var (x, y) in (ReadOnlySpan<(int, int)>)[(side + 2, above + 2), (shown.Width - side - 3, shown.Height - above - 3), (shown.Width / 2, shown.Height / 2)])

@@ -58,7 +58,7 @@ function heads:Stand(list, areFoes)
   for _, who in ipairs(list) do
     local head = { isFoe = areFoes, hp = who.hp }
     self.known[who] = head
-    self:popUp(who.actor)
+    self:textsOf(who.actor)
     if areFoes then
       head.place = table.remove(self.idle) or window.Add("Window/FightRound/Head", self.place:Child("Signs"))
       head.place.Active = true
@@ -147,7 +147,7 @@ end
 
 -- Numbers and words --
 
-function heads:popUp(actor)
+function heads:textsOf(actor)
   local id = actor:GetUniqueID()
   local texts = self.popUps[id]
   if not texts then
@@ -197,7 +197,7 @@ end
 -- Shows damage above the head, and above the sign of a foe, so that it covers no face and no flash outshines it. A word
 -- of the same blow stays below it.
 function heads:damage(actor, points, isLucky)
-  local popUp, size = self:popUp(actor), isLucky and 160 or 106
+  local popUp, size = self:textsOf(actor), isLucky and 160 or 106
   local above = numbers.foes[actor.m_gameInfo.ActorID] and signTop + 40 or 50
   if popUp.worded == CS.GameTime.time then
     above = wordOver + 30 + 0.4 * size
@@ -211,7 +211,7 @@ end
 local seaGlass, lampWhite = CS.Color(0.5, 0.72, 0.745, 1), CS.Color(1, 0.965, 0.875, 1)
 
 function heads:healing(actor, points)
-  local texts = self:popUp(actor).words
+  local texts = self:textsOf(actor).words
   texts:Add("+" .. points, seaGlass, self:free(texts, CS.Vector3(0, 30, 0), 64), 64, true, false)
 end
 
@@ -229,7 +229,7 @@ end
 -- Shows a word. Above a foe it stays where the blow has landed, as the number does: if it followed a foe that is thrown
 -- into the air, it would cross the number.
 function heads:Word(who, key)
-  local popUp = self:popUp(who.actor)
+  local popUp = self:textsOf(who.actor)
   popUp.words:Add(text(key), lampWhite, CS.Vector3(0, who.kind and wordOver or 110, 0), 0, true, who.kind ~= nil)
   popUp.worded = CS.GameTime.time
 end

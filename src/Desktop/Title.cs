@@ -15,6 +15,9 @@ public sealed class Title : Component
 {
     public static readonly Color Dusk = new(0.07f, 0.2f, 0.23f);
 
+    /// <summary>The colour of the bars beside the picture, the same as in the template CameraRender.</summary>
+    private static readonly Color _night = new(0.043f, 0.133f, 0.157f);
+
     private const float FadeTime = 0.25f;
 
     /// <summary>Half the size, in units, of the part of the picture that every window shows: 16 to 9.</summary>
@@ -57,7 +60,7 @@ public sealed class Title : Component
         _renderer.Sprite = new Sprite(_texture);
         var eye = new SceneObject("Camera", Owner);
         eye.Transform.LocalPosition = new(0, 0, -10);
-        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.CullingMask) = (true, 1000, 1 << Layer));
+        _camera = eye.Add<Camera>(camera => (camera.Orthographic, camera.Depth, camera.CullingMask, camera.Background) = (true, 1000, 1 << Layer, _night));
         // When the game starts over from the patch scene, whose window closes at once, the title shows at once. Over any other scene it
         // fades in.
         _alpha = SceneBaseImpl.CurrentScene.Alive() is null or ScenePatch ? 1 : 0;

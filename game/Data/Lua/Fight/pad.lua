@@ -242,7 +242,7 @@ local function keepOrder()
   end
 end
 
--- Calls one of the others, which empties the lamp.
+-- Calls one of the others, which empties the lamp. Whoever is still there when the fight ends stays for its last picture.
 local function call(person)
   caller = person
   local skill, actor = person.call, person.actor
@@ -270,13 +270,15 @@ local function call(person)
       cast.Fall(result.target, game.foes)
     end
   end
-  cast.RunOff(actor)
+  if not game.isOver then
+    cast.RunOff(actor)
+  end
   caller = nil
 end
 
 -- Called by the window with the number of the button, 1 to 3.
 function Call(number)
-  if game.lamp == book.numbers.lamp.full and not caller and player.hp > 0 then
+  if game.lamp == book.numbers.lamp.full and not caller and player.hp > 0 and logic.mWinTeam == 0 then
     steps.Start(call, game.helpers[number])
   end
 end

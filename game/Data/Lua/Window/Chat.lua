@@ -98,10 +98,10 @@ local function glide()
   end
 end
 
--- Adds a new line. The line that the player is reading keeps its place, whatever happens to the list.
+-- Adds a new line. The line that the player is reading keeps its place, unless the new one is the player's own.
 local function addLine()
   local lines = open.lines
-  if #lines < 2 or not items.Active then
+  if #lines < 2 or not items.Active or not atEnd and lines[#lines].isOwn then
     return layOut()
   end
   local dropped = lines.gone - gone
@@ -156,7 +156,10 @@ function SetupWindow()
   for _, name in ipairs(signs) do
     local sign = window.Add("Widgets/SignButton", card:Child("Write/Signs"))
     sign:Get(CS.SpriteWidget).spriteName = "text/" .. name
-    window.Press(sign, function() own.value = own.value .. ":" .. name .. ":" end)
+    window.Press(sign, function()
+      own.value = own.value .. ":" .. name .. ":"
+      own.isSelected = true
+    end)
   end
 end
 

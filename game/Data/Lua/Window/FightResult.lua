@@ -103,9 +103,8 @@ local function settle(isWon)
 end
 
 function SetupWindow()
-  for _, name in ipairs { "Again", "Town" } do
-    window.Press(this.Owner:Child(name), function() answer(name) end)
-  end
+  window.Press(this.Owner:Child("Again"), function() answer "Again" end)
+  window.PressOrBack(this.Owner:Child("Town"), function() answer "Town" end)
   window.OnKey(card, CS.Key.Enter, function() answer(main) end)
 end
 

@@ -35,14 +35,15 @@ end
 local function reveal()
   if not card.Active then
     card.Active, corner.Active = true, true
-    name.isSelected = true
+    local missing = name.value == "" and name or password
+    missing.isSelected = true
   end
 end
 
-local function wait(waits)
+local function wait(waits, silently)
   isWaiting = waits
   enter:Get(CS.ImageButton).isEnabled = not waits
-  window.Write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
+  window.Write(enter:Child("Text"), text(waits and not silently and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
 -- Whether the address of the account server's web pages is known. Only the directory has it.
@@ -258,7 +259,8 @@ function SetupWindow()
 end
 
 function InitWindow()
-  wait(true)
+  -- The directory mostly answers while the window still fades in. Another text on the button would only flash up.
+  wait(true, true)
   name.isSelected = true
   if session.Kept() then
     hide()

@@ -115,6 +115,7 @@ end
 
 function InitWindow()
   window.StartAnew(this.Owner)
+  card:Child("ForPennies"):Get(CS.Toggle).value = true
   hop = nil
   hopping.Active = false
   this:BindRemote(this:GameRequest("zvk/baseresource"), function(reply)

@@ -61,7 +61,7 @@ internal static unsafe class Lua
     /// <summary>Converts a number on the stack to a string, in place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* NumberToBytes(nint lua, int index, nint* length);
 
-    /// <summary>For strings only: a number would be converted in place.</summary>
+    /// <summary>Returns the bytes of a string on the stack. Never call it for a number, which it would turn into a string.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* ToBytes(nint lua, int index, nint* length);
 
     [DllImport(Library, EntryPoint = "lua_pushnil"), SuppressGCTransition] public static extern void PushNil(nint lua);

@@ -30,7 +30,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     /// <summary>This program is too old for the content. The argument is the address of a newer one.</summary>
     internal static readonly NamedEvent<string> VersionTooLow = new("VersionTooLow");
 
-    /// <summary>There are patches. The argument is the number of bytes to download.</summary>
+    /// <summary>Sent when there are patches, with the number of bytes to download.</summary>
     internal static readonly NamedEvent<long> RecvUpdateNotify = new("RecvUpdateNotify");
 
     /// <summary>0 when the game can start, −1 when a patch has failed.</summary>

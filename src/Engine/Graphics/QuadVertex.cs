@@ -37,10 +37,10 @@ public struct QuadVertex
 /// <summary>How the default shader combines the colours of texture and vertex.</summary>
 public enum PaintMode
 {
-    /// <summary>Multiplies them.</summary>
+    /// <summary>Multiplies the two colours.</summary>
     Normal,
 
-    /// <summary>Multiplies them and turns the result grey; the parameter says how much of its colours stays.</summary>
+    /// <summary>Multiplies the colours and turns the result grey; the parameter says how much of its colours stays.</summary>
     Grey,
 
     /// <summary>Takes only the shape from the texture.</summary>
@@ -49,7 +49,7 @@ public enum PaintMode
     /// <summary>Adds the colour to that of the texture.</summary>
     TintAdded,
 
-    /// <summary>Multiplies them and adds the result to the picture behind, as light does.</summary>
+    /// <summary>Multiplies the colours and adds the result to the picture behind, as light does.</summary>
     Light,
 }
 

@@ -3,8 +3,8 @@ using Zvk.Engine.Assets;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// The drawn frames of a figure, packed into as few textures (pages) as possible. Their pixels are numbers of colours. The palette has the
-/// colours, with one row for each look of the figure. Templates name a frame as if the sheet were a folder,
+/// The drawn frames of a figure, packed into as few textures (pages) as possible. A pixel is the index of a colour in the palette, which has
+/// one row of colours for each look of the figure. Templates name a frame as if the sheet were a folder,
 /// "Animation/Role/miraFrames/stand_0"; the sheet's own path means the palette.
 /// </summary>
 public sealed class Sheet : Asset

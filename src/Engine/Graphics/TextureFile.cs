@@ -61,7 +61,7 @@ public static class TextureFile
         }
     }
 
-    /// <summary>Each pixel is the mean of four.</summary>
+    /// <summary>Halves width and height: each new pixel is the mean of four old ones.</summary>
     private static byte[] Shrink(ReadOnlySpan<uint> pixels, int width, int height)
     {
         var bytes = GC.AllocateUninitializedArray<byte>(Math.Max(1, width / 2) * Math.Max(1, height / 2) * sizeof(uint));
@@ -75,7 +75,7 @@ public static class TextureFile
         return bytes;
     }
 
-    /// <summary>Two channels at a time.</summary>
+    /// <summary>Calculates the mean of four pixels, two colour channels at a time.</summary>
     private static uint Mean(uint a, uint b, uint c, uint d)
     {
         const uint Channels = 0x00FF00FF, Half = 0x00020002;

@@ -59,7 +59,7 @@ public sealed unsafe class Window : IDisposable
 
     public int Height { get; private set; }
 
-    /// <summary>For input: keyboard focus, text input and cursors belong to it.</summary>
+    /// <summary>The window of SDL, to which keyboard focus, text input and cursors belong.</summary>
     public SDL_Window* Handle => _window;
 
     /// <summary>Shows a message box of the system that says why the game can't start, and waits until it is closed.</summary>

@@ -112,7 +112,7 @@ public static unsafe class GlyphPage
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);
     }
 
-    /// <summary>Otherwise they would pile up in a program that never draws.</summary>
+    /// <summary>Drops the requests for glyphs of destroyed fonts: in a program that never draws, they would pile up.</summary>
     internal static void DropRequestsOfDestroyedFonts()
     {
         for (var count = _requests.Count; count > 0; count--)

@@ -56,8 +56,8 @@ public class ProgressBar : Component
         {
             if (track == default)
             {
-                var (box, place) = foreground is { } bar ? (bar.Box, bar.Transform.LocalPosition) : (background?.Box ?? default, default);
-                track = new(box.X + place.X, box.Y + place.Y, box.Width, box.Height);
+                var (box, position) = foreground is { } bar ? (bar.Box, bar.Transform.LocalPosition) : (background?.Box ?? default, default);
+                track = new(box.X + position.X, box.Y + position.Y, box.Width, box.Height);
             }
             return new(track.X, track.Y, track.Z, track.W);
         }

@@ -65,8 +65,8 @@ internal readonly struct SpriteFill(Rect box, Rect uv, Color32 paint)
                     between[cornerCount++] = (angle, corner);
             }
             between[..cornerCount].Sort(static (a, b) => a.Angle.CompareTo(b.Angle));
-            foreach (var (_, place) in between[..cornerCount])
-                outline[count++] = place;
+            foreach (var (_, corner) in between[..cornerCount])
+                outline[count++] = corner;
             outline[count++] = Edge(middle, last);
             Add(geometry, outline[..count]);
         }

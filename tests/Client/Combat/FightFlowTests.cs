@@ -22,7 +22,10 @@ public sealed class FightFlowTests : GameTest
     private const int Tobo = 1002;
     private const int Wren = 1004;
 
+    /// <summary>In seconds of game time.</summary>
     private const int LongestFight = 300;
+
+    /// <summary>Actors this many units from the middle of the stage can't be seen.</summary>
     private const int OutOfSight = 11;
 
     /// <summary>How many objects of each effect there were when the fight began.</summary>

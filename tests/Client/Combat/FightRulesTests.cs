@@ -94,5 +94,12 @@ public sealed class FightRulesTests : GameTest
         Assert.Equal(expected, results.Select(static value => value is long or double ? Convert.ToInt32(value) : value));
     }
 
+    [Fact]
+    public void A_skill_with_a_single_move_can_strike_twice()
+    {
+        LuaManager.Instance!.DoString("require('Fight/numbers').skills[100201].powers = { 0.9, 0.9 }");
+        Assert.Equal([2L], Run("return #fight(1, 4):Play({ skill = book.people.tobo.one, by = book.people.tobo, cards = {} }).hits[1].hurts"));
+    }
+
     private static object?[] Run(string script) => LuaManager.Instance!.Env!.Run($"{Begin}math.randomseed(7)\n{script}", "test");
 }

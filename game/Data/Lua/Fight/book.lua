@@ -23,6 +23,10 @@ for _, row in pairs(data.ActorSkill) do
   for move in row.CmdStr:gmatch("1000[1-46]") do
     table.insert(skill.armour, magic[move] and "MagicalDefense" or "PhysicalDefense")
   end
+  -- The last move may strike several times. All its blows hit the same armour.
+  for blow = #skill.armour + 1, #skill.powers do
+    skill.armour[blow] = skill.armour[#skill.armour]
+  end
   book.skills[skill.id] = skill
 end
 

@@ -1,12 +1,13 @@
--- The numbers for fights that are in no table. What they mean stands where they are used, in Fight/rules.lua.
+-- The numbers for fights that are in no table. Fight/rules.lua and Fight/pad.lua use them.
 return {
-  -- copies: how many cards of each person are in the stack.
+  -- start: cards at the beginning. draw: new cards in each turn. most: the largest hand. copies: cards of each person in the stack.
   hand = { start = 4, draw = 1, drawAfterOneCard = 2, most = 7, copies = 4 },
   lamp = { full = 6, perCard = 1 },
   clock = 150, -- seconds
 
+  -- Damage: the share that armour can't stop, how far luck changes it, and the chance and the factor of a lucky blow.
   least = 0.2, spread = 0.05, critical = 0.1, criticalTimes = 1.5,
-  brisk = 1.3,
+  brisk = 1.3, -- a factor on the damage of friends who march in step
   grow = { Hp = 0.05, Attack = 0.1 }, -- how much stronger foes are for each level above the first
 
   -- How "By itself" rates a choice, in points of damage.
@@ -35,9 +36,14 @@ return {
     [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { wait = 2 }, { wait = 2 }, { wait = 2, breath = true } } },
   },
 
-  -- By their id in ActorSkill: the power of each blow, then further effects. daze: the target acts so many turns later.
-  -- toss: the target goes to the back and loses its physical armour. finish: factor against dazed foes. brisk: so
-  -- many turns in step. draw: number of cards. light: steps of the lamp. heal: the weakest friend, or all.
+  -- By their id in ActorSkill. "powers" are factors on the attack, one for each blow. Further effects:
+  --   daze     the target acts so many turns later
+  --   toss     the target goes to the back, and has no physical armour until it has acted
+  --   finish   a factor against dazed foes
+  --   brisk    for so many turns all friends march in step
+  --   draw     so many new cards
+  --   light    so many more steps of the lamp
+  --   heal     the weakest friend or all, by a factor on the attack
   skills = {
     [100101] = { powers = { 0.6, 0.6, 0.8 }, light = 1 }, -- Three strokes
     [100102] = { powers = { 0.8, 0.8, 1.2, 1.4 }, finish = 1.4 }, -- And another

@@ -86,11 +86,11 @@ function shows.Hit(hit, blow)
   end
   if who.kind then
     showBar(targetBar, who)
-    heads:Mean({ who }, {})
+    heads:MarkTargets({ who }, {})
   end
   health.Change(who.kind and targetBar or player, left, who.full)
   if isLast and hit.falls then
-    heads:Mean({}, {})
+    heads:MarkTargets({}, {})
     heads:Fall(who)
     targetBar.Active = false
     if who.kind and fight.wave == #fight.waves and not stands(fight.foes) then

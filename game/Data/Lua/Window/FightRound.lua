@@ -13,7 +13,7 @@ local window = require "Common/window"
 
 local owner = this.Owner
 local top, corner, right = owner:Child("Time"), owner:Child("Corner"), owner:Child("Right/Tray")
-local ember, targetBar = right:Child("Strike"), corner:Child("Meant")
+local strike, targetBar = right:Child("Strike"), corner:Child("Meant")
 local ground = owner:Child("Low/Tray/Ground"):Get(CS.SpriteWidget)
 local trays = { owner:Child("Low/Tray"), owner:Child("Left/Tray"), right, owner:Child("Hand/Tray") }
 
@@ -30,7 +30,7 @@ local turn = 0 -- counts the choices, so that delayed calls for an earlier choic
 local isNew = false -- the player hasn't won the first stage yet
 local hasOffered = false -- the specials were shown once since the lamp is full
 
-local chosen = this:GetData("config/gamePreferences").fight or {} -- "byItself" and "faster" are saved for the next fight
+local switches = this:GetData("config/gamePreferences").fight or {} -- "byItself" and "faster", which are saved for the next fight
 
 local function line(who, moment)
   heads:Say(who, names.Line(who, moment))
@@ -44,18 +44,18 @@ end
 -- Choosing --
 
 -- The icon on the button for each person.
-local signs = { mira = "lantern", tobo = "bread", ilse = "kite", wren = "drum" }
+local icons = { mira = "lantern", tobo = "bread", ilse = "kite", wren = "drum" }
 
-local function signOf(selection)
+local function iconOf(selection)
   if selection.kind == "Fight_FullLamp" then
     return "flame"
   end
-  return selection.by and signs[selection.by.name]
+  return selection.by and icons[selection.by.name]
 end
 
 -- Centres the icon and the text together on the button.
 local function writeButton(words, icon)
-  local picture, label = ember:Child("Icon"), ember:Child("Text")
+  local picture, label = strike:Child("Icon"), strike:Child("Text")
   label:Get(CS.Label).width = icon and 256 or 320
   window.Write(label, words)
   picture.Active = icon ~= nil
@@ -82,7 +82,7 @@ local function guide(canPlay)
   end
   local hasLike = #hand.chosen == 1 and hand:Like(hand.chosen[1])
   if canPlay and not hasLike then
-    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", ember:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
+    pointer = CS.GameLogic.CreateUIEffectOnce("tutorial_topplan_02", strike:Child("Touch").Transform, false, false, owner:Child("Hand"):Get(CS.Panel).depth + 1)
   else
     local askedTurn = turn
     this:DelayInvokeInScaledSeconds(hand:UntilReady(), function()
@@ -97,16 +97,16 @@ end
 local function showChosen()
   local selection = hand:Chosen()
   window.Write(right:Child("Kind"), text(selection.kind))
-  writeButton(selection.skill and names.Skill(selection.skill) or text "Button_Strike", signOf(selection))
-  ember:Get(CS.ImageButton).isEnabled = selection.choice ~= nil
+  writeButton(selection.skill and names.Skill(selection.skill) or text "Button_Strike", iconOf(selection))
+  strike:Get(CS.ImageButton).isEnabled = selection.choice ~= nil
   local foes, own = {}, {}
   if selection.skill then
     foes, own = fight:Targets { skill = selection.skill, by = selection.by }
-    bars:Meet(foes)
+    bars:ShowTarget(foes)
   elseif answer then
-    bars:Meet {}
+    bars:ShowTarget {}
   end
-  heads:Mean(foes, own)
+  heads:MarkTargets(foes, own)
   heads:Light(hand:Owners())
   window.Write(top:Child "About", selection.skill and names.About(selection.skill) or "")
   guide(selection.choice ~= nil)
@@ -115,7 +115,7 @@ end
 local function giveAnswer(choice)
   local say = answer
   answer = nil
-  heads:Mean({}, {})
+  heads:MarkTargets({}, {})
   heads:Light {}
   window.Write(top:Child "About", "")
   guide(nil)
@@ -123,7 +123,7 @@ local function giveAnswer(choice)
 end
 
 local function press()
-  local choice = answer and not chosen.byItself and not ways.isPaused and hand:Chosen().choice
+  local choice = answer and not switches.byItself and not ways.isPaused and hand:Chosen().choice
   if choice then
     giveAnswer(choice)
   end
@@ -134,7 +134,7 @@ local function chooseByItself()
   local askedTurn = turn
   local function later(seconds, f)
     steps.Later(seconds, function()
-      if answer and chosen.byItself and askedTurn == turn then
+      if answer and switches.byItself and askedTurn == turn then
         f()
       end
     end)
@@ -151,8 +151,8 @@ end
 
 local function begin()
   turn = turn + 1
-  hand:Open(not chosen.byItself)
-  if chosen.byItself then
+  hand:Open(not switches.byItself)
+  if switches.byItself then
     chooseByItself()
   end
 end
@@ -160,17 +160,17 @@ end
 -- The three round buttons --
 
 local function pace()
-  return chosen.faster and 2 or 1
+  return switches.faster and 2 or 1
 end
 
 local function showSwitches()
-  corner:Child("ByItself"):Get(CS.SpriteWidget).spriteName = chosen.byItself and "by-itself-on" or "by-itself-off"
-  corner:Child("Faster"):Get(CS.SpriteWidget).spriteName = chosen.faster and "faster-on" or "faster-off"
+  corner:Child("ByItself"):Get(CS.SpriteWidget).spriteName = switches.byItself and "by-itself-on" or "by-itself-off"
+  corner:Child("Faster"):Get(CS.SpriteWidget).spriteName = switches.faster and "faster-on" or "faster-off"
 end
 
 local function switch(name)
-  chosen[name] = not chosen[name]
-  settings.Change(function(preferences) preferences.fight = chosen end)
+  switches[name] = not switches[name]
+  settings.Change(function(preferences) preferences.fight = switches end)
   showSwitches()
 end
 
@@ -240,7 +240,7 @@ end
 
 function shows.Rise()
   banner:Clear()
-  bars:Meet {}
+  bars:ShowTarget {}
   sink(false, 0.25)
   right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
   for _, friend in ipairs(fight.friends) do
@@ -251,7 +251,7 @@ end
 function shows.Deal()
   local isFull = fight.lamp == numbers.lamp.full
   local offers = not hasOffered
-  if chosen.byItself then
+  if switches.byItself then
     offers = fight:Best().isSpecial -- only if it will play one
   end
   hand:Deal(isFull and offers or false)
@@ -364,7 +364,7 @@ function shows.Heal(heal)
 end
 
 function shows.Counts()
-  bars:Meet {}
+  bars:ShowTarget {}
   heads:CountDown()
   sound "count-fall"
   return 0.2
@@ -427,10 +427,10 @@ function SetupWindow()
   bars = require("Fight/Hud/bars").New(owner:Child("Friends"), targetBar)
   banner = require("Fight/Hud/banner").New(this, owner:Child("Banner"))
   scenery = require("Fight/Hud/scenery").New(this)
-  window.Press(ember, press, "empty")
-  window.OnKey(ember, CS.Key.Enter, press)
+  window.Press(strike, press, "empty")
+  window.OnKey(strike, CS.Key.Enter, press)
   window.Press(lamp.place, function()
-    if answer and not chosen.byItself and fight.lamp == numbers.lamp.full then
+    if answer and not switches.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)
     end
   end, "empty")

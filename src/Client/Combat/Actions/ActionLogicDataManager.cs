@@ -33,6 +33,7 @@ public static partial class ActionLogicDataManager
     /// <summary>The actions that an actor uses, by its id.</summary>
     private static readonly Dictionary<int, List<ActionLogicData>> _actionsOfActor = [];
 
+    /// <summary>Forgets all actions.</summary>
     public static void InitLogicData()
     {
         _actions.Clear();

@@ -23,6 +23,8 @@ public sealed partial class ActorProcess
     private readonly List<int> _skills = [];
     private readonly HashSet<int> _recordedHp = [];
     private ActorProcess? _target;
+
+    /// <summary>The row of the table ActorLink, a skill that several actors carry out together; 0 while the actor acts alone.</summary>
     private int _link;
     private int _attacks;
     private int _resultHp;

@@ -81,8 +81,7 @@ public abstract partial class FightBase
             yield return null;
     }
 
-    /// <inheritdoc cref="LeaveGameLua"/>
-    /// <param name="time">Seconds of game time before that.</param>
+    /// <summary>Calls <see cref="LeaveGameLua"/> after <paramref name="time"/> seconds of game time.</summary>
     public void TimeOutLeaveGameLua(string nextScene, float time)
     {
         StartRoutine(Leave());
@@ -94,7 +93,8 @@ public abstract partial class FightBase
         }
     }
 
-    /// <param name="nextScene">"SceneCity" or "SceneBalance"; anything else is the next stage.</param>
+    /// <summary>Ends this fight, clears away its actors, and loads what follows it.</summary>
+    /// <param name="nextScene">"SceneCity" or "SceneBalance"; anything else is the name of the next stage.</param>
     public void LeaveGameLua(string nextScene)
     {
         var scripts = FightLuaLogic.Instance!;

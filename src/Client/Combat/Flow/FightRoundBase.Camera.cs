@@ -8,6 +8,7 @@ namespace Zvk.Client.Combat.Flow;
 // The camera while actors act, and special actions, for which the fight waits.
 public abstract partial class FightRoundBase
 {
+    // For special actions: the seconds in which other actors fade, the seconds until the action shows, and the share of the music's volume.
     private const float SpecialFade = 0.1f;
     private const float SpecialDelay = 0.2f;
     private const float SpecialMusic = 0.5f;
@@ -17,7 +18,7 @@ public abstract partial class FightRoundBase
     private readonly List<bool> _applied = [];
     private float _viewTime;
 
-    /// <summary>While this one runs to its target, the camera waits.</summary>
+    /// <summary>The camera waits while this actor runs to its target.</summary>
     private ActorProcess? _runner;
 
     // Special actions: seconds until they show, the step to return to, when they show (for scripts), and whether the other actors fade.

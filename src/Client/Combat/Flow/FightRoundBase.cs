@@ -8,7 +8,10 @@ using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>The steps of a round. Scripts say which one follows.</summary>
+/// <summary>
+/// The phases of a round. Scripts set the next one. While one lasts, the fight calls the script's function for it in each fixed step, such as
+/// UpdateWaitCard.
+/// </summary>
 public enum RoundStep
 {
     None = 0,

@@ -2,7 +2,7 @@ using Zvk.Client.Core.Managers;
 
 namespace Zvk.Client.Combat.Flow;
 
-/// <summary>Keeps notes for test fights.</summary>
+/// <summary>Values that scripts keep for test fights.</summary>
 public sealed class FightTest : SingletonBehaviour<FightTest>
 {
     public List<int> m_testLinkActors = [];

@@ -15,7 +15,7 @@ public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
 
     protected override void InitSingleton() => _boxes = new("Logic/AttackBox/AttackBox", this, BoxesAtStart);
 
-    /// <summary>Never null: when all are in use, another one is made.</summary>
+    /// <summary>Takes a free box from the pool, or makes another one.</summary>
     public SceneObject GetAttackBox(Vector3 pos, Quaternion rotation) => _boxes.Take(pos, rotation);
 
     public void ReturnAttackBox(SceneObject obj) => _boxes.Give(obj);
@@ -36,7 +36,7 @@ public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
         }
     }
 
-    /// <summary>How many were open in the last step.</summary>
+    /// <summary>How many boxes were open in the last step.</summary>
     public int GetActiveCount() => _active;
 
     /// <summary>How many boxes can still hit.</summary>

@@ -2,6 +2,7 @@ using Zvk.Client.Combat.Actions;
 
 namespace Zvk.Client.Combat.States;
 
+/// <summary>The actor attacks, or holds its defence.</summary>
 public sealed class ActorStateAttack : ActorStateImpl
 {
     public override void BeginState() => pManager.CreateAttackBox();

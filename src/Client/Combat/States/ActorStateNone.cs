@@ -1,4 +1,4 @@
 namespace Zvk.Client.Combat.States;
 
-/// <summary>No action leads here.</summary>
+/// <summary>An empty state. No action puts an actor into it.</summary>
 public sealed class ActorStateNone : ActorStateImpl;

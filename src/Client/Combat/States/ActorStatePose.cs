@@ -1,5 +1,6 @@
 namespace Zvk.Client.Combat.States;
 
+/// <summary>The actor poses.</summary>
 public sealed class ActorStatePose : ActorStateImpl
 {
     public override void UpdateState(float delta)

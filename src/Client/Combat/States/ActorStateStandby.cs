@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Client.Combat.States;
 
+/// <summary>The actor stands and waits for an input.</summary>
 public sealed class ActorStateStandby : ActorStateImpl
 {
     public override void UpdateState(float delta)

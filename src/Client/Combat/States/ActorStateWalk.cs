@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace Zvk.Client.Combat.States;
 
+/// <summary>The actor walks, in the direction of the pad or to a target.</summary>
 public sealed class ActorStateWalk : ActorStateImpl
 {
     public override void UpdateState(float delta)

@@ -12,7 +12,7 @@ public static class StringHash
     /// <summary>For scripts, which can't pass spans.</summary>
     public static uint CalculateHash(string str) => CalculateHash(str.AsSpan());
 
-    /// <summary>Only the low byte of each UTF-16 unit counts.</summary>
+    /// <summary>The hash of a text. It only depends on the low byte of each UTF-16 unit.</summary>
     public static uint CalculateHash(ReadOnlySpan<char> str)
     {
         var hash = Start;

@@ -70,7 +70,7 @@ public static partial class GameUtility
             collider.Enabled = enable;
     }
 
-    /// <summary>Active objects only.</summary>
+    /// <summary>Shows or hides the renderers of all active objects below an object.</summary>
     public static void SetRenderVisible(SceneObject? obj, bool visible)
     {
         foreach (var renderer in Active<Renderer>(obj))

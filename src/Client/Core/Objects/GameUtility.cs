@@ -29,7 +29,7 @@ public static partial class GameUtility
     /// <summary>A random number up to 1, never 0.</summary>
     public static float GetRandomVal() => Chance.Value is > 0 and var value ? value : 0.01f;
 
-    /// <summary>Also true for dates, times and the empty text.</summary>
+    /// <summary>Whether a text has only digits and the signs : + - /, as in dates and times. True for an empty text.</summary>
     public static bool IsStringOnlyNum(string origin) => origin.All(static character => char.IsAsciiDigit(character) || character is ':' or '+' or '-' or '/');
 
     public static bool IsStringNumOrChar(string origin) => origin.All(char.IsAsciiLetterOrDigit);

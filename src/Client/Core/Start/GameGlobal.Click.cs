@@ -27,15 +27,15 @@ public sealed partial class GameGlobal
     {
         if (UIBaseProcess.Instance?.GetOriginalCamera() is not { } camera)
             return;
-        var place = camera.ScreenToWorld(GameUtility.DeviceToUIPoint(new(Pointer.Position, 0)));
+        var point = camera.ScreenToWorld(GameUtility.DeviceToUIPoint(new(Pointer.Position, 0)));
         if (!_clickEffect.IsAlive())
         {
-            _clickEffect = ResourceManager.Instance?.GetUIEffect("P_click_01_L", place, System.Numerics.Quaternion.Identity, 0, "HUD");
+            _clickEffect = ResourceManager.Instance?.GetUIEffect("P_click_01_L", point, System.Numerics.Quaternion.Identity, 0, "HUD");
             _clickEffect?.SetParent(Owner);
         }
         if (_clickEffect is null)
             return;
-        _clickEffect.Transform.Position = place with { Z = 0 };
+        _clickEffect.Transform.Position = point with { Z = 0 };
         _clickEffect.Active = true;
         EffectKit.Replay(_clickEffect);
     }

@@ -28,7 +28,7 @@ public class Task : IPlay
     public bool Running { get; private set; }
     public bool Paused { get; private set; }
 
-    /// <summary>Not called for a task that was stopped.</summary>
+    /// <summary>Called when the task has ended by itself, not when it was stopped.</summary>
     public virtual CallbackList OnEnd { get; } = new();
 
     public virtual void Begin() => Start();

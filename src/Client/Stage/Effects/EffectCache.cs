@@ -24,16 +24,16 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
     {
         public SceneObject mObject => Parts.Effect;
 
-        /// <summary>Seconds until it ends by itself; 0 for one that plays until it is returned.</summary>
+        /// <summary>Seconds until the effect ends by itself; 0 for one that plays until it is returned.</summary>
         public float mTime;
 
-        /// <summary>It hasn't been returned yet.</summary>
+        /// <summary>The instance is in use: it hasn't been returned to the pool.</summary>
         public bool mUsed;
 
-        /// <summary>Seconds for which it may still fade after it was returned.</summary>
+        /// <summary>Seconds for which the effect may still fade after it was returned.</summary>
         public float mDelayTime;
 
-        /// <summary>Its length in seconds, with a little more for the last frame.</summary>
+        /// <summary>The length of the effect in seconds, with a little more for its last frame.</summary>
         public float mDurationTime { get; } = GameUtility.GetEffectDuration(effect) + LastFrameSeconds;
 
         public EffectSequence? mSequence { get; } = effect.Get<EffectSequence>();

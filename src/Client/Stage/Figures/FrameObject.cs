@@ -41,8 +41,8 @@ public sealed class FrameObject
         // Up to the first jump, which is seen for at least this frame; of the places before it only the last counts.
         while (reached < _places.Count)
         {
-            var place = _places[reached++];
-            _target = place with { Jump = place.Jump || _target is null };
+            var next = _places[reached++];
+            _target = next with { Jump = next.Jump || _target is null };
             if (_target.Value.Jump)
                 break;
         }

@@ -39,7 +39,7 @@ public sealed partial class PadInputManager
 
     private TrailRenderer? Trail => mTrailEffect.Alive()?.Get<TrailRenderer>();
 
-    /// <summary>What is held at the moment no longer becomes a tap or a hold.</summary>
+    /// <summary>Forgets the current press: it no longer becomes a tap or a hold.</summary>
     public void ClearFingerData() => _tapSince = -1;
 
     private void ResetSlides() => _slideLength = Math.Max(Screen.Height, LowestScreen) / SlideShare;

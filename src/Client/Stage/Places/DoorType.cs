@@ -2,9 +2,9 @@ namespace Zvk.Client.Stage.Places;
 
 public enum DoorType
 {
-    /// <summary>Begins closed.</summary>
+    /// <summary>The door begins closed.</summary>
     MonsterWave = 0,
 
-    /// <summary>Begins open.</summary>
+    /// <summary>The door begins open.</summary>
     BlockMove = 1,
 }

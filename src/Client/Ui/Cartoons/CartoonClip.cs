@@ -67,7 +67,7 @@ public sealed partial class CartoonClip : DelegatedBehaviour
     private bool _isPaused;
     private bool _anchorsAreFixed;
 
-    /// <summary>What moves the puppets; null for a scene without any.</summary>
+    /// <summary>Moves the puppets; null for a scene without any.</summary>
     [Momentary]
     public EmoteActor? m_EmoteActor { get; private set; }
 

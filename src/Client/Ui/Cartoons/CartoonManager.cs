@@ -63,7 +63,7 @@ public sealed class CartoonManager : SingletonBehaviour<CartoonManager>
     /// <summary>Whether the clip waits for a tap before each line.</summary>
     public bool IsBlockCartoon() => _cartoon.Alive()?.IsBlockClip() ?? false;
 
-    /// <summary>For previews, which make the cartoon themselves.</summary>
+    /// <summary>Makes a cartoon the current one. For previews, which create it themselves.</summary>
     public void DevelopSet(CartoonProcess process) => (_cartoon, _changesLevel) = (process, false);
 
     private static CartoonProcess? Create(string name)

@@ -150,13 +150,13 @@ public sealed class HUDText : Component
     /// <summary>Returns the height above which the next older text has to stay.</summary>
     private float Place(Entry entry, float age, float stack)
     {
-        var (label, place) = (entry.label, entry.label.Transform);
+        var (label, transform) = (entry.label, entry.label.Transform);
         var offset = m_offsetCurve.Evaluate(age);
         var scale = MathF.Max(m_scaleCurve.Evaluate(age), SmallestScale);
         stack = MathF.Max(stack, offset);
         label.alpha = m_alphaCurve.Evaluate(age);
-        place.LocalScale = new(scale);
-        place.LocalPosition = new Vector3(0, entry.jump ? stack : offset, 0) + entry.offPos
+        transform.LocalScale = new(scale);
+        transform.LocalPosition = new Vector3(0, entry.jump ? stack : offset, 0) + entry.offPos
             + (entry.world && _follow.IsAlive() ? _follow.RefreshUIPosition(entry.beginPos) : Vector3.Zero);
         return stack + MathF.Round(scale * label.fontSize);
     }

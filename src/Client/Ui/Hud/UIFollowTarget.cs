@@ -33,8 +33,8 @@ public sealed class UIFollowTarget : Component
             return Vector3.Zero;
         var seen = gameCamera.WorldToViewport(pos + _offset);
         Transform.Position = EventCamera.ViewportToPlane(uiCamera, new(seen.X, seen.Y));
-        var place = Transform.LocalPosition;
-        return Transform.LocalPosition = new(MathF.Floor(place.X), MathF.Min(MathF.Floor(place.Y), highest), 0);
+        var position = Transform.LocalPosition;
+        return Transform.LocalPosition = new(MathF.Floor(position.X), MathF.Min(MathF.Floor(position.Y), highest), 0);
     }
 
     public Vector3 GetTargetPosition() => target.Alive()?.Position ?? Vector3.Zero;

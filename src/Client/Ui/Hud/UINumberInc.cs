@@ -20,7 +20,7 @@ public sealed class UINumberInc : Component
     public int mStart;
     public int mEnd;
 
-    /// <summary>Only scripts use this.</summary>
+    /// <summary>A list of callbacks for scripts. This class never calls them.</summary>
     public CallbackList onEventTrigger = new();
 
     private Task? _task;

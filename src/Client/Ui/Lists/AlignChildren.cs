@@ -47,9 +47,9 @@ public sealed class AlignChildren : Component
         var (start, step) = (head!.LocalPosition, cellSize + cellGap);
         for (var i = 0; i < count; i++)
         {
-            var place = parent.Children[i].Transform;
-            if (place != head)
-                place.LocalPosition = new(start.X + step.X * (i % columns), start.Y - step.Y * (i / columns), place.LocalPosition.Z);
+            var child = parent.Children[i].Transform;
+            if (child != head)
+                child.LocalPosition = new(start.X + step.X * (i % columns), start.Y - step.Y * (i / columns), child.LocalPosition.Z);
         }
     }
 }

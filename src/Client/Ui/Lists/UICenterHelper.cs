@@ -55,10 +55,10 @@ public sealed class UICenterHelper : Component
             _center = parent.IsAlive() ? ToOwnSpace(CenterOf(parent)) : Vector3.Zero;
         if (childChange)
             AdjustChildrenPos();
-        var place = Transform.LocalPosition;
+        var position = Transform.LocalPosition;
         Transform.LocalPosition = IsRow
-            ? place with { X = _center.X - totalWidth / 2 + offset }
-            : place with { Y = _center.Y + totalHeight / 2 - offset };
+            ? position with { X = _center.X - totalWidth / 2 + offset }
+            : position with { Y = _center.Y + totalHeight / 2 - offset };
     }
 
     public void RepositionInEditor() => Reposition(true, true);
@@ -71,9 +71,9 @@ public sealed class UICenterHelper : Component
             var child = Owner.Children[i];
             if (hideInactive && !child.ActiveInHierarchy)
                 continue;
-            var (place, scale, widget) = (child.Transform.LocalPosition, child.Transform.LocalScale, child.Get<Widget>());
+            var (position, scale, widget) = (child.Transform.LocalPosition, child.Transform.LocalScale, child.Get<Widget>());
             var span = i < spans?.Length ? spans[i] : 0;
-            child.Transform.LocalPosition = IsRow ? place with { X = end } : place with { Y = end };
+            child.Transform.LocalPosition = IsRow ? position with { X = end } : position with { Y = end };
             end = (int)(IsRow ? scale.X * (widget?.width ?? 0) + end + span : end - scale.Y * (widget?.height ?? 0) - span);
         }
         if (IsRow)
@@ -108,12 +108,12 @@ public sealed class UICenterHelper : Component
     /// <summary>The centre of an object in world space.</summary>
     private Vector3 CenterOf(SceneObject target)
     {
-        var place = target.Transform;
+        var transform = target.Transform;
         if (target.Get<Widget>() is not { } widget)
-            return place.Position;
+            return transform.Position;
         var toCenter = IsRow
             ? new Vector3((1 - widget.pivot.Column()) * (widget.width / 2), 0, 0)
             : new Vector3(0, (widget.pivot.Row() - 1) * (widget.height / 2), 0);
-        return toCenter == Vector3.Zero ? place.Position : place.Parent?.ToWorld(place.LocalPosition + toCenter) ?? place.LocalPosition + toCenter;
+        return toCenter == Vector3.Zero ? transform.Position : transform.Parent?.ToWorld(transform.LocalPosition + toCenter) ?? transform.LocalPosition + toCenter;
     }
 }

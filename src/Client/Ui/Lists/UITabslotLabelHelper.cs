@@ -6,7 +6,9 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Client.Ui.Lists;
 
-/// <summary>Centres the labels of a tab by the width of their text. Only for Chinese.</summary>
+/// <summary>
+/// Centres the labels of a tab by the width of their text, but only in the languages "chs" and "cht". The sample game's Chinese is "zh".
+/// </summary>
 public sealed class UITabslotLabelHelper : Component
 {
     public SceneObject? mParent;

@@ -48,14 +48,14 @@ public abstract class WebView : Component
     /// </summary>
     public static void GetCallbackParamDict(string message, IDictionary<string, string> dictionary)
     {
-        for (var place = message.IndexOf('?'); place != NotFound;)
+        for (var start = message.IndexOf('?'); start != NotFound;)
         {
-            var equals = message.IndexOf('=', place);
+            var equals = message.IndexOf('=', start);
             if (equals == NotFound)
                 return;
             var end = message.IndexOf('&', equals);
-            dictionary[message[(place + 1)..equals]] = end == NotFound ? message[(equals + 1)..] : message[(equals + 1)..end];
-            place = end;
+            dictionary[message[(start + 1)..equals]] = end == NotFound ? message[(equals + 1)..] : message[(equals + 1)..end];
+            start = end;
         }
     }
 }

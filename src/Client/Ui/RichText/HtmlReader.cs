@@ -151,7 +151,7 @@ public sealed partial class UIHtmlLabel
             return _read.ToString();
         }
 
-        private char At(int place) => place >= _begin && place < _end ? _text[place] : '\0';
+        private char At(int index) => index >= _begin && index < _end ? _text[index] : '\0';
 
         private void Begin()
         {

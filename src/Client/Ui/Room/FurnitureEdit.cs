@@ -84,8 +84,8 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
 
     private Vector2 CellUnderPointer()
     {
-        var place = _root.Transform.ToLocal(Camera.Main!.ScreenToWorld(new(Mouse.Position, 0)));
-        var cell = IsometricTools.CartToIso(_root.unitSize, place with { Z = 0 });
+        var point = _root.Transform.ToLocal(Camera.Main!.ScreenToWorld(new(Mouse.Position, 0)));
+        var cell = IsometricTools.CartToIso(_root.unitSize, point with { Z = 0 });
         return new(MathF.Floor(cell.X), MathF.Floor(cell.Y));
     }
 

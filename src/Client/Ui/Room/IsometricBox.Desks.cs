@@ -9,12 +9,12 @@ public sealed partial class IsometricBox
     /// <summary>Whether this is a desk, and the position lies on a cell of its top on which others can stand.</summary>
     public bool CanPlacedOn(Vector3 posInRoot)
     {
-        var place = posInRoot - isoPosition;
-        if (term != BoxTerm.Desk || place.Z != m_bound.Z)
+        var point = posInRoot - isoPosition;
+        if (term != BoxTerm.Desk || point.Z != m_bound.Z)
             return false;
         if (m_flip)
-            place = IsometricTools.FlipBoxPoint(m_bound, place);
-        return Array.IndexOf(placeAreaData, new(place.X, place.Y)) >= 0;
+            point = IsometricTools.FlipBoxPoint(m_bound, point);
+        return Array.IndexOf(placeAreaData, new(point.X, point.Y)) >= 0;
     }
 
     public bool CanPlacedOn(Vector3[] posInRootArr) => Array.TrueForAll(posInRootArr, CanPlacedOn);

@@ -139,8 +139,8 @@ public sealed partial class IsometricBox : Component
     /// <summary>The cells of the drawing that its picture covers.</summary>
     public Vector2[] GetOccupation()
     {
-        var place = isoPosition2D;
-        return Array.ConvertAll(occupationArea, cell => cell + place);
+        var corner = isoPosition2D;
+        return Array.ConvertAll(occupationArea, cell => cell + corner);
     }
 
     /// <summary>The number of cells under the box. A box between two cells stands on both.</summary>

@@ -292,16 +292,17 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
     }
 
     /// <summary>
-    /// Requests the most common Chinese characters before the first text needs them. The font draws a few of them in each frame.
+    /// Requests the first 2,048 Chinese characters, in the order of their codes, before a text needs them. The font draws a few of them in
+    /// each frame.
     /// </summary>
     private static void WarmUpFont()
     {
         if (ResourceManager.Instance?.GetResourceByType<Font>("Dependencies/Font/DefaultFont") is not { } font)
             return;
-        var common = new StringBuilder();
+        var characters = new StringBuilder();
         for (var code = 0x4E00; code < 0x5600; code++)
-            common.Append((char)code);
-        font.RequestCharacters(common.ToString(), CommonTextSize * AdaptedHeight / (float)DesignHeight);
+            characters.Append((char)code);
+        font.RequestCharacters(characters.ToString(), CommonTextSize * AdaptedHeight / (float)DesignHeight);
     }
 
     /// <summary>Calls the callbacks of a fade that is about to be replaced: a scene change may be waiting for them.</summary>

@@ -25,6 +25,10 @@ namespace Zvk.Client.Ui.Windows;
 /// <summary>
 /// The component at the root of every window. It calls the hooks of the window's script, and opens the bars and plays the sounds
 /// that the window's row in the window table asks for. <see cref="UIWindowManager"/> opens and closes it.
+/// <para>
+/// An open window is <see cref="InUse"/>. While its closing animation plays it is also <see cref="Recycling"/>, and while its last hooks run
+/// <see cref="IsLeaving"/>. After that it is none of these: inactive, but kept for the next time.
+/// </para>
 /// </summary>
 public class UILuaWindow : DelegatedBehaviour
 {

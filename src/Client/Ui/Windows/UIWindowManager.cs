@@ -400,9 +400,9 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         if (window.Config.Depth != 0 || _stacked.Count == 0)
             return;
         DropDestroyed();
-        var place = _stacked.FindLastIndex(other => other.Name == window.Name);
-        if (place >= 0)
-            _stacked.RemoveAt(place);
+        var index = _stacked.FindLastIndex(other => other.Name == window.Name);
+        if (index >= 0)
+            _stacked.RemoveAt(index);
         else
             GameDebug.LogWarning(Tag, $"failed to remove window [{window.Name}] from dynamic stack");
     }

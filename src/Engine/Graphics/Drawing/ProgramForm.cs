@@ -9,7 +9,7 @@ internal enum ProgramKind
     /// <summary>One mesh: the material's values are uniforms.</summary>
     Mesh,
 
-    /// <summary>One triangle that covers the target.</summary>
+    /// <summary>A single triangle that covers the whole render target, as filters draw it.</summary>
     FullPicture,
 }
 

@@ -70,7 +70,7 @@ internal sealed class ShaderProgram
         _globals = FindGlobals(gl);
     }
 
-    /// <summary>For programs of shaders from unloaded bundles.</summary>
+    /// <summary>Deletes the program from the graphics card after its shader was unloaded with its bundle.</summary>
     ~ShaderProgram()
     {
         var handle = _handle;

@@ -27,7 +27,7 @@ function bars:Begin(fight)
 end
 
 -- Shows the foe with the most health among those that a choice will hit, until the turn ends.
-function bars:Meet(foes)
+function bars:ShowTarget(foes)
   local most
   for _, foe in ipairs(foes) do
     most = (not most or foe.hp > most.hp) and foe or most
@@ -45,7 +45,7 @@ function bars:Change(who, left)
   end
 end
 
--- Shows or hides the sign of somebody who is in step. Returns true if it is new.
+-- Shows or hides the sign of a friend who marches in step, and so hits harder. Returns true if the sign is new.
 function bars:March(friend, on)
   local mood = self.rows[friend]:Child "Mood"
   local isNew = on and not mood.Active

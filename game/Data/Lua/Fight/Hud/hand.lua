@@ -22,7 +22,7 @@ local lift = 44
 local below = -330
 
 -- "place" has the children Tray/Lying, Tray/Chosen and Flight. onChange() is called whenever the choice changes, press()
--- when the player presses Enter on a card that can't be chosen, as if the ember button had been pressed.
+-- when the player presses Enter on a card that can't be chosen, as if the button "Strike" had been pressed.
 function hand.New(script, place, onChange, press)
   return setmetatable({
     script = script, place = place, onChange = onChange, press = press, width = 1920,
@@ -53,7 +53,7 @@ function hand:make(person, friend)
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
     window.Press(card.place, function() self:Touch(card) end, "empty")
-    -- Enter chooses a card. On a card that can't be added, it presses the ember button.
+    -- Enter chooses a card. On a card that can't be added, it presses "Strike".
     window.OnKey(card.place, CS.Key.Enter, function()
       if card.isChosen or not self:joins(card) then
         self.press()

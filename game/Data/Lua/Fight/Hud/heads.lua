@@ -1,5 +1,5 @@
 -- Everything that follows somebody in a fight: the counts and health of foes, numbers that pop up, a speech bubble, and
--- rings under those who are meant.
+-- rings under the targets of a choice.
 local health = require "Fight/Hud/health"
 local motion = require "Common/motion"
 local numbers = require "Fight/numbers"
@@ -365,7 +365,7 @@ function heads:Light(people)
 end
 
 -- Puts rings under those whom a choice will hit or heal.
-function heads:Mean(foes, friends)
+function heads:MarkTargets(foes, friends)
   local count = 0
   for _, side in ipairs { foes, friends } do
     for _, who in ipairs(side) do

@@ -71,6 +71,7 @@ public sealed class CenterOnChild : Component
         if (_view is null && Owner.GetAbove<ScrollView>() is { } view)
         {
             _view = view;
+            view.Pages = Owner;
             view.onDragStarted += RememberStart;
             view.onDragFinished += Recenter;
         }

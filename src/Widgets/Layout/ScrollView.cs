@@ -71,8 +71,11 @@ public sealed class ScrollView : Component
 
     public bool isDragging { get; private set; }
 
-    /// <summary>The box around all active widgets of the content, in the panel's space. Measured once, until it is invalidated.</summary>
-    public Bounds bounds => _bounds ??= WidgetTools.CalculateRelativeWidgetBounds(Owner);
+    /// <summary>
+    /// The box around all active widgets of the content, in the panel's space. With a <see cref="CenterOnChild"/> it leaves room around the
+    /// outermost pages, so that these can be centred too. Measured once, until it is invalidated.
+    /// </summary>
+    public Bounds bounds => _bounds ??= Measure();
 
     public bool canMoveHorizontally => movement != ScrollMovement.Vertical;
     public bool canMoveVertically => movement != ScrollMovement.Horizontal;
@@ -86,6 +89,17 @@ public sealed class ScrollView : Component
             return !staysIfFits
                 || canMoveHorizontally && content.Size.X > view.Width + 0.5f
                 || canMoveVertically && content.Size.Y > view.Height + 0.5f;
+        }
+    }
+
+    /// <summary>The object whose children are centred by <see cref="CenterOnChild"/>.</summary>
+    internal SceneObject? Pages
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateBounds();
         }
     }
 
@@ -290,6 +304,23 @@ public sealed class ScrollView : Component
             onStoppedMoving?.Invoke();
         else
             Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
+    }
+
+    private Bounds Measure()
+    {
+        var content = WidgetTools.CalculateRelativeWidgetBounds(Owner);
+        if (!Pages.IsAlive() || content.Size == Vector3.Zero)
+            return content;
+        var (low, high) = (content.Min, content.Max);
+        var room = new Vector3(View.Width, View.Height, 0) / 2;
+        foreach (var page in Pages.Children)
+        {
+            if (!page.Active)
+                continue;
+            var centre = Transform.ToLocal(page.Transform.Position);
+            (low, high) = (Vector3.Min(low, centre - room), Vector3.Max(high, centre + room));
+        }
+        return Bounds.Between(low, high);
     }
 
     private void Shift(Vector3 delta)

@@ -164,7 +164,7 @@ public sealed partial class Game(string folder)
         Films.Ending => Films.Plan(file, path),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
         ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
-        ".glsl" => new(path, AssetKind.Shader, [file], () => File.ReadAllBytes(file)),
+        ".glsl" => new(path, AssetKind.Shader, [file], () => ReadShader(file)),
         ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => MaterialFile.ReferencesOf(file, File.ReadAllText(file))) },
         ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
@@ -203,6 +203,12 @@ public sealed partial class Game(string folder)
         var sound = File.ReadAllBytes(file);
         return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
     }
+
+    private static byte[] ReadShader(string file) => Mistake.In(file, () =>
+    {
+        ShaderFile.Check(file, File.ReadAllText(file));
+        return File.ReadAllBytes(file);
+    });
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));
 }

@@ -1,9 +1,11 @@
 using System.Globalization;
 using System.Numerics;
 using System.Reflection;
+using System.Text.RegularExpressions;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Platform;
+using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Graphics;
 
@@ -28,7 +30,7 @@ namespace Zvk.Engine.Graphics;
 /// height of the vertex above the pivot. Positions are relative to the camera, which is at <c>_CameraPosition</c>. Uniforms of any other
 /// name are global values, see <see cref="SetGlobal(string, Vector4)"/>.
 /// </summary>
-public sealed class Shader : Asset
+public sealed partial class Shader : Asset
 {
     /// <summary>How many numbers a vertex can carry. Shaders with more values work too, but each of their materials is drawn alone.</summary>
     private const int PackedValues = 8;
@@ -74,8 +76,11 @@ public sealed class Shader : Asset
     /// <summary>Whether the vertices carry the values of their material.</summary>
     internal bool HasPackedValues => Merges && (Values.Count > 0 || HasStance);
 
+    /// <summary>The first thing in its source that isn't valid. The game draws with the rest of it.</summary>
+    internal TemplateException? Mistake { get; private set; }
+
     /// <summary>Whether quads can be drawn with it: it is blended, and uses neither normals nor light maps, which only meshes have.</summary>
-    internal bool IsFlat { get; private set; }
+    internal bool IsFlat { get; private set; } = true;
 
     /// <summary>Whether its vertices contain the stance of their sprite, in the place of the paint mode.</summary>
     internal bool HasStance { get; private set; }
@@ -133,64 +138,68 @@ public sealed class Shader : Asset
     {
         var shared = new List<string>();
         var solid = false;
-        var passes = new List<(string Name, List<string> Code, bool Solid, bool Off)>();
-        foreach (var line in source.Split('\n'))
+        var passes = new List<(string Name, int Line, List<string> Code, bool Solid, bool Off)>();
+        foreach (var (index, line) in WithoutComments(source).Split('\n').Index())
         {
-            if (!line.StartsWith("#pragma "))
+            var words = line.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+            if (words is not ["#pragma", .. var declaration])
             {
                 (passes.Count == 0 ? shared : passes[^1].Code).Add(line);
                 continue;
             }
-            var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
-            switch (words[1..])
+            switch (declaration)
             {
-                case ["value", var name, .. var numbers]:
-                    var value = new float[4];
-                    for (var i = 0; i < numbers.Length && i < 4; i++)
-                        value[i] = float.Parse(numbers[i], CultureInfo.InvariantCulture);
-                    Values.Add(new(name, Math.Clamp(numbers.Length, 1, 4), new(value)));
+                case ["value", var name, .. var texts] when ValueText.Numbers(string.Join(' ', texts)) is { Length: >= 1 and <= 4 } numbers:
+                    var size = numbers.Length;
+                    Array.Resize(ref numbers, 4);
+                    Values.Add(new(name, size, new(numbers)));
                     break;
-                case ["texture", var name, .. var first]:
-                    Textures.Add(new(name, first is ["black"] ? Texture.Black : Texture.White));
+                case ["texture", var name, .. [] or ["white"] or ["black"]]:
+                    Textures.Add(new(name, declaration[^1] == "black" ? Texture.Black : Texture.White));
                     break;
                 case ["keyword", var name]:
                     Keywords.Add(name);
                     break;
-                case ["queue", var number]:
-                    RenderQueue = int.Parse(number, CultureInfo.InvariantCulture);
+                case ["queue", var text] when int.TryParse(text, CultureInfo.InvariantCulture, out var queue):
+                    RenderQueue = queue;
                     break;
-                case ["blend", var how]:
+                case ["blend", "on" or "off"]:
                     if (passes.Count == 0)
-                        solid = how == "off";
+                        solid = declaration[1] == "off";
                     else
-                        passes[^1] = passes[^1] with { Solid = how == "off" };
+                        passes[^1] = passes[^1] with { Solid = declaration[1] == "off" };
                     break;
-                case ["pass", var name, .. var first]:
-                    passes.Add((name, [], solid, first is ["off"]));
+                case ["pass", var name, .. [] or ["off"]]:
+                    passes.Add((name, index + 1, [], solid, declaration.Length == 3));
                     break;
                 default:
-                    Log.Warning($"Shader {Name}: unknown line \"{line.Trim()}\"");
+                    Mistake ??= new(Name, index + 1, $"\"{line.Trim()}\" isn't a valid line of a shader");
                     break;
             }
         }
         if (passes.Count == 0)
-            passes.Add(("Main", [], solid, false));
-        var common = string.Join('\n', shared);
+            passes.Add(("Main", 1, [], solid, false));
         foreach (var pass in passes)
-            Passes.Add(new(pass.Name, common + "\n" + string.Join('\n', pass.Code), pass.Solid, pass.Off));
-        IsFlat = !Passes.Exists(static pass => pass.Solid || pass.Code.Contains("normal", StringComparison.Ordinal) || pass.Code.Contains("lightMap", StringComparison.Ordinal));
-        HasStance = ReadsStance(source);
+        {
+            var code = string.Join('\n', [.. shared, .. pass.Code]);
+            var words = Word().Matches(code).Select(static word => word.Value).ToHashSet();
+            if (!words.Contains("paint"))
+                Mistake ??= new(Name, pass.Line, $"the pass {pass.Name} has no function \"vec4 paint()\"");
+            IsFlat &= !pass.Solid && !words.Contains("normal") && !words.Contains("lightMap");
+            HasStance |= words.Contains("stance");
+            Passes.Add(new(pass.Name, code, pass.Solid, pass.Off));
+        }
     }
 
-    private static bool ReadsStance(string source)
-    {
-        const string Word = "stance.";
-        var found = source.IndexOf(Word, StringComparison.Ordinal);
-        // Skips other words that end in it, such as "distance.".
-        while (found > 0 && (char.IsAsciiLetterOrDigit(source[found - 1]) || source[found - 1] == '_'))
-            found = source.IndexOf(Word, found + 1, StringComparison.Ordinal);
-        return found >= 0;
-    }
+    /// <summary>The source with each comment as a space; all lines keep their numbers.</summary>
+    private static string WithoutComments(string source) =>
+        Comment().Replace(source, static comment => " " + new string('\n', comment.Value.Count(static letter => letter == '\n')));
+
+    [GeneratedRegex(@"//.*|/\*[\s\S]*?\*/")]
+    private static partial Regex Comment();
+
+    [GeneratedRegex(@"\w+")]
+    private static partial Regex Word();
 
     private bool PackValues()
     {

@@ -163,6 +163,14 @@ public class ShaderTests : DrawingTest
     }
 
     [Fact]
+    public void A_material_refuses_to_be_without_a_shader()
+    {
+        var square = Square(new(0, 1, 0), 0, 0);
+        Assert.ThrowsAny<Exception>(() => square.Material.Shader = null!);
+        AssertColor(new(0, 1, 0), Screenshot(Camera()), 0, 0);
+    }
+
+    [Fact]
     public void Only_some_of_the_passes_may_move_vertices()
     {
         Square(Color.White, 0, 0).SharedMaterial = new Material(new Shader("Moved", """

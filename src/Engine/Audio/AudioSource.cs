@@ -156,9 +156,13 @@ public sealed class AudioSource : Component
     /// </summary>
     internal void FollowDevice()
     {
-        if (GameLoop.Stepped || UpdateState() != State.Playing || _voice is not { } voice || double.IsNaN(voice.Heard))
+        if (GameLoop.Stepped || UpdateState() != State.Playing)
             return;
-        var drift = Math.IEEERemainder(voice.Heard - TotalPosition, _clip!.Length);
+        // Read only once: the speaker's thread may set it to NaN at any time.
+        var heard = _voice?.Heard ?? double.NaN;
+        if (double.IsNaN(heard))
+            return;
+        var drift = Math.IEEERemainder(heard - TotalPosition, _clip!.Length);
         SetPosition(TotalPosition + (Math.Abs(drift) > LargestDrift ? drift : drift * DriftCorrection));
     }
 

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// The sound device and the thread that feeds it. Whether a clip is playing depends on the game's clock alone, so the game behaves the same
-/// with a device, without one, and while this is off.
+/// The sound device and the thread that feeds it. Whether a clip is playing depends on the game's clock, so the game behaves the same
+/// with a device, without one, and while this is off. Only films follow the clock of the device.
 /// </summary>
 public static class Speaker
 {

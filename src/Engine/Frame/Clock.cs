@@ -8,7 +8,9 @@ namespace Zvk.Engine.Frame;
 /// </summary>
 public static class Clock
 {
-    /// <summary>The usual length of a fixed step. Floor contact and frame-cut actions are tuned to exactly this value.</summary>
+    /// <summary>
+    /// The usual length of a fixed step, in seconds. How actors touch the floor and when actions hit is tuned to exactly this value.
+    /// </summary>
     public const float FixedStep = 0.033333f;
 
     private static readonly Stopwatch _sinceStart = Stopwatch.StartNew();

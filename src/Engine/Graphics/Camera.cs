@@ -104,7 +104,7 @@ public sealed class Camera : Component
     public void Render()
     {
         if (_list.IsCollecting)
-            throw new InvalidOperationException("A camera can't draw while renderers are asked for their content");
+            throw new InvalidOperationException("A camera can't draw while another one asks the renderers what to draw");
         var target = TargetTexture.Alive();
         FindFilters();
         if (_filters.Count == 0)
@@ -223,7 +223,7 @@ public sealed class Camera : Component
     }
 
     /// <summary>
-    /// Draws into a temporary texture, which allows brighter colours than the target, and runs the filters from there to the target.
+    /// Draws into a temporary texture, which with <see cref="Hdr"/> allows colours above 1, and runs the filters from there to the target.
     /// </summary>
     private void DrawFiltered(RenderTexture? target)
     {

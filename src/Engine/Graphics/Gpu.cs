@@ -9,7 +9,7 @@ namespace Zvk.Engine.Graphics;
 /// <summary>The OpenGL context. It remembers the current state, so that nothing is set twice. Only the window's thread may call it.</summary>
 public static class Gpu
 {
-    private const int TextureUnits = 16;
+    internal const int TextureUnits = 16;
 
     private static readonly uint[] _textures = new uint[TextureUnits];
     private static readonly ConcurrentQueue<Action> _deletions = new();

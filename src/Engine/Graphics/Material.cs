@@ -58,7 +58,8 @@ public sealed class Material : Asset
         get;
         set
         {
-            field = value;
+            // Without a shader it would stop the drawing of everything else.
+            field = value ?? throw new ArgumentNullException(nameof(value));
             Version++;
             _values = [.. value.Values.Select(value => value.Default)];
             _textures = new Texture?[value.Textures.Count];

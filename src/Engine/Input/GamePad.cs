@@ -41,7 +41,8 @@ public static class GamePad
 
     internal static bool Tilt(int axis, float value)
     {
-        _axes[axis] = value;
+        if ((uint)axis < (uint)_axes.Length)
+            _axes[axis] = value;
         return true;
     }
 

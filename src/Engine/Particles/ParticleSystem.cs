@@ -200,7 +200,7 @@ public sealed class ParticleSystem : Component
         Advance(seconds * SimulationSpeed);
     }
 
-    /// <summary>Emits the particles of one run, all at a position in the world.</summary>
+    /// <summary>Emits the particles of one run at once, at a position in the world.</summary>
     public void EmitAt(Vector3 position, float age = 0)
     {
         if (_isUpdating)

@@ -23,7 +23,7 @@ public static class Application
         }
     }
 
-    /// <summary>Whether the game's window gets the keyboard's input, not that of another program.</summary>
+    /// <summary>Whether the game's window has the keyboard focus.</summary>
     public static bool HasFocus { get; set; } = true;
 
     /// <summary>

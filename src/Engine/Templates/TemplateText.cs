@@ -173,7 +173,7 @@ public sealed class TemplateText
     {
         if (_next == _lines.Count || _lines[_next].Depth < depth)
             return null;
-        return _lines[_next].Depth == depth ? _lines[_next] : throw Wrong(_lines[_next].Number, "the line stands too deep");
+        return _lines[_next].Depth == depth ? _lines[_next] : throw Wrong(_lines[_next].Number, "the line is indented too far");
     }
 
     private static bool IsSetting(string text) => text[0] != '"' && IsMember(text);

@@ -183,7 +183,7 @@ public static unsafe class GlyphPage
 
     private static void StartAnew()
     {
-        Log.Info("The glyph page is full and starts anew");
+        Log.Info("The glyph page is full: it is cleared, and all texts are drawn again");
         _spots.Clear();
         _shelves.Clear();
         new Span<byte>(_pixels, Width * _height).Clear();

@@ -11,7 +11,7 @@ public abstract class DrawingTest : EngineTest
 
     protected DrawingTest()
     {
-        // One window for all of them. Each test may run on a thread of its own.
+        // All tests share one window. Each may run on another thread, which then has to take the window over.
         if (_window is null)
             _window = new Window("Tests", 320, 180, offscreen: true);
         else

@@ -18,7 +18,7 @@ public class OrderTests : DrawingTest
     {
         SortingLayers.Declare("Default", "Front");
         var camera = Camera();
-        // The older one is meant to end up above, against every rule after the one in question.
+        // The tested rule puts the green square above, although each rule that is set up after it would put the red one there.
         var (below, above) = rule == "age" ? (Square(_red, 0, 0), Square(_green, 0, 0)) : Swap(Square(_green, 0, 0), Square(_red, 0, 0));
         if (rule == "layer")
         {

@@ -107,9 +107,9 @@ public class ShaderTests : DrawingTest
         var camera = Camera();
         var square = Square(Color.White, 0, 0);
         square.SharedMaterial = new Material(new Shader("Global", """
-            uniform vec4 _GlobalTint;
+            uniform vec4 _GlobalTint, _A, _B, _C, _D, _E, _F, _G;
             uniform sampler2D _GlobalPicture;
-            vec4 paint() { return _GlobalTint * texture(_GlobalPicture, uv); }
+            vec4 paint() { return _GlobalTint * texture(_GlobalPicture, uv) + _A + _B + _C + _D + _E + _F + _G; }
             """));
         Shader.SetGlobal("_GlobalTint", new Vector4(1, 0.5f, 0, 1));
         AssertColor(new(1, 0.5f, 0), Screenshot(camera), 0, 0);
@@ -143,12 +143,16 @@ public class ShaderTests : DrawingTest
         Assert.False(square.Material.IsPassEnabled("Light"));
     }
 
-    [Fact]
-    public void A_broken_shader_is_logged_once_and_spoils_nothing_else()
+    [Theory]
+    [InlineData("vec4 paint() { return nothing; }")]
+    [InlineData("#pragma texture _MainTex white\nvec4 paint() { return color; }")]
+    [InlineData("#pragma texture _A white\n#pragma texture _B white\n#pragma texture _C white\nvec4 paint() { return color; }")]
+    [InlineData("uniform sampler2D _1, _2, _3, _4, _5, _6, _7, _8;\n#define t(name) texture(name, uv)\nvec4 paint() { return t(_1) + t(_2) + t(_3) + t(_4) + t(_5) + t(_6) + t(_7) + t(_8); }")]
+    public void A_broken_shader_is_logged_once_and_spoils_nothing_else(string code)
     {
         var camera = Camera();
         Square(new(0, 1, 0), 0, 0);
-        Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Broken", "vec4 paint() { return nothing; }"));
+        Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Broken", code));
 
         Screenshot(camera);
         var picture = Screenshot(camera);
@@ -156,6 +160,14 @@ public class ShaderTests : DrawingTest
         AssertColor(new(0, 1, 0), picture, 0, 0);
         AssertColor(new(1, 0, 1), picture, 0.5f, 0);
         Assert.Contains("Broken", Assert.Single(Logged));
+    }
+
+    [Fact]
+    public void A_material_refuses_to_be_without_a_shader()
+    {
+        var square = Square(new(0, 1, 0), 0, 0);
+        Assert.ThrowsAny<Exception>(() => square.Material.Shader = null!);
+        AssertColor(new(0, 1, 0), Screenshot(Camera()), 0, 0);
     }
 
     [Fact]
@@ -171,25 +183,9 @@ public class ShaderTests : DrawingTest
             vec4 paint() { return vec4(0.0, 1.0, 0.0, 1.0); }
             #endif
             """));
-        var camera = Camera();
-        camera.Render();
-        var picture = camera.TargetTexture!.Read();
+        var picture = Screenshot(Camera());
         AssertColor(new(1, 0, 0), picture, 0, 0);
         AssertColor(new(0, 1, 0), picture, 0.5f, 0);
-    }
-
-    [Fact]
-    public void A_shader_with_wrong_declarations_spoils_nothing_else_either()
-    {
-        Square(new(0, 1, 0), 0, 0);
-        Square(Color.White, 0.5f, 0).SharedMaterial = new Material(new Shader("Twice", "#pragma texture _MainTex white\nvec4 paint() { return color; }"));
-        var camera = Camera();
-        camera.Render();
-        camera.Render();
-        var picture = camera.TargetTexture!.Read();
-        AssertColor(new(0, 1, 0), picture, 0, 0);
-        AssertColor(new(1, 0, 1), picture, 0.5f, 0);
-        Assert.Contains("Twice", Assert.Single(Logged));
     }
 
     [Fact]
@@ -200,9 +196,7 @@ public class ShaderTests : DrawingTest
             // Fades with distance.
             vec4 paint() { return vec4(mode.x / 4.0, 0.0, 0.0, 1.0); }
             """));
-        var camera = Camera();
-        camera.Render();
-        AssertColor(new(1, 0, 0), camera.TargetTexture!.Read(), 0, 0);
+        AssertColor(new(1, 0, 0), Screenshot(Camera()), 0, 0);
     }
 
     private static void AssertLinks((string Vertex, string Paint) code, string about)

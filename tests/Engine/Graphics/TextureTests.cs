@@ -124,7 +124,7 @@ public class TextureTests : DrawingTest
     {
         var camera = Camera();
         var (texture, renderer) = DrawOnce(camera);
-        // The draw list closes its gaps only now and then, so this takes some frames.
+        // Destroyed renderers are only removed now and then, after 300 pictures at the latest.
         for (var i = 0; i < 400; i++)
             camera.Render();
         GC.Collect();

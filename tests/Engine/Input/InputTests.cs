@@ -119,4 +119,19 @@ public class InputTests : EngineTest
         Frames(1);
         Assert.Equal(1, GamePad.LeftStick.Length(), 1e-5f);
     }
+
+    [Fact]
+    public void Wrong_input_from_a_script_does_not_block_what_follows()
+    {
+        InputFeed.Type(null);
+        InputFeed.Compose(null, 0);
+        InputFeed.Tilt((PadAxis)99, 1);
+        InputFeed.Press((PadButton)99);
+        InputFeed.Press((Key)999);
+        InputFeed.Press((MouseButton)99);
+        InputFeed.Press(Key.W);
+        TextInput.Start(Vector2.Zero, new(100, 20));
+        Frames(1);
+        Assert.True(Keyboard.WasPressed(Key.W));
+    }
 }

@@ -22,7 +22,7 @@ public class TextTests
     [InlineData("a\n\nb", 100, "a||b")]
     [InlineData("", 100, "")]
     [InlineData("wide", 5, "w|i|d|e")]
-    public void Lines_break_between_words_and_ideographs_but_never_before_punctuation(string text, float width, string expected)
+    public void Lines_break_between_words_and_ideographs_and_keep_punctuation_with_them(string text, float width, string expected)
     {
         var letters = Letters(text);
         var lines = new List<TextLine>();

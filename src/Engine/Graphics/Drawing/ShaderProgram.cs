@@ -34,7 +34,9 @@ internal sealed class ShaderProgram
     private readonly int _lightMapArea;
     private readonly int[] _values;
     private readonly Vector4[] _lastValues;
-    private readonly (int Location, string Name, bool Texture)[] _globals;
+
+    /// <summary>The global values that the shader reads. Vectors have no texture unit (−1).</summary>
+    private readonly (int Location, string Name, int Unit)[] _globals;
     private int _globalsVersion;
 
     public ShaderProgram(Shader shader, ProgramForm form)
@@ -86,8 +88,8 @@ internal sealed class ShaderProgram
             Gpu.Gl.Uniform3(_camera, camera);
         for (var i = 0; i < _globals.Length; i++)
         {
-            if (_globals[i].Texture)
-                Gpu.Bind(FirstGlobalUnit + i, Globals.Texture(_globals[i].Name).Handle);
+            if (_globals[i].Unit >= 0)
+                Gpu.Bind(_globals[i].Unit, Globals.Texture(_globals[i].Name).Handle);
             else if (_globalsVersion != Globals.Version)
                 Gpu.Gl.Uniform4(_globals[i].Location, Globals.Vector(_globals[i].Name));
         }
@@ -191,7 +193,7 @@ internal sealed class ShaderProgram
     private int Find(string name) => Gpu.Gl.GetUniformLocation(_handle, name);
 
     /// <summary>Finds the global values: the uniforms that are neither the engine's nor the material's.</summary>
-    private (int, string, bool)[] FindGlobals(GL gl)
+    private (int, string, int)[] FindGlobals(GL gl)
     {
         var known = new HashSet<string>(_shader.Values.Select(value => value.Name).Concat(_shader.Textures.Select(texture => texture.Name)))
         {
@@ -199,17 +201,21 @@ internal sealed class ShaderProgram
         };
         for (var i = 0; i < MergedDraw.MaximumTextures; i++)
             known.Add($"_Texture{i}");
-        var found = new List<(int, string, bool)>();
+        var found = new List<(int, string, int)>();
+        var nextUnit = FirstGlobalUnit;
         gl.GetProgram(_handle, ProgramPropertyARB.ActiveUniforms, out var count);
         for (var i = 0u; i < count; i++)
         {
             var name = gl.GetActiveUniform(_handle, i, out _, out var type);
             if (!known.Add(name))
                 continue;
-            var texture = type == UniformType.Sampler2D;
-            if (texture)
-                gl.Uniform1(Find(name), FirstGlobalUnit + found.Count);
-            found.Add((Find(name), name, texture));
+            var unit = type == UniformType.Sampler2D ? nextUnit++ : -1;
+            // The last unit is used for changing textures.
+            if (unit == Gpu.TextureUnits - 1)
+                throw new InvalidOperationException("it reads too many global textures");
+            if (unit >= 0)
+                gl.Uniform1(Find(name), unit);
+            found.Add((Find(name), name, unit));
         }
         return [.. found];
     }
@@ -254,6 +260,8 @@ internal sealed class ShaderProgram
             else
                 head.Append($"uniform {(value.Size == 1 ? "float" : $"vec{value.Size}")} {value.Name};\n");
         }
+        if (form.Kind == ProgramKind.Quads && shader.Textures.Count > 2)
+            throw new InvalidOperationException("sprites and widgets can have only two textures beside _MainTex");
         for (var i = 0; i < shader.Textures.Count; i++)
             head.Append(form.Kind == ProgramKind.Quads ? $"#define {shader.Textures[i].Name} slots.{"yz"[i]}\n" : $"uniform sampler2D {shader.Textures[i].Name};\n");
         if (shader.Passes[form.Pass].Code.Contains("vec3 place("))

@@ -215,8 +215,7 @@ public sealed unsafe partial class LuaState : IDisposable
         Lua.SetTop(lua, top);
         if (--_visits > 0)
             return;
-        // No coroutine runs now, even if an error has left one behind.
-        (_endedCalls, _running) = (_endedCalls + 1, _main);
+        EndWatchedCall();
         if (IsClosed)
             Close();
     }

@@ -84,7 +84,7 @@ for name in pairs(debug) do
   if name ~= "traceback" then debug[name] = nil end
 end
 
--- Raises the error of a host function that failed. The function leaves it in a box whose __close this is.
+-- Raises the error of a host function that has failed. The function leaves the error in a table (the box), which has this as its __close.
 local function raise(box) error(box[1], 0) end
 
 -- The message handler of all calls from the host: adds the stack to an error, without the frames of `raise`.

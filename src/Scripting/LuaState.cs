@@ -105,7 +105,7 @@ public sealed unsafe partial class LuaState : IDisposable
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>Open, and called on its own thread.</summary>
+    /// <summary>Whether the state is open and this is the thread that it belongs to.</summary>
     private bool IsOnThread => _threadNumber == _thread;
 
     public LuaTable Globals

@@ -71,7 +71,7 @@ public static class BoneRows
         return figure;
     }
 
-    /// <summary>The least that bends as many corners, for meshes that are drawn in the same way.</summary>
+    /// <summary>The least code that bends as many vertices, for meshes that are drawn in the same way.</summary>
     private sealed class Bare
     {
         private readonly SkinnedMeshRenderer[] _figures;

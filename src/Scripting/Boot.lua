@@ -1,5 +1,5 @@
 -- Runs once in every new state. The host passes three functions: find(path) returns a class, true for a group of classes, or nil;
--- load(name) is a searcher for `require`; run(coroutine) tells the host which coroutine runs from now on, and returns the one before.
+-- load(name) is a searcher for `require`; run(coroutine) tells the host which coroutine runs from now on.
 local find, load, run = ...
 
 local function group(path)
@@ -43,10 +43,17 @@ function _G.load(chunk, name, mode, ...)
 end
 
 -- The host stops endless loops. For that it must know which coroutine is running.
-local create, resume = coroutine.create, coroutine.resume
+local create, resume, running = coroutine.create, coroutine.resume, coroutine.running
+local current
 
-local function restore(outer, ...)
-  run(outer)
+local function setRunning(thread)
+  run(thread)
+  -- The host interrupts this coroutine from another thread, so Lua must not free it before the host knows the next one.
+  current = thread
+end
+
+local function afterResume(...)
+  setRunning((running()))
   return ...
 end
 
@@ -59,7 +66,8 @@ end
 
 function coroutine.resume(thread, ...)
   if type(thread) ~= "thread" then return resume(thread) end
-  return restore(run(thread), resume(thread, ...))
+  setRunning(thread)
+  return afterResume(resume(thread, ...))
 end
 
 function coroutine.wrap(f)
@@ -76,7 +84,7 @@ for name in pairs(debug) do
   if name ~= "traceback" then debug[name] = nil end
 end
 
--- Raises the error of a host function that failed. The function leaves it in a box whose __close this is.
+-- Raises the error of a host function that has failed. The function leaves the error in a table (the box), which has this as its __close.
 local function raise(box) error(box[1], 0) end
 
 -- The message handler of all calls from the host: adds the stack to an error, without the frames of `raise`.
@@ -85,10 +93,13 @@ local function describe(message)
   return traceback(tostring(message), caller and caller.func == raise and 4 or 2)
 end
 
--- Makes the running script fail before its next instruction.
-local function stop()
+-- Makes the running script fail before its next instruction. With `forGood` it fails again before each further one, so that it can't
+-- catch the error and go on.
+local function stop(forGood)
   sethook(function()
-    sethook()
+    if not forGood then sethook() end
+    -- The error may come in the middle of coroutine.resume, when the host has been told of another coroutine.
+    setRunning((running()))
     error("this has held the game for seconds. Is it an endless loop? Code that waits must yield, so that the game goes on", 2)
   end, "", 1)
 end

@@ -132,6 +132,6 @@ public sealed unsafe partial class LuaState
     private static void NeedHostValue(HostBlock* block)
     {
         if (block is null)
-            throw new LuaException("this value isn't the host's, so it has no such members");
+            throw new LuaException("this value is no C# object, so it has no such members");
     }
 }

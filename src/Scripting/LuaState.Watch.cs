@@ -8,7 +8,7 @@ namespace Zvk.Scripting;
 public sealed unsafe partial class LuaState
 {
     private readonly int _stop; // the registry key of a function in Boot.lua
-    private readonly Lock _runningLock = new();
+    private readonly Lock _watchLock = new();
     private Timer? _watch;
     private nint _running;
     private int _endedCalls;
@@ -30,25 +30,21 @@ public sealed unsafe partial class LuaState
         }
     }
 
+    private bool IsStoppedForGood => _busySeconds > Patience / 2 + 1;
+
     /// <summary>
     /// Called by the timer on another thread: sets a hook when a call takes long. Lua calls it only while it runs code, not while a script
     /// waits for the host, as for a slow disk.
     /// </summary>
     private void CheckCall()
     {
-        lock (_watch!)
+        lock (_watchLock)
         {
             if (_visits == 0 || IsClosed)
                 return;
             if (_watchedCall != _endedCalls)
-            {
                 (_watchedCall, _seconds, _busySeconds) = (_endedCalls, 0, 0);
-                return;
-            }
-            if (++_seconds < Patience / 2)
-                return;
-            // A coroutine isn't freed before another one has taken its place here.
-            lock (_runningLock)
+            else if (++_seconds >= Patience / 2)
                 Lua.Interrupt(_running, (nint)(delegate* unmanaged[Cdecl]<nint, nint, void>)&CountBusySecond);
         }
     }
@@ -58,29 +54,43 @@ public sealed unsafe partial class LuaState
     {
         var state = Of(lua);
         Lua.RemoveHook(lua);
-        if (state._watchedCall != state._endedCalls || ++state._busySeconds <= state.Patience / 2)
-            return;
-        Lua.RawGet(lua, Lua.Registry, state._stop);
-        if (Lua.Call(lua, 0, 0, 0) != 0)
+        if (state._watchedCall == state._endedCalls && ++state._busySeconds > state.Patience / 2)
+            state.Stop(lua);
+    }
+
+    /// <summary>Makes the script on a coroutine fail: once at first, and for good if the call still goes on a second later.</summary>
+    private void Stop(nint lua)
+    {
+        Lua.RawGet(lua, Lua.Registry, _stop);
+        Lua.PushBoolean(lua, IsStoppedForGood ? 1 : 0);
+        if (Lua.Call(lua, 1, 0, 0) != 0)
             Lua.Pop(lua, 1);
     }
 
-    /// <summary>Called by Boot.lua with the coroutine that runs from now on. Returns the one before.</summary>
+    /// <summary>Called by Boot.lua with the coroutine that runs from now on.</summary>
     private static int ChangeRunning(LuaState state, nint lua)
     {
-        var before = state._running;
-        var now = Lua.ToThread(lua, 1) is not 0 and var thread ? thread : (nint)Lua.ToInteger(lua, 1);
-        lock (state._runningLock)
-            state._running = now;
-        Lua.PushInteger(lua, before);
-        return 1;
+        // The timer may be interrupting the coroutine before, which can be freed from now on.
+        lock (state._watchLock)
+            state._running = Lua.ToThread(lua, 1);
+        // The coroutine that was stopped may be one of many that a loop starts.
+        if (state.IsStoppedForGood)
+            state.Stop(lua);
+        return 0;
+    }
+
+    private void EndWatchedCall()
+    {
+        _endedCalls++;
+        if (_busySeconds == 0)
+            return;
+        _busySeconds = 0;
+        Lua.RemoveHook(_main);
     }
 
     private void EndWatch()
     {
-        if (_watch is null)
-            return;
-        lock (_watch)
-            _watch.Dispose();
+        lock (_watchLock)
+            _watch?.Dispose();
     }
 }

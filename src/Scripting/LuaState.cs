@@ -105,7 +105,7 @@ public sealed unsafe partial class LuaState : IDisposable
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>Open, and called on its own thread.</summary>
+    /// <summary>Whether the state is open and this is the thread that it belongs to.</summary>
     private bool IsOnThread => _threadNumber == _thread;
 
     public LuaTable Globals
@@ -215,8 +215,7 @@ public sealed unsafe partial class LuaState : IDisposable
         Lua.SetTop(lua, top);
         if (--_visits > 0)
             return;
-        // No coroutine runs now, even if an error has left one behind.
-        (_endedCalls, _running) = (_endedCalls + 1, _main);
+        EndWatchedCall();
         if (IsClosed)
             Close();
     }

@@ -123,6 +123,7 @@ public sealed class LifetimeTests
     [InlineData("while true do end")]
     [InlineData("coroutine.wrap(function() local thread = coroutine.create(function() repeat local t = {} until #t > 0 end) error(select(2, coroutine.resume(thread)), 0) end)()")]
     [InlineData("again(function() while true do end end)")]
+    [InlineData("while true do pcall(function() while true do coroutine.wrap(function() end)() end end) end")]
     public void A_script_that_loops_forever_is_ended_with_an_error(string script)
     {
         using LuaState lua = new() { Patience = 2 };

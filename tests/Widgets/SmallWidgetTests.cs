@@ -30,7 +30,7 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
-    public void Typewriters_and_flip_books_play_to_their_end()
+    public void Typewriters_and_frame_animations_play_to_their_end()
     {
         var label = Write("Lamp.灯", 0, 0);
         var width = label.width;

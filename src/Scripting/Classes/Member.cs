@@ -51,8 +51,9 @@ internal sealed class Member
     public static Member? Find(HostClass owner, string name, bool isStatic)
     {
         var side = isStatic ? BindingFlags.Static : BindingFlags.Instance;
+        // Scripts may write vector.x for vector.X.
         if (owner.Type.IsValueType && char.IsLower(name[0]))
-            side |= BindingFlags.IgnoreCase; // vector.x
+            side |= BindingFlags.IgnoreCase;
         List<MethodInfo> methods = [];
         var isClosed = false;
         foreach (var level in Levels(owner.Type, isStatic))

@@ -25,7 +25,7 @@ internal sealed class Overloads
     }
 
     /// <param name="owner">The class they are called on.</param>
-    /// <param name="methods">Methods or constructors; extension operations may be among them.</param>
+    /// <param name="methods">Methods or constructors; extension methods may be among them.</param>
     /// <param name="self">The stack index of the object; 0 for static methods.</param>
     /// <param name="first">The stack index of the first argument.</param>
     public static Callback Compile(HostClass owner, IEnumerable<MethodBase> methods, int self, int first)

@@ -105,7 +105,7 @@ public class ButtonColor : Component
             _ => Color.White,
         };
         var tween = Tween.Own<TweenColor>(_widget.Owner);
-        // The alpha belongs to the fades of the window.
+        // The window may be fading the alpha meanwhile.
         tween.keepsAlpha = true;
         tween.Go(color, instant || !IsActive ? 0 : duration);
     }

@@ -46,7 +46,7 @@ public sealed class DragAndDropItem : Component
         _dragged = carriesCopy ? Owner.Clone() : Owner;
         _oldParent = Owner.Parent;
         _oldPosition = Transform.LocalPosition;
-        // Or the dragged object itself would always be the one under the pointer.
+        // Otherwise the pointer would always find the dragged object itself, not the container below it.
         SetTouchable(_dragged, false);
         if (DragAndDropRoot.root.IsAlive())
             _dragged.SetParent(DragAndDropRoot.root);

@@ -28,7 +28,8 @@ public sealed class EventCamera : Component
     private const float TooltipTime = 1;
 
     /// <summary>
-    /// A press that follows a click within these seconds and units is meant for the clicked object, whatever has appeared there since.
+    /// Within these seconds and units of a click, a press on anything but the clicked object is ignored: the player meant what was there
+    /// before.
     /// </summary>
     private const float HasteTime = 0.4f, HasteDistance = 12;
 

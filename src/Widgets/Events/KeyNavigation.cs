@@ -49,7 +49,7 @@ public class KeyNavigation : Component
         {
             var distance = other.Transform.Position - position;
             var (along, aside) = (distance.X * direction.X + distance.Y * direction.Y, MathF.Abs(distance.X * direction.Y) + MathF.Abs(distance.Y * direction.X));
-            // What lies more to the side than ahead is another direction. At another depth, unused windows are parked.
+            // An object more than twice as far to the side as ahead lies in another direction. Unused windows are parked at another depth.
             if (other == this || along <= 0 || aside > along * 2 || MathF.Abs(distance.Z) > 1)
                 continue;
             if (along + aside * 2 is var cost && cost < lowestCost)

@@ -131,10 +131,12 @@ public abstract partial class FightRoundBase : FightBase
         Handler(_step)?.Invoke(delta);
         // After the script's function, which would otherwise never run in the step RoundStart. Sequences that it has just started wait for
         // the next step.
-        for (; running > 0; running--)
+        for (var i = 0; running > 0; running--)
         {
-            if (!_stepSequences[running - 1].MoveNext())
-                _stepSequences.RemoveAt(running - 1);
+            if (_stepSequences[i].MoveNext())
+                i++;
+            else
+                _stepSequences.RemoveAt(i);
         }
     }
 

@@ -69,6 +69,7 @@ public sealed partial class ActorStateManager
     /// <summary>Walks to one target after the other, and removes each from the list.</summary>
     public void SetAutoTargetList(List<Vector3> targets)
     {
+        ArgumentNullException.ThrowIfNull(targets);
         _nextTargets = targets;
         EnterNextTarget();
     }

@@ -31,7 +31,7 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
     public void UpdateBullet(float delta)
     {
         _active = 0;
-        // Bullets that are fired during this loop start with the next step. Otherwise a bullet that fires its own kind would keep it from ending.
+        // Bullets that are made during this loop wait for the next step. Otherwise one that fires its own kind would keep the loop from ending.
         for (int i = 0, count = Bullets.Count; i < count; i++)
         {
             if (!Bullets[i].Owner.Active)

@@ -181,7 +181,7 @@ public abstract partial class FightRoundBase : FightBase
         if (GameDefine.g_LoadEffectType is 2 or 3)
             m_activeActorList.ForEach(static actor => actor.PreLoadEffectResource());
         m_resourceTime = GameTime.time;
-        GameDebug.LogInfo("GameLogic", $"Effects load since {m_resourceTime} s");
+        GameDebug.LogInfo("GameLogic", $"Effects began to load at {m_resourceTime} s");
         yield return EffectPoolManager.Instance!.InitPoolInFight(async: true, EffectPause, EffectsPerFrame);
         GameDebug.LogInfo("GameLogic", $"Effects were ready after {GameTime.time - m_resourceTime} s");
         m_resourceTime = 0;

@@ -23,8 +23,8 @@ using Zvk.Scripting;
 namespace Zvk.Tests;
 
 /// <summary>
-/// A floor, the managers of a fight, and actors as the game makes them. No rules and no opponents: the test tells the actors what to do. A
-/// frame of <see cref="Clock.FixedStep"/> is a step of the fight.
+/// A floor, the managers of a fight, and actors as the game makes them. There are no rules, and nobody acts unless the test says so.
+/// A frame of <see cref="Clock.FixedStep"/> is a step of the fight.
 /// </summary>
 public sealed class SmallStage
 {

@@ -61,7 +61,7 @@ public static partial class GameLogic
         return effect;
     }
 
-    /// <summary>Shows an effect of a fight. If its owner faces left it is mirrored, unless <paramref name="scaleX"/> isn't 1.</summary>
+    /// <summary>Shows an effect of a fight, mirrored if its owner faces left. A <paramref name="scaleX"/> other than 1 replaces that.</summary>
     public static SceneObject? CreateFightEffectFromPool(
         string name, Vector3 pos, Vector3 dir, SceneObject obj, bool setParent, float scaleVal, float speed, bool loop, string layer, float scaleX, int order)
     {

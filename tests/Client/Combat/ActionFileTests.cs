@@ -39,7 +39,7 @@ public sealed class ActionFileTests : ContentTest
         });
         Assert.Equal(("blow", new(3, 0, -1.5f), new(300, 0, 0)), (action.animate, action.speed, action.acceleration));
         Assert.Equal(3, action.hitDataList.Count);
-        // All hits share this record, so its values must be converted only once.
+        // The last hit is that of the action itself. Both share a record, whose values must be converted only once.
         Assert.Same(action.mData.Victim, action.hitDataList[2].Victim);
         Assert.Equal((2, (int)ActionFaceOptionEnum.ActionFaceOptionReverse), (action.mData.Victim.Speed.X, action.mData.Victim.ChangePos.FaceOption));
         Assert.All(action.hitDataList, static hit => Assert.NotNull(hit.HitBox.C));

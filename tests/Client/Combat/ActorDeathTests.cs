@@ -19,7 +19,7 @@ public sealed class ActorDeathTests : StageTest
     [InlineData(0, "")]
     [InlineData(1, "dead stand")]
     [InlineData(2, "lose lose_loop")]
-    public void A_dying_actor_shows_its_death_and_then_leaves_the_stage(int type, string shown)
+    public void The_type_of_a_death_decides_what_players_see_of_it(int type, string shown)
     {
         var mira = Join(Mira);
         Frames(1);

@@ -51,6 +51,16 @@ public sealed class ActorInputTests : StageTest
     }
 
     [Fact]
+    public void A_script_that_gives_an_actor_nothing_to_do_gets_an_error_and_the_actor_acts_on()
+    {
+        var mira = Join(Mira);
+        Assert.Throws<ArgumentNullException>(() => mira.m_input.AddInputCommand(null!));
+        Assert.Throws<ArgumentNullException>(() => mira.m_stateManager.SetAutoTargetList(null!));
+        mira.m_input.AddInputCommand([_run, new() { cmd = (int)InputCardCmd10001 }]);
+        Until(() => Doing(mira) == "attack_1");
+    }
+
+    [Fact]
     public void Every_action_of_an_actor_gets_its_own_number()
     {
         var mira = Join(Mira);

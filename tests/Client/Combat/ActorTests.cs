@@ -212,7 +212,7 @@ public sealed class ActorTests : StageTest
     {
         var mira = Join(Mira);
         var heard = new List<string>();
-        mira.m_stateManager.mDispatcher.AddEventListener(ActorStateEvent.NEW_STATE, eve => heard.Add($"{((ActionLogicData)eve.value!).realname} {mira.m_stateManager.CurState}"));
+        mira.m_stateManager.mDispatcher.AddEventListener(ActorStateEvent.NEW_STATE, change => heard.Add($"{((ActionLogicData)change.value!).realname} {mira.m_stateManager.CurState}"));
         mira.m_stateManager.SendActionCommand("attack_1");
         mira.m_stateManager.SendActionCommand("attack_2");
         mira.m_stateManager.SendActionCommand("empty", speed: new(1, 0, 0));

@@ -89,13 +89,16 @@ public sealed class BulletTests : StageTest
         Assert.Empty(Flying);
     }
 
-    [Fact]
-    public void A_bullet_that_fires_its_own_kind_does_not_freeze_the_game()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_bullet_that_fires_its_own_kind_does_not_freeze_the_game(int bullets)
     {
-        Action("dive").addRoles.Add(new AddRoleData { CharacterID = Kite, StartActions = { "dive" }, Position = new() });
+        for (var i = 0; i < bullets; i++)
+            Action("dive").addRoles.Add(new AddRoleData { CharacterID = Kite, StartActions = { "dive" }, Position = new() });
         Send(new());
-        Frames(3);
-        Assert.InRange(Flying.Count, 2, 70);
+        Frames(5);
+        Assert.InRange(Flying.Count, 2, 2 * GameDefine.MAX_ADDROLE_NUM);
     }
 
     [Theory]

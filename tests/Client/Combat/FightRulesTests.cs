@@ -63,7 +63,7 @@ public sealed class FightRulesTests : GameTest
     }
 
     [Theory]
-    // The bell's third act is a breath. A daze breaks it, and it goes on to its first.
+    // The bell draws a deep breath before its third act. A daze interrupts that, and its first act is next.
     [InlineData("local bell = foes[2] bell.act, bell.count = 3, 1 play(mira.lamp) return bell.act, bell.count, bell.dazed == nil", 1, 2, true)]
     // A foe can be dazed only once until it has acted.
     [InlineData("foes[1].count = 2 play(mira.lamp) play(mira.lamp) return foes[1].count, foes[1].dazed", 3, true)]

@@ -66,8 +66,8 @@ public static partial class ActionLogicDataManager
     }
 
     /// <summary>
-    /// Splits the time windows of a box that hits repeatedly into one window for each hit. The last one may reach past the old end; windows
-    /// without a length are dropped.
+    /// If a time window of a box hits repeatedly, splits it into one window for each hit, of which the last may reach past the old end.
+    /// Windows of the same box that hit only once are then dropped.
     /// </summary>
     public static void FixHitBoxTwo(LogicBoxProto box)
     {

@@ -7,7 +7,7 @@ namespace Zvk.Client.Combat.Actions;
 /// <summary>Converts vectors of action records to those of the engine and back. The unit stays the same; null becomes zero.</summary>
 public static class ActionVectors
 {
-    /// <summary>Records hold lengths, speeds and accelerations in hundredths of a unit.</summary>
+    /// <summary>Action-logic files hold most lengths, speeds and accelerations in hundredths of a unit.</summary>
     internal const float PerUnit = 100;
 
     public static Vector2 ToVector2(this Vector2Proto? vector) => vector is null ? default : new(vector.X, vector.Y);

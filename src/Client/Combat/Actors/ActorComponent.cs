@@ -4,7 +4,7 @@ using Zvk.Schema;
 
 namespace Zvk.Client.Combat.Actors;
 
-/// <summary>Stands on the body of an actor: knows the actor's id, and sets what the body collides with.</summary>
+/// <summary>Belongs to the body of an actor: knows the actor's id, and sets what the body collides with.</summary>
 public sealed class ActorComponent : Component
 {
     private const float AssistRadius = 0.02f;

@@ -20,6 +20,9 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 
     private List<BulletBase> Bullets => _pool.All;
 
+    /// <summary>Whether bullets may fire further ones. Without a limit, one that fires its own kind would keep the current step from ending.</summary>
+    internal bool BulletsCanFire => _active < GameDefine.MAX_ADDROLE_NUM;
+
     protected override void InitSingleton() => _pool = new("Logic/Bullet/BulletBase", this, GameDefine.MAX_ROUND_ACTOR_NUM * BulletsPerActor);
 
     /// <summary>Never null: when all are in use, another one is made.</summary>
@@ -31,12 +34,12 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
     public void UpdateBullet(float delta)
     {
         _active = 0;
-        // Bullets that are fired during this loop start with the next step. Otherwise a bullet that fires its own kind would keep it from ending.
-        for (int i = 0, count = Bullets.Count; i < count; i++)
+        for (var i = 0; i < Bullets.Count; i++)
         {
             if (!Bullets[i].Owner.Active)
                 continue;
-            _active++;
+            if (++_active == GameDefine.MAX_ADDROLE_NUM)
+                GameDebug.LogWarning(Tag, $"{_active} bullets at once: they fire no further ones");
             Bullets[i].ManualUpdate(delta);
         }
     }

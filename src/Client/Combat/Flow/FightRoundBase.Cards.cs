@@ -71,7 +71,7 @@ public abstract partial class FightRoundBase
         return card with { TargetSeat = forced, DuckingSeats = _fighterSeats };
     }
 
-    /// <summary>Lets an actor pose that the player clicks, if nobody is acting.</summary>
+    /// <summary>Lets the actor that the player clicks pose, if nobody is acting.</summary>
     private bool CheckActorClick()
     {
         if (!Pointer.WasPressed || EventCamera.isOverInterface || Camera.Main is not { } camera)

@@ -45,7 +45,7 @@ public abstract partial class FightRoundBase
 
     /// <summary>
     /// Marks those who will pose: all winners who have acted in this round, with fighters in place of their assists, or else the one in the
-    /// first seat. Returns the last of them.
+    /// first seat. Returns the last of them, or an assist that was the only one to act.
     /// </summary>
     private ActorProcess? ChooseWinner(int losingTeam)
     {
@@ -69,6 +69,7 @@ public abstract partial class FightRoundBase
     private IEnumerator PlayWinPos(float delay)
     {
         m_haveWinPos = true;
+        // Not GameTime.deltaTime: in slow motion it is shorter than a step.
         for (; delay > 0; delay -= Clock.Delta)
             yield return null;
         m_winTimeScaleEnd = true;

@@ -131,10 +131,12 @@ public abstract partial class FightRoundBase : FightBase
         Handler(_step)?.Invoke(delta);
         // After the script's function, which would otherwise never run in the step RoundStart. Sequences that it has just started wait for
         // the next step.
-        for (; running > 0; running--)
+        for (var i = 0; running > 0; running--)
         {
-            if (!_stepSequences[running - 1].MoveNext())
-                _stepSequences.RemoveAt(running - 1);
+            if (_stepSequences[i].MoveNext())
+                i++;
+            else
+                _stepSequences.RemoveAt(i);
         }
     }
 
@@ -179,7 +181,7 @@ public abstract partial class FightRoundBase : FightBase
         if (GameDefine.g_LoadEffectType is 2 or 3)
             m_activeActorList.ForEach(static actor => actor.PreLoadEffectResource());
         m_resourceTime = GameTime.time;
-        GameDebug.LogInfo("GameLogic", $"Effects load since {m_resourceTime} s");
+        GameDebug.LogInfo("GameLogic", $"Effects began to load at {m_resourceTime} s");
         yield return EffectPoolManager.Instance!.InitPoolInFight(async: true, EffectPause, EffectsPerFrame);
         GameDebug.LogInfo("GameLogic", $"Effects were ready after {GameTime.time - m_resourceTime} s");
         m_resourceTime = 0;

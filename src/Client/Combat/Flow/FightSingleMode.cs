@@ -36,7 +36,7 @@ public sealed class FightSingleMode : FightBase
 
     protected override void InstallImpl() => CreateMainActor(FightConfig.Instance!.m_TestActor);
 
-    /// <summary>The keys 1 to 9 begin the blows 10001 to 10009, which cards begin in other fights.</summary>
+    /// <summary>The keys 1 to 9 send the inputs from InputCardCmd10001 on, which cards send in other fights.</summary>
     protected override void UpdateInputImpl(float delta)
     {
         for (var number = 0; number < 9; number++)

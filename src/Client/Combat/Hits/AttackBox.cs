@@ -158,7 +158,7 @@ public sealed class AttackBox : Component
 
     public ActionHitData? GetActionHitData() => _hit;
 
-    /// <summary>Whether the box can still hit: not all time windows that have an end are over.</summary>
+    /// <summary>Whether a time window is still to end. Windows without an end don't count.</summary>
     public bool IsAttackEnable() => _left != 0;
 
     protected override void OnCreated()

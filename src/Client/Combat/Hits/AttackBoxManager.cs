@@ -39,6 +39,6 @@ public sealed class AttackBoxManager : SingletonBehaviour<AttackBoxManager>
     /// <summary>How many boxes were open in the last step.</summary>
     public int GetActiveCount() => _active;
 
-    /// <summary>How many boxes can still hit.</summary>
+    /// <summary>How many boxes had a time window that was still to end.</summary>
     public int GetAttackCount() => _attacking;
 }

@@ -1,4 +1,4 @@
 namespace Zvk.Client.Combat.States;
 
-/// <summary>The actor lies dead until somebody starts another action.</summary>
+/// <summary>The actor is dying or dead. It stays so until somebody starts another action.</summary>
 public sealed class ActorStateDead : ActorStateImpl;

@@ -24,7 +24,7 @@ public sealed partial class ActorStateManager
     /// <summary>The direction has changed so that the actor has to turn round.</summary>
     public bool mDirectionChangeX { get; private set; }
 
-    /// <summary>The direction has changed only in depth.</summary>
+    /// <summary>The direction has changed, but the actor needn't turn round for it.</summary>
     public bool mDirectionChangeZ { get; private set; }
 
     /// <summary>The actor runs instead of walking. Scripts set this; the end of a run resets it.</summary>
@@ -69,6 +69,7 @@ public sealed partial class ActorStateManager
     /// <summary>Walks to one target after the other, and removes each from the list.</summary>
     public void SetAutoTargetList(List<Vector3> targets)
     {
+        ArgumentNullException.ThrowIfNull(targets);
         _nextTargets = targets;
         EnterNextTarget();
     }

@@ -124,7 +124,7 @@ public sealed partial class ActorStateManager
             _marks.Clear();
     }
 
-    /// <summary>One of the action's sounds, chosen at random; empty when there is none.</summary>
+    /// <summary>One of the files of a sound, chosen at random; empty when it has none.</summary>
     public string GetAudioName(AudioData audio) => audio.Path.Count == 0 ? "" : audio.Path[Chance.Below(audio.Path.Count)];
 
     /// <summary>

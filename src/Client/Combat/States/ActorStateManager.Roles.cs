@@ -14,6 +14,8 @@ public sealed partial class ActorStateManager
         if (BulletPoolManager.Instance is not { } bullets)
             return;
         var (from, owner) = (Bullet, mActorProcess);
+        if (from is not null && !bullets.BulletsCanFire)
+            return;
         var start = addrole.StartActions.Count == 0 ? "" : addrole.StartActions[Chance.Below(addrole.StartActions.Count)];
         var (action, skill, count) = from is null
             ? (mLogicData!.realname, owner.GetCurrentSkillID(), mLogicData.addRoles.Count)

@@ -68,8 +68,10 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>The current action has hit something.</summary>
     public bool mAttackHit;
 
-    /// <summary>The last action that has hit the actor, and whether that was another one than before.</summary>
+    /// <summary>The attacker's action that the actor reacts to; empty when it does something else.</summary>
     public string mOtherAttackAction { get; private set; } = "";
+
+    /// <summary>False while the actor reacts to the same action of an attacker as just before.</summary>
     public bool mPassiveChange { get; private set; } = true;
 
     /// <summary>Sends an event for each new state.</summary>
@@ -119,7 +121,7 @@ public sealed partial class ActorStateManager : FSM
     /// <summary>None for a bullet: it shows those of its owner.</summary>
     internal ActorAnimation? Animations => _animations;
 
-    /// <summary>Called when the bullet that this belongs to has ended.</summary>
+    /// <summary>Called when the bullet that this belongs to is fired, and when it ends.</summary>
     internal void ForgetAction() => mLogicData = null;
 
     /// <summary>Called in each fixed step. The state is updated last, since it depends on how far the animation is.</summary>

@@ -20,7 +20,7 @@ public sealed class ActorStateWalk : ActorStateImpl
             pManager.SendWalkActionCommand(direction, empty: false);
             return;
         }
-        // The actor only turns into the picture or out of it, so the animation goes on.
+        // The actor keeps its facing, so the animation goes on.
         if (pManager.mDirectionChangeZ)
             pManager.SendWalkActionCommand(direction, empty: true);
         if (pManager.IsAnimationFinish(1) && !pManager.UpdateNextAction())

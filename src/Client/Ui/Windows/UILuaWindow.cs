@@ -117,6 +117,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>The bars and sounds of at least one opening haven't been taken back yet by <see cref="OnRecycle"/>.</summary>
     internal bool HasOpenings => _openings > 0;
 
+    /// <summary>The window was requested more often than it has opened: each request but the first saves a context.</summary>
+    internal bool IsDueToOpen => InUse && (Config.Depth != 0 || _openings <= _contexts.Count);
+
     /// <summary>The window has closed, and its script's last hooks are running. They may open it again.</summary>
     internal bool IsLeaving { get; set; }
 

@@ -158,7 +158,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         steps.End();
     }
 
-    /// <summary>Destroys all windows except those whose row says that they last.</summary>
+    /// <summary>Destroys all windows, except those whose row sets DontDestory, unless <paramref name="forcePurgeAll"/> is set.</summary>
     public void PurgeCachedWindows(bool forcePurgeAll = false)
     {
         _navigation.Clear();

@@ -47,7 +47,7 @@ public sealed class WindowOrderTests : WindowTest
     }
 
     [Fact]
-    public void A_window_may_close_or_open_itself_in_any_of_its_hooks()
+    public void A_window_may_close_or_reopen_itself_in_Focus_and_UninitWindow()
     {
         const string Find = "local windows = CS.UIWindowManager.Instance";
         Define(new() { Name = "Busy", Navigatable = true }, $"{Find} function Focus(on) if on then windows:RecycleWindow 'Busy' end end");

@@ -150,7 +150,7 @@ public class CartoonTests : GameTest
 
     private bool Play() => _cartoons.PlayCartoon(1, () => _ends++, fadeStart: false);
 
-    /// <summary>Defines a cartoon of clips with these members, which fade neither in nor out.</summary>
+    /// <summary>Defines a cartoon of clips with these members. The templates of the clips turn both fades off.</summary>
     private static void Define(IEnumerable<string> clips)
     {
         var names = clips.Select(static (members, i) =>

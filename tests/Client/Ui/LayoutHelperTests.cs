@@ -25,7 +25,7 @@ public sealed class LayoutHelperTests : GameTest
     [InlineData(UICenterHelper.Mode.vertical, true, "0 -30 -70", 110, 55)]
     public void A_row_or_column_of_widgets_is_centred_on_another_widget(UICenterHelper.Mode mode, bool all, string places, int length, float at)
     {
-        // The middle of the sheet lies 100 to the right of its place, and 200 below it.
+        // The middle of the sheet lies 100 to the right of its position, and 200 below it.
         var sheet = Box("Sheet", 200, 400, Pivot.TopLeft);
         sheet.Transform.LocalPosition = new(30, 40, 0);
         var row = new SceneObject("Row").Add<UICenterHelper>(helper => (helper.centerMode, helper.parent, helper.spans) = (mode, sheet, [10, 10]));

@@ -99,7 +99,7 @@ public sealed class NumberWidgetTests : GameTest
     }
 
     [Fact]
-    public void A_curved_line_links_objects_wherever_they_are()
+    public void A_line_links_objects_by_a_detour_an_arc_or_directly()
     {
         var (first, second) = (new SceneObject("First").Transform, new SceneObject("Second").Transform);
         second.LocalPosition = new(100, 40, 0);

@@ -47,13 +47,15 @@ public sealed class WindowOrderTests : WindowTest
     }
 
     [Fact]
-    public void A_window_may_close_or_open_itself_in_any_of_its_hooks()
+    public void A_window_may_close_or_reopen_itself_in_Focus_and_UninitWindow()
     {
         const string Find = "local windows = CS.UIWindowManager.Instance";
         Define(new() { Name = "Busy", Navigatable = true }, $"{Find} function Focus(on) if on then windows:RecycleWindow 'Busy' end end");
-        Define(new() { Name = "Menu", Navigatable = true }, $"{Find} function Focus(on) if not on then windows:RecycleWindow 'Menu' end end");
+        Define(new() { Name = "Menu", FullScreen = true, Navigatable = true }, $"{Find} function Focus(on) if not on then windows:RecycleWindow 'Menu' end end", closing: 0.1f);
         Define(new() { Name = "News", Navigatable = true }, $"{Find} local more = true function UninitWindow() if more then more = false windows:AcquireWindow 'News' end end");
         Open("Menu");
+        Open("Menu");
+        Frames(10);
         Open("Town");
         Open("Busy");
         Open("News");
@@ -64,6 +66,7 @@ public sealed class WindowOrderTests : WindowTest
             Assert.True(top is null || Windows.IsRendering(top.Owner));
             Windows.BroadcastGameEvent("OnNavigation", "Back");
         }
+        Frames(10);
         Assert.False(IsOpen("Menu") || IsOpen("Busy") || IsOpen("News"));
     }
 
@@ -89,7 +92,7 @@ public sealed class WindowOrderTests : WindowTest
             case 5:
                 Open("Shy");
                 return "Shy";
-            case 6 when !Windows.IsPending(name):
+            case 6:
                 Windows.RecycleWindow(name);
                 return $"{name} closed";
             default:

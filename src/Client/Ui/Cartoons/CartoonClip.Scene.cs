@@ -107,7 +107,7 @@ public sealed partial class CartoonClip
         (camera.CullingMask, camera.Enabled, camera.Depth) = (1 << Layers.Find(GameLogic.g_LayerParticleBack), true, depth - 3);
         camera.Clear = ClearKind.Depth;
         GameGlobal.Instance?.AssignCameraRenderTexture(camera);
-        // As wide as the widest screen. The half turn shows its back, so whatever lies below it has to be turned as well.
+        // As wide as the widest screen. The half turn shows its back, so its children have to be turned as well.
         if (scene.Child("BG")?.Transform is { } background)
             (background.LocalPosition, background.LocalEuler, background.LocalScale) = (default, new(0, 180, 0), new(4.45f, 2.01f, 1));
     }

@@ -5,7 +5,7 @@ using Zvk.Widgets.Events;
 
 namespace Zvk.Client.Ui.Hud;
 
-/// <summary>Keeps its object above another one of the scene, as the player sees it.</summary>
+/// <summary>Keeps an object of the interface where the player sees an object of the scene, such as a fighter's head.</summary>
 public sealed class UIFollowTarget : Component
 {
     public Transform? target;
@@ -16,7 +16,7 @@ public sealed class UIFollowTarget : Component
     /// <summary>The camera that draws this object.</summary>
     public Camera? uiCamera;
 
-    /// <summary>The widget never goes above this height, in its parent's space, wherever the target flies.</summary>
+    /// <summary>This object never goes above this height, in its parent's space, wherever the target flies.</summary>
     public float highest = float.PositiveInfinity;
 
     private Vector3 _offset;
@@ -25,7 +25,7 @@ public sealed class UIFollowTarget : Component
     public void Init(Transform trans, Camera game, Camera ui, Vector3 offset) => (target, gameCamera, uiCamera, _offset) = (trans, game, ui, offset);
 
     /// <summary>
-    /// Moves the widget above a point of the scene, rounded down to whole units, and returns its position in the parent's space.
+    /// Moves this object to where a point of the scene is seen, rounded down to whole units. Returns its position in the parent's space.
     /// </summary>
     public Vector3 RefreshUIPosition(Vector3 pos)
     {

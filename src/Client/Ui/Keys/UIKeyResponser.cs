@@ -21,11 +21,11 @@ public sealed class UIKeyResponser : Component, IComparable<UIKeyResponser>
     public void Trigger() => EventCamera.Notify(Owner, PointerEvents.Key, m_keyCode);
 
     /// <summary>Sorts the topmost to the front.</summary>
-    public int CompareTo(UIKeyResponser? other) => other is null ? -1 : other.Place.CompareTo(Place);
+    public int CompareTo(UIKeyResponser? other) => other is null ? -1 : other.Depths.CompareTo(Depths);
 
     protected override void OnEnabled() => UIWindowManager.Instance?.RegisterKeyResponse(this);
 
     protected override void OnDisabled() => UIWindowManager.Instance?.UnregisterKeyResponse(this);
 
-    private (int Panel, int Widget) Place => Get<Widget>() is { } widget ? (widget.panel?.depth ?? -1, widget.depth) : (-1, -1);
+    private (int Panel, int Widget) Depths => Get<Widget>() is { } widget ? (widget.panel?.depth ?? -1, widget.depth) : (-1, -1);
 }

@@ -99,7 +99,7 @@ public partial class ReuseTable : Component
         _isResetting = false;
     }
 
-    /// <summary>Moves the children that have left the view to its other end, where they show the next items.</summary>
+    /// <summary>Moves children that have left the view at one end to the other end, where they show the next items.</summary>
     public virtual void WrapContent()
     {
         SwitchChildren();

@@ -44,9 +44,9 @@ public sealed partial class UIHtmlLabel
 
         public override void OnRelease() => Clear(releaseItems: true);
 
-        private void Keep(HtmlChunk chunk, bool whole)
+        private void Keep(HtmlChunk chunk, bool isValid)
         {
-            if (whole)
+            if (isValid)
                 Add(chunk);
             else
                 chunk.Dispose();

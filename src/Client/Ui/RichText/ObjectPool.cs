@@ -29,7 +29,7 @@ public sealed partial class UIHtmlLabel
         internal void SetPoolHandler(ObjectPoolHandler? handler) => _handler = handler;
     }
 
-    /// <summary>The unused objects of one class. Whenever none is left, it creates twice as many as the last time.</summary>
+    /// <summary>The unused objects of one class. Whenever none is left, it creates as many as it has created so far.</summary>
     public sealed class ObjectPool<T> where T : PoolableObject, new()
     {
         private const int FirstCapacity = 16;

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Ui.Room;
 
-/// <summary>Lists the boxes on each cell of a grid, the topmost one last.</summary>
+/// <summary>Lists the boxes on each cell of a grid, in the order in which they were added.</summary>
 /// <param name="left">How many columns lie before column 0.</param>
 internal sealed class BoxGrid(int left, int columns, int rows)
 {

@@ -44,7 +44,10 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
     private IsometricRoot _root = null!;
     private SceneObject? _furniture;
     private IsometricBox? _box;
-    private int _columnsBeforeRoom;
+
+    /// <summary>High boxes are drawn up to this many cells to the left of the room, and above it.</summary>
+    private int _cellsBeyondRoom;
+
     private SceneObject?[,] _markers = new SceneObject?[0, 0];
     private Template? _edited;
 
@@ -55,8 +58,8 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
     {
         _root = Get<IsometricRoot>()!;
         _root.Init(size);
-        _columnsBeforeRoom = IsometricTools.ShiftOf(size.Z);
-        _markers = new SceneObject?[(int)size.X + _columnsBeforeRoom, (int)size.Y + _columnsBeforeRoom];
+        _cellsBeyondRoom = IsometricTools.ShiftOf(size.Z);
+        _markers = new SceneObject?[(int)size.X + _cellsBeyondRoom, (int)size.Y + _cellsBeyondRoom];
         // The panel needs the interface's cameras to be drawn and clicked.
         canvas?.Owner.SetParent(UIBaseProcess.Instance?.Owner, keepWorldPose: false);
         ConnectPanel();
@@ -144,7 +147,7 @@ public sealed partial class FurnitureEdit : SceneBase<FurnitureEdit>
 
     private void ActiveGrid(Vector2 cell, bool active)
     {
-        var (column, row) = ((int)cell.X + _columnsBeforeRoom, (int)cell.Y);
+        var (column, row) = ((int)cell.X + _cellsBeyondRoom, (int)cell.Y);
         if (column < 0 || row < 0 || column >= _markers.GetLength(0) || row >= _markers.GetLength(1) || gridTemplate is null)
             return;
         var marker = _markers[column, row] ??= gridTemplate.Instantiate(PlaceOf(cell), Quaternion.Identity, Owner);

@@ -56,7 +56,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
 
     public TweenAlpha? m_fadeTween;
 
-    /// <summary>Lies below <see cref="mGameFade"/> and shows the last picture of the old scene while the next one loads.</summary>
+    /// <summary>A child of <see cref="mGameFade"/>. Shows the last picture of the old scene while the next one loads.</summary>
     public TextureWidget? m_heldPicture;
 
     private WidgetRoot? _root;

@@ -117,6 +117,9 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>The bars and sounds of at least one opening haven't been taken back yet by <see cref="OnRecycle"/>.</summary>
     internal bool HasOpenings => _openings > 0;
 
+    /// <summary>The window was requested more often than it has opened: each request but the first saves a context.</summary>
+    internal bool IsDueToOpen => InUse && (Config.Depth != 0 || _openings <= _contexts.Count);
+
     /// <summary>The window has closed, and its script's last hooks are running. They may open it again.</summary>
     internal bool IsLeaving { get; set; }
 
@@ -136,9 +139,9 @@ public class UILuaWindow : DelegatedBehaviour
         ShowSource = Config.ShowSource;
         m_luaInjector = Get<LuaInjector>();
         _hooks = new(m_luaInjector?.Sandbox);
-        // Without its script the window would open, but none of its buttons would close it.
+        // Without SetupWindow the buttons have no handlers, so the player couldn't close the window.
         if (m_luaInjector is { IsBroken: true } && _hooks.SetupWindow is null)
-            throw new InvalidOperationException($"{name} can't open: its script breaks off");
+            throw new InvalidOperationException($"{name} can't open, because an error has stopped its script");
         foreach (var button in Owner.GetAllBelow<ButtonColor>(includeInactive: true))
             button.Initialize();
         _entryTweens = Owner.GetAllBelow<Tween>(includeInactive: true).FindAll(static tween => tween.group == EntryTweenGroup);

@@ -22,8 +22,8 @@ public static class UIWindowHelp
     private const float LeastTouchableAlpha = 0.002f;
 
     /// <summary>
-    /// Binds the click handler, of which an object has only one. The sound is the one that its <see cref="ButtonColor"/> names,
-    /// or the usual one. "empty" there or in <paramref name="soundName"/> means no sound.
+    /// Binds a click handler, unless the object has one already. The click sounds as the object's <see cref="ButtonColor"/> says,
+    /// or as usual. "empty" there or in <paramref name="soundName"/> means no sound.
     /// </summary>
     public static void BindButtonEvent(SceneObject button, Action<SceneObject> handler, string soundName = "")
     {
@@ -159,7 +159,7 @@ public static class UIWindowHelp
     public static void RecordDragEndEvent(SceneObject? button) => RecordEvent(button, UILogDataReporter.RecordType.DragEnd, "");
 
     // These come many times a second and are not reported.
-    public static void RecordDragEvent(SceneObject? button, Vector2 way) { }
+    public static void RecordDragEvent(SceneObject? button, Vector2 delta) { }
     public static void RecordScrollEvent(SceneObject? button, float notches) { }
     public static void RecordKeyEvent(SceneObject? button, Key key) { }
 

@@ -158,7 +158,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         steps.End();
     }
 
-    /// <summary>Destroys all windows except those whose row says that they last.</summary>
+    /// <summary>Destroys all windows, except those whose row sets DontDestory, unless <paramref name="forcePurgeAll"/> is set.</summary>
     public void PurgeCachedWindows(bool forcePurgeAll = false)
     {
         _navigation.Clear();
@@ -303,7 +303,10 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     private void OpenLater(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop) => DelayInvokeEndOfFrame(() =>
     {
         var steps = new EveryStep();
-        if (window.IsAlive() && window.InUse)
+        if (window.IsAlive())
+            steps.Do(() => FinishClosing(window));
+        // The window may have been closed since the request, and even opened again.
+        if (window.IsAlive() && window.IsDueToOpen)
         {
             // Other windows may have opened since the request.
             AdjustWindowDepth(window);
@@ -359,8 +362,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         }
         steps.End();
 
-        // A hook may have closed the window again.
-        bool IsClosedAgain() => !window.InUse || window.Recycling != wasClosing;
+        // A hook may have closed the window again. If it was open before, that has ended only one of its two openings.
+        bool IsClosedAgain() => !window.InUse || (window.Recycling != wasClosing && !window.HasContext);
     }
 
     /// <summary>

@@ -13,8 +13,8 @@ public sealed class PlaceCheck
 
     /// <summary>Elements and attributes that were never read, such as misspelled ones.</summary>
     public IEnumerable<PlaceFileException> Unread(XElement root) => root.Elements().SelectMany(element => _read.Contains(element)
-        ? element.Attributes().Where(attribute => !_read.Contains(attribute)).Select(attribute => new PlaceElement(element).Wrong($"has {attribute.Name}, which nobody reads")).Concat(Unread(element))
-        : [new PlaceElement(element).Wrong("is here, but nobody reads it")]);
+        ? element.Attributes().Where(attribute => !_read.Contains(attribute)).Select(attribute => new PlaceElement(element).Wrong($"has the unknown attribute {attribute.Name}")).Concat(Unread(element))
+        : [new PlaceElement(element).Wrong("is unknown here")]);
 
     internal void Note(XObject? part)
     {

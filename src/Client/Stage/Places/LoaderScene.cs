@@ -82,7 +82,7 @@ public static class LoaderScene
             Place(piece, scene);
         scene.Transform.Rotation = Angles.FromEuler(0, turn, 0);
         surroundings.LightMaps = [.. file.LightMaps.Select(static map => ResourceManager.Instance!.GetTexture(SceneFile.LightMapOf(map)))];
-        file.Tell(surroundings);
+        file.CopyTo(surroundings);
         surroundings.AmbientLight = Strengthen(surroundings.AmbientLight);
         AddLight(file, scene);
         callback?.Invoke(scene);
@@ -162,7 +162,7 @@ public static class LoaderScene
         var lamp = new SceneObject($"{scene.Name}_Light");
         var light = lamp.Add<Light>();
         lamp.Transform.Position = new(0, LightHeight, 0);
-        lamp.Transform.Rotation = file.Tell(light);
+        lamp.Transform.Rotation = file.CopyTo(light);
         light.Intensity *= g_RealLightAdd;
         lamp.SetParent(scene);
         light.Enabled = false;

@@ -6,10 +6,10 @@ namespace Zvk.Client.Stage.Places;
 public sealed class PlaceCheck
 {
     private readonly HashSet<XObject> _read = [];
-    private readonly List<PlaceFileException> _slips = [];
+    private readonly List<PlaceFileException> _badValues = [];
 
     /// <summary>Values that are malformed, and count as 0 or false.</summary>
-    public IReadOnlyList<PlaceFileException> Slips => _slips;
+    public IReadOnlyList<PlaceFileException> BadValues => _badValues;
 
     /// <summary>Elements and attributes that were never read, such as misspelled ones.</summary>
     public IEnumerable<PlaceFileException> Unread(XElement root) => root.Elements().SelectMany(element => _read.Contains(element)
@@ -22,5 +22,5 @@ public sealed class PlaceCheck
             _read.Add(part);
     }
 
-    internal void Note(PlaceFileException slip) => _slips.Add(slip);
+    internal void Note(PlaceFileException mistake) => _badValues.Add(mistake);
 }

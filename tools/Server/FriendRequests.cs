@@ -2,7 +2,7 @@ using Zvk.Schema;
 
 namespace Zvk.Server;
 
-/// <summary>Players who have asked to be somebody's friend, and the answers they get.</summary>
+/// <summary>The requests of others who want to be the player's friends.</summary>
 internal sealed class FriendRequests(Fixtures fixtures)
 {
     /// <summary>POST /applylist/ accepts or declines the requests of one player, or of several.</summary>

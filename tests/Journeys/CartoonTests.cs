@@ -13,7 +13,7 @@ public sealed class CartoonTests : IDisposable
     [Fact]
     public void New_players_see_the_cartoon_from_the_lighthouse_to_the_town()
     {
-        using var visit = new Visit(_data, firstEvening: true);
+        using var visit = new Visit(_data, withCartoon: true);
         visit.Do(TownTests.EnterName);
         visit.Do("wait Clip1\nstep 120");
         visit.Picture("cartoon-1");

@@ -10,7 +10,7 @@ public sealed class KeyboardTests : IDisposable
     [Fact]
     public void A_player_can_sign_in_chat_and_quit_with_the_keyboard_alone()
     {
-        using var visit = new Visit(_data, firstEvening: true);
+        using var visit = new Visit(_data, withCartoon: true);
         visit.Do("wait Login/Card/Enter\ntype keeper");
         Press(visit, "Tab");
         visit.Do("type lantern");

@@ -314,7 +314,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void What_changes_without_the_player_is_seen_at_once()
+    public void Money_that_the_server_changes_by_itself_is_shown_at_once()
     {
         using var server = LoopbackServer.Start();
         using var visit = new Visit(_data, server: server.Address);
@@ -327,7 +327,7 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_is_sent_away_is_told_why_and_may_come_back()
+    public void A_player_whom_the_server_kicks_is_told_why_and_can_sign_in_again()
     {
         using var server = LoopbackServer.Start();
         using var visit = new Visit(_data, server: server.Address);

@@ -29,12 +29,12 @@ public sealed class Visit : IDisposable
 
     /// <param name="data">The program's data folder. The next visit can go on with it.</param>
     /// <param name="server">The address of a server. Without one the program starts its own.</param>
-    /// <param name="firstEvening">Whether the cartoon comes before the town, as it does once for each player.</param>
+    /// <param name="withCartoon">Whether the cartoon comes before the town, as it does once for each player.</param>
     /// <param name="more">Other options of the program.</param>
-    public Visit(string data, string size = "640x360", string? server = null, bool firstEvening = false, params string[] more)
+    public Visit(string data, string size = "640x360", string? server = null, bool withCartoon = false, params string[] more)
     {
         var preferences = Path.Combine(Directory.CreateDirectory(Path.Combine(data, "Secure")).FullName, "Preferences");
-        if (!firstEvening && !File.Exists(preferences))
+        if (!withCartoon && !File.Exists(preferences))
             File.WriteAllText(preferences, "{\"firstEvening\": true}");
         string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)

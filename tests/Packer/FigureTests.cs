@@ -113,7 +113,7 @@ public sealed class FigureTests : IDisposable
     [InlineData("\"hit\": 2", "\"hit\": 5", 6, "frame 5")]
     [InlineData("\"hit\": 2", "\"hti\": 2", 6, "\"hti\"")]
     [InlineData("\"frame\": 4", "\"frame\": 0", 4, "frame 0")]
-    [InlineData("\"frame\": 8", "\"frame\": 7", 5, "last key stands at frame 8")]
+    [InlineData("\"frame\": 8", "\"frame\": 7", 5, "last key has to be at frame 8")]
     [InlineData("\"frame\": 8, \"parts\": {\"arm\": {}}", "\"frame\": 8, \"parts\": {\"arm\": {\"dy\": 1}}", 5, "arm doesn't end as it begins")]
     [InlineData("\"ease\": \"in\"", "\"ease\": \"soft\"", 4, "no ease \"soft\"")]
     [InlineData("{\"arm\": {\"angle\": 9}}", "{\"leg\": {\"angle\": 9}}", 4, "no part leg")]

@@ -88,7 +88,7 @@ public sealed class ModelFigureTests : IDisposable
 
     [Theory]
     [InlineData(5, 0, "Sea", "without compression (Accessor[1] JOINTS_0[2]: Is out of bounds)")]
-    [InlineData(1, 0.7f, "Sea", "askew")]
+    [InlineData(1, 0.7f, "Sea", "skewed")]
     [InlineData(1, 0, "Air", "another scene")]
     public void A_broken_model_is_reported_once_with_its_file(int bone, float skew, string scene, string message)
     {

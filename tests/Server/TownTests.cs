@@ -107,15 +107,15 @@ public sealed class TownTests : IDisposable
             {
                 SignIn(first);
                 await Post(first, "zvk/ShopTrade", new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
-                await Post(first, "zvk/applylist", new ApiRelationApplyList { TargetId = "nila", IsAgree = true });
+                await Post(first, "zvk/applylist", new ApiRelationApplyList { TargetList = { "lotte", "nila" }, IsAgree = true });
                 await Post(first, "zvk/dungeon", new ApiDungeon { DungeonId = 1 });
             }
             File.WriteAllText(Path.Combine(keep, "players.json.new"), "half");
             using var restarted = LoopbackServer.Start(new() { Keep = keep });
             SignIn(restarted);
             Assert.Contains("12420", await _client.GetStringAsync($"{restarted.Address}/zvk/baseresource/"));
-            Assert.Contains("nila", await _client.GetStringAsync($"{restarted.Address}/zvk/friendlist/"));
-            Assert.DoesNotContain("nila", await _client.GetStringAsync($"{restarted.Address}/zvk/applylist/"));
+            Assert.Matches("lotte.*nila", await _client.GetStringAsync($"{restarted.Address}/zvk/friendlist/"));
+            Assert.Equal("[]", await _client.GetStringAsync($"{restarted.Address}/zvk/applylist/"));
             // The fight that began before the restart is won now.
             using var won = await _client.PatchAsync($"{restarted.Address}/zvk/dungeon/1/active/", new StringContent("""{"request": {"winTeam": 1}}"""));
             Assert.True(won.IsSuccessStatusCode);
@@ -254,11 +254,13 @@ public sealed class TownTests : IDisposable
     private async Task<DbDungeon.Types.BalanceInfo> Fight(int stage, bool won, string used = "{}")
     {
         var run = (await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", $$$"""{"dungeonId": {{{stage}}}, "reduceInfo": {{{used}}}}"""))!.DungeonUid;
+        Assert.Equal((uint)stage, (await Ask<ApiDungeon.Types.result>(HttpMethod.Get, $"dungeon/{run}/", ""))!.BaseInfo.DungeonId);
         Assert.Null(await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"));
         await Ask<ApiDungeonActive.Types.result>(HttpMethod.Patch, $"dungeon/{run}/active/", $$$"""{"request": {"winTeam": {{{(won ? 1 : 2)}}}}}""");
-        var balance = (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo;
-        Assert.Equal(balance, (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!.BalanceInfo);
-        return balance;
+        var reply = (await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"))!;
+        Assert.Equal(won, reply.ChapterInfo.Single().RecordDungeons[(uint)stage].Finished);
+        Assert.Equal(reply, await Ask<ApiDungeonBalance.Types.result>(HttpMethod.Post, $"dungeon/{run}/balance/", "{}"));
+        return reply.BalanceInfo;
     }
 
     /// <summary>Sends a request and returns the reply; null when it was refused.</summary>

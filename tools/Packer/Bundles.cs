@@ -136,7 +136,7 @@ public sealed class Bundles(string folder)
             foreach (var missing in item.References.Where(path => !byName.ContainsKey(Item.NameOf(path))))
                 yield return new(item.Sources[0], LineOf(item.Sources[0], missing), $"there is no \"{missing}\" in the game");
             if (DepthOf(item.BundleName) > DeepestChain)
-                yield return new(item.Sources[0], 1, $"needs others in a circle, or in a chain of more than {DeepestChain}");
+                yield return new(item.Sources[0], 1, $"its references form a circle, or a chain of more than {DeepestChain}");
         }
 
         int DepthOf(string name)

@@ -169,7 +169,7 @@ public sealed partial class Game(string folder)
         ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
         ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
-        _ => throw new Mistake(file, 1, $"nobody knows what to do with {(ending == "" ? "a file without ending" : $"*{ending}")}"),
+        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}"),
     };
 
     /// <summary>
@@ -179,7 +179,7 @@ public sealed partial class Game(string folder)
     {
         var folder = path[..(path.LastIndexOf('/') + 1)];
         var names = File.ReadAllLines(file).Where(static line => line.Trim() != "").ToArray();
-        return names.Length > 0 ? Array.ConvertAll(names, name => folder + name.Split(' ')[0]) : throw new Mistake(file, 1, "the chain names no font");
+        return names.Length > 0 ? Array.ConvertAll(names, name => folder + name.Split(' ')[0]) : throw new Mistake(file, 1, "the file lists no font");
     }
 
     /// <summary>Plans a file for each language, with the texts of all sources.</summary>

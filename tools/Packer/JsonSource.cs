@@ -46,11 +46,11 @@ public sealed class JsonSource
     public void Allow(params ReadOnlySpan<string> names)
     {
         if (Type != JsonTokenType.StartObject)
-            throw Wrong($"here belongs {{\"{names[0]}\": …}}");
+            throw Wrong($"this has to be an object, as {{\"{names[0]}\": …}}");
         foreach (var (name, value) in Members)
         {
             if (!names.Contains(name))
-                throw value.Wrong($"nobody reads \"{name}\" here: there are {string.Join(", ", names)}");
+                throw value.Wrong($"\"{name}\" is unknown here: there are {string.Join(", ", names)}");
         }
     }
 

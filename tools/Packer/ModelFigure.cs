@@ -110,7 +110,7 @@ internal sealed partial class ModelFigure
     private TemplateNode Describe(Node node, string name)
     {
         if (!node.LocalTransform.TryDecompose(out AffineTransform pose))
-            throw new Mistake(Source, 1, $"{name} stands askew: a bone only moves, turns and stretches");
+            throw new Mistake(Source, 1, $"{name} is skewed: a bone can only be moved, turned and scaled");
         return new(name, 1)
         {
             Settings =

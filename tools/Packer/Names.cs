@@ -9,8 +9,8 @@ public sealed class Names(string folder, IReadOnlySet<string> assets)
     public bool Has(string path) => assets.Contains(Item.NameOf(path));
 
     /// <summary>
-    /// What is wrong with a reference that is a plain text, or null. A picture of an atlas is called "Dependencies/Atlas/" +
-    /// "atlas.picture".
+    /// What is wrong with a reference that is a plain text, or null. The picture "bread" of the atlas "Interface" is called
+    /// "Dependencies/Atlas/Interface.bread".
     /// </summary>
     public string? Complain(string path)
     {

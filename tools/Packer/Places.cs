@@ -31,7 +31,7 @@ public sealed class Places(Names names, Templates templates)
         {
             found.Add(mistake);
         }
-        return found.Concat(check.Slips).Select(mistake => new Mistake(file, mistake.Line, mistake.Reason));
+        return found.Concat(check.BadValues).Select(mistake => new Mistake(file, mistake.Line, mistake.Reason));
     }
 
     private void CheckStage(StageFile stage, List<PlaceFileException> found)
@@ -39,7 +39,7 @@ public sealed class Places(Names names, Templates templates)
         _ = (stage.Name, stage.Id, stage.Rect);
         if (!names.Has(SceneFile.Folder + stage.Scene + StageFile.Suffix))
             found.Add(stage.Source.Wrong($"names a Scene \"{stage.Scene}\" that isn't there"));
-        stage.Tell(new());
+        stage.CopyTo(new());
         foreach (var part in Enum.GetValues<STAGE_PART>().SelectMany(stage.PartsOf))
         {
             _ = (part.Text("Name"), LoaderStage.PoseOf(part));
@@ -59,8 +59,8 @@ public sealed class Places(Names names, Templates templates)
     private void CheckScene(SceneFile scene, List<PlaceFileException> found)
     {
         _ = (scene.Name, scene.Rotate, scene.PathWay);
-        scene.Tell(new Surroundings());
-        scene.Tell(new Light());
+        scene.CopyTo(new Surroundings());
+        scene.CopyTo(new Light());
         if (scene.Sky is { } sky && !names.Has(sky))
             found.Add(scene.Source.Wrong($"names a sky \"{sky}\" that isn't there"));
         var maps = scene.LightMaps.ToArray();

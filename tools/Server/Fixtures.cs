@@ -32,7 +32,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed, Dictionary<string, HttpReply>? Given = null);
 
     private readonly Lock _lock = new();
-    private readonly OrderedDictionary<string, HttpReply> _given = [];
+    private readonly OrderedDictionary<string, HttpReply> _savedReplies = [];
     private Dictionary<(string Player, string File), object>? _changed;
 
     /// <summary>The day that the shops were last filled for.</summary>
@@ -42,13 +42,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     /// The last replies to requests that changed something. They are saved in one file with the changes, so either both are kept or
     /// neither.
     /// </summary>
-    public OrderedDictionary<string, HttpReply> Given
+    public OrderedDictionary<string, HttpReply> SavedReplies
     {
         get
         {
             lock (_lock)
                 _ = Changed;
-            return _given;
+            return _savedReplies;
         }
     }
 
@@ -96,7 +96,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         {
             if (kept is not null && _changed is { } changed)
                 kept.TryWrite(new Copies(_day, [.. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))],
-                    _given.ToDictionary()));
+                    _savedReplies.ToDictionary()));
         }
     }
 
@@ -256,11 +256,11 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private Dictionary<(string Player, string File), object> ReadCopies()
     {
         var changed = new Dictionary<(string, string), object>();
-        if (kept?.Read<Copies>("everybody begins anew, without the things and fights of before") is not { } copies)
+        if (kept?.Read<Copies>("all players begin anew, without their belongings and fights") is not { } copies)
             return changed;
         _day = copies.Day;
         foreach (var (mark, reply) in copies.Given ?? [])
-            _given[mark] = reply;
+            _savedReplies[mark] = reply;
         foreach (var copy in copies.Changed)
         {
             if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route) is not { } file || ReadCopy(file, copy.Reply, content) is not { } own)

@@ -50,11 +50,11 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         File.Move(_file, aside, overwrite: true);
         if (File.Exists(Before))
         {
-            report($"{_file} is {fault}. It lies in {aside} now, and the one before it holds.");
+            report($"{_file} is {fault}. It was moved to {aside}, and the version before it is used.");
             File.Move(Before, _file);
             return Read<T>(loss);
         }
-        report($"{_file} is {fault}. It lies in {aside} now, and a new one has begun: {loss}.");
+        report($"{_file} is {fault}. It was moved to {aside}, and a new file is begun: {loss}.");
         Lost?.Invoke();
         return null;
     }

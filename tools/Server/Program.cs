@@ -17,7 +17,7 @@ var help = $"""
                                           {string.Join(", ", Enum.GetNames<Fault>()).ToLowerInvariant()}
       clear                               switches all faults off
       kick REASON                         ends every session with that code
-      reset | silence | skip | close      cuts, mutes or confuses every persistent connection, or closes it politely
+      reset | silence | skip | close      cuts or mutes every persistent connection, skips a message number, or sends a close frame
     """;
 
 var options = new ServerOptions();

@@ -71,7 +71,7 @@ internal sealed class Routes
     /// </summary>
     private HttpReply Act(HttpRequest request, Resource resource, string openId)
     {
-        var replies = _fixtures.Given;
+        var replies = _fixtures.SavedReplies;
         lock (replies)
         {
             if (request.Method == "GET")
@@ -113,7 +113,7 @@ internal sealed class Routes
     {
         if (request.Route.Split('/') is [_, var token])
         {
-            var (keyHash, replies) = (Accounts.HashOf(token), _fixtures.Given);
+            var (keyHash, replies) = (Accounts.HashOf(token), _fixtures.SavedReplies);
             lock (replies)
             {
                 foreach (var requestKey in replies.Keys.Where(requestKey => requestKey.StartsWith(keyHash, StringComparison.Ordinal)).ToList())

@@ -76,14 +76,19 @@ public sealed class CameraTests : GameTest
     }
 
     [Fact]
-    public void An_invalid_field_of_view_is_replaced_by_the_next_valid_one()
+    public void Invalid_numbers_do_the_camera_no_lasting_harm()
     {
         var camera = Open(Round(-25, 25));
+        var rest = _cameras.Transform.Position;
         camera.SetTargetFov(float.NaN, 0);
-        Frames(1, Frame);
+        camera.SetFov(float.NaN);
+        camera.ShakeCamera(1, float.NaN, 0, 1, 1, 90);
+        Frames(10, Frame);
         camera.SetParamList([], [], 1, 0, 0, 0, 0, true, 1);
-        Frames(60, Frame);
+        Frames(120, Frame);
         Assert.Equal(56, _perspective.FieldOfView, 0.01f);
+        Assert.Equal(5.0512f, _orthographic.OrthographicSize, 0.01f);
+        Assert.True(Vector3.Distance(rest, _cameras.Transform.Position) < 0.01f);
     }
 
     [Fact]

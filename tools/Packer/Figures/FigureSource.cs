@@ -20,7 +20,7 @@ public sealed record FigureSource(Figure Figure, string[] Drawings)
             Parts = [.. drawing.Parts],
             Pieces = [.. drawing.Pieces],
             Sets = [.. drawing.Sets],
-            Rate = rate.Number > 0 ? rate.Number : throw rate.Wrong("the rate is frames a second"),
+            Rate = rate.Number > 0 ? rate.Number : throw rate.Wrong("the rate has to be above 0: it is the number of frames a second"),
             Box = ReadBox(source.Need("box")),
             Moves = [.. source.Need("moves").Members.Select(move => moves.Read(move.Name, move.Value))],
         }, [.. drawing.Drawings]);

@@ -11,7 +11,7 @@ internal sealed class MovesReader(CutOut drawing)
     {
         source.Allow("frames", "loop", "hit", "hold", "stride", "keys");
         var length = source.Need("frames");
-        var frames = length.Number >= 1 && float.IsInteger(length.Number) ? (int)length.Number : throw length.Wrong("a move lasts one frame or more, and no half ones");
+        var frames = length.Number >= 1 && float.IsInteger(length.Number) ? (int)length.Number : throw length.Wrong("a move has to last one frame or more, and only whole ones");
         var keys = source.Need("keys") is { Items.Count: > 0 } list ? list.Items : throw source.Wrong($"{name} has no list of keys");
         var poses = drawing.Parts.ConvertAll(static _ => new List<MoveKey>());
         var shows = new List<ShowKey>();
@@ -47,7 +47,7 @@ internal sealed class MovesReader(CutOut drawing)
     private void CheckEnd(FigureMove move, List<JsonSource> keys)
     {
         if (keys[^1].Need("frame").Number != move.Frames)
-            throw keys[^1].Wrong($"{move.Name} is a loop: its last key stands at frame {move.Frames}, and is its first again");
+            throw keys[^1].Wrong($"{move.Name} is a loop: its last key has to be at frame {move.Frames}, and like the first");
         for (var i = 0; i < move.Keys.Length; i++)
         {
             if (move.Keys[i] is [var first, .., var last] && first != last with { Frame = first.Frame, Ease = first.Ease })
@@ -61,7 +61,7 @@ internal sealed class MovesReader(CutOut drawing)
     private static int ReadFrame(JsonSource source, int first, int last) =>
         source.Number >= first && source.Number <= last && float.IsInteger(source.Number)
             ? (int)source.Number
-            : throw source.Wrong($"frame {source.Json} isn't one of {first} to {last}, which are left here");
+            : throw source.Wrong($"frame {source.Json} has to be a whole number from {first} to {last} here");
 
     private static MoveEase ReadEase(JsonSource? source) => source?.Text switch
     {

@@ -50,7 +50,13 @@ public abstract class CameraBase : Component
 
     public virtual void SetHeight(float height) => Height = height;
     public virtual void SetDistance(float distance) => Distance = distance;
-    public virtual void SetFov(float fov) => Fov = OriginalFov = fov;
+
+    public virtual void SetFov(float fov)
+    {
+        if (float.IsFinite(fov))
+            Fov = OriginalFov = fov;
+    }
+
     public virtual void SetMotionBlur(bool enable) { }
 
     /// <summary>Finds the deep cameras, and takes the current field of view as the one to return to.</summary>
@@ -148,7 +154,8 @@ public abstract class CameraBase : Component
         UpdatePosX();
     }
 
-    protected static float Lerp(float from, float to, float share) => from + (to - from) * Math.Clamp(share, 0, 1);
+    /// <summary>A value on the way to a goal. Goals that aren't finite are ignored, as in <see cref="Fov"/>.</summary>
+    protected static float Lerp(float from, float to, float share) => float.IsFinite(to) ? from + (to - from) * Math.Clamp(share, 0, 1) : from;
 
     /// <summary>A field of view as a share of the usual one; 1 when there is no usual one.</summary>
     protected float ShareOfOriginal(float fov) => OriginalFov == 0 ? 1 : fov / OriginalFov;

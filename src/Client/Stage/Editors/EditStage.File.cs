@@ -42,7 +42,10 @@ public sealed partial class EditStage
     public static void OnDelegateWriteStatic(Transform part, XElement script) => Write<StageStatic>(part, script);
     public static void OnDelegateWriteUnReachArea(Transform part, XElement script) => Write<StageUnReachArea>(part, script);
 
-    /// <summary>Returns false when the stage's file can't be read. Saving would then overwrite it.</summary>
+    /// <summary>
+    /// Opens the stage, or makes a new one. Returns false when the stage's file can't be read: saving would then overwrite it, so the editor
+    /// stays idle.
+    /// </summary>
     private bool Open()
     {
         sceneName = "";

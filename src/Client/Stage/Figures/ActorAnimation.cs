@@ -77,7 +77,7 @@ public abstract class ActorAnimation : DelegatedBehaviour
         _onEnd?.Invoke(_playing);
     }
 
-    /// <summary>Finds an animation without playing it; null when there is none.</summary>
+    /// <summary>Finds an animation without playing it. Null, or an empty state, when there is none.</summary>
     public virtual AnimState? GetNewAnimState(string name) => null;
 
     /// <summary>Plays the animation of an action from its start. The returned state is empty when there is none of that name.</summary>

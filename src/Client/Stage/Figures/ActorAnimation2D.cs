@@ -211,7 +211,7 @@ public sealed class ActorAnimation2D : ActorAnimation
             _current!.SetHookObjectTrans(hook.hookTrans, hook.hookIndex);
     }
 
-    /// <summary>Applies the player's settings. Edges are smooth unless the player has switched that off.</summary>
+    /// <summary>Smooths the edges of figure and shadow if the player's settings say so. Without any settings they are smooth.</summary>
     public void OnGamePreferencesChanged(LuaTable? table)
     {
         _render?.Material.SetKeyword(SmoothKeyword, Choice("roleQuality") != 0);

@@ -21,7 +21,7 @@ public sealed class ActorShadow
     private const float BlackHeight = 0.07f;
     private const float FrameHeight = 0.15f;
 
-    /// <summary>The opacity of a shadow when its owner is at this height or above.</summary>
+    /// <summary>The opacity of a shadow whose owner is at <see cref="HighestPlace"/> or above, in units.</summary>
     private const float LeastAlpha = 0.05f;
     private const float HighestPlace = 3;
 

@@ -276,7 +276,7 @@ public sealed partial class AnimationState2D : Component
     public void RecordHook(int id, Transform held) =>
         Hooks[id][index] = new() { name = mSpriteList[index]?.Name ?? "", pos = held.LocalPosition, rot = held.LocalRotation };
 
-    /// <summary>The first of them is the palette, the second the mask; without a palette frames are white.</summary>
+    /// <summary>Takes the palette, and after it that of the parts that glow. Without a palette the frames are white.</summary>
     public void ResetAlphaTexture(Texture?[] texList)
     {
         foreach (var sprite in mSpriteList)

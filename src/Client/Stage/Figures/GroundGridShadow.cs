@@ -42,7 +42,7 @@ public sealed class GroundGridShadow : Component
 
     protected override void OnDestroyed() => _mesh.Destroy();
 
-    /// <summary>Row by row, the farthest first.</summary>
+    /// <summary>Makes the vertices row by row, the farthest first.</summary>
     private void Build()
     {
         var side = Math.Max(2, column);

@@ -5,7 +5,9 @@ namespace Zvk.Client.Stage.Filters;
 /// <summary>Smooths the steps of slanting edges.</summary>
 public sealed class Antialiasing : EffectBase
 {
-    /// <summary>Weaker edges stay as they are, in dark places and in bright ones.</summary>
+    /// <summary>
+    /// Weaker edges stay as they are. The first limit counts in dark places; the second, a share of the brightness, in bright ones.
+    /// </summary>
     public float edgeThresholdMin = 0.05f;
     public float edgeThreshold = 0.2f;
 

@@ -57,7 +57,7 @@ public abstract class EffectBase : ImageFilter
     /// <summary>Enables the shader keyword for the quality. Keywords from before stay enabled: the best quality counts.</summary>
     public void ApplySampleMode() => _material?.EnableKeyword(_keywords[(int)m_effectQuality]);
 
-    /// <summary>In whole pixels, rounded up.</summary>
+    /// <summary>The size of a texture that is halved <paramref name="level"/> times, in whole pixels, rounded up.</summary>
     public static Vector2 DownSampleSize(RenderTexture source, int level)
     {
         return new(Part(source.Width), Part(source.Height));

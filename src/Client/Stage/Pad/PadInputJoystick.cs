@@ -39,7 +39,7 @@ public sealed class PadInputJoystick : PadControl
     {
         if (_knob == Vector2.Zero)
             return Vector2.Zero;
-        // From straight up, clockwise.
+        // Eighths of a turn, clockwise from straight up.
         var octant = (int)MathF.Round(MathF.Atan2(_knob.X, _knob.Y) / MathF.Tau * Directions);
         var angle = octant * MathF.Tau / Directions;
         return new(MathF.Round(MathF.Sin(angle)), MathF.Round(MathF.Cos(angle)));

@@ -21,7 +21,7 @@ public sealed partial class PadInputManager
     private const float TrailSeconds = 0.6f;
     private const int NoFinger = -1;
 
-    /// <summary>A slide goes over a fifteenth of the screen's height.</summary>
+    /// <summary>A slide is at least a fifteenth of the screen's height long, which counts as <see cref="LowestScreen"/> or more.</summary>
     private const float SlideShare = 15;
     private const int LowestScreen = 1080;
 

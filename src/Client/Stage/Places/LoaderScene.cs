@@ -82,13 +82,13 @@ public static class LoaderScene
             Place(piece, scene);
         scene.Transform.Rotation = Angles.FromEuler(0, turn, 0);
         surroundings.LightMaps = [.. file.LightMaps.Select(static map => ResourceManager.Instance!.GetTexture(SceneFile.LightMapOf(map)))];
-        file.Tell(surroundings);
+        file.CopyTo(surroundings);
         surroundings.AmbientLight = Strengthen(surroundings.AmbientLight);
         AddLight(file, scene);
         callback?.Invoke(scene);
     }
 
-    /// <summary>Makes an object from the template that a stored path names, with a suffix.</summary>
+    /// <summary>Makes an object from the template that a stored path names. The suffix is added to the template's name.</summary>
     public static SceneObject? GetSceneTemplate(string path, Vector3 position, Quaternion rotation, string suffix) =>
         StoredPath.TemplateOf(path) is { } template ? Make(template + suffix, position, rotation) : null;
 
@@ -130,8 +130,8 @@ public static class LoaderScene
     }
 
     /// <summary>
-    /// Sets the light maps of a piece's meshes, which the file lists in the order of the object tree. If it lists other meshes, they are
-    /// left out.
+    /// Sets the light maps of a piece's meshes, which the file lists in the order of the object tree. A mesh with another name in the file
+    /// gets none. If the file lists more or fewer meshes, no mesh does.
     /// </summary>
     private static void SetLight(List<MeshRenderer> meshes, PlaceElement[] renders)
     {
@@ -162,7 +162,7 @@ public static class LoaderScene
         var lamp = new SceneObject($"{scene.Name}_Light");
         var light = lamp.Add<Light>();
         lamp.Transform.Position = new(0, LightHeight, 0);
-        lamp.Transform.Rotation = file.Tell(light);
+        lamp.Transform.Rotation = file.CopyTo(light);
         light.Intensity *= g_RealLightAdd;
         lamp.SetParent(scene);
         light.Enabled = false;

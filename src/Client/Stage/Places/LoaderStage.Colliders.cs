@@ -8,7 +8,8 @@ namespace Zvk.Client.Stage.Places;
 public static partial class LoaderStage
 {
     /// <summary>
-    /// The scale of floor and walls for each unit of the stage: they are 10 units wide, and reach 1.5 times as far as the stage.
+    /// The scale of floor and walls for each unit of the stage. At a scale of 1 they are 10 units long, and they have to reach beyond the
+    /// edges of the stage.
     /// </summary>
     private const float Reach = 1.5f / 10;
     private const float WallHeight = 1.5f;

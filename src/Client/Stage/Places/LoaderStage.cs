@@ -73,7 +73,7 @@ public static partial class LoaderStage
         g_StageInfo.mStageID = id;
         var rect = g_StageInfo.mStageRect = file.Rect;
         SetColliderTransform(rect.X, rect.Y, rect.Z, rect.W);
-        file.Tell(g_StageInfo);
+        file.CopyTo(g_StageInfo);
         foreach (var (kind, parts) in g_StagePartTable)
             Place(file.PartsOf(kind), parts);
         GameUtility.ChangeObjectLayer(g_RootStage, LoaderScene.g_SceneObjMask);

@@ -6,15 +6,15 @@ namespace Zvk.Client.Stage.Places;
 public sealed class PlaceCheck
 {
     private readonly HashSet<XObject> _read = [];
-    private readonly List<PlaceFileException> _slips = [];
+    private readonly List<PlaceFileException> _badValues = [];
 
     /// <summary>Values that are malformed, and count as 0 or false.</summary>
-    public IReadOnlyList<PlaceFileException> Slips => _slips;
+    public IReadOnlyList<PlaceFileException> BadValues => _badValues;
 
     /// <summary>Elements and attributes that were never read, such as misspelled ones.</summary>
     public IEnumerable<PlaceFileException> Unread(XElement root) => root.Elements().SelectMany(element => _read.Contains(element)
-        ? element.Attributes().Where(attribute => !_read.Contains(attribute)).Select(attribute => new PlaceElement(element).Wrong($"has {attribute.Name}, which nobody reads")).Concat(Unread(element))
-        : [new PlaceElement(element).Wrong("is here, but nobody reads it")]);
+        ? element.Attributes().Where(attribute => !_read.Contains(attribute)).Select(attribute => new PlaceElement(element).Wrong($"has the unknown attribute {attribute.Name}")).Concat(Unread(element))
+        : [new PlaceElement(element).Wrong("is unknown here")]);
 
     internal void Note(XObject? part)
     {
@@ -22,5 +22,5 @@ public sealed class PlaceCheck
             _read.Add(part);
     }
 
-    internal void Note(PlaceFileException slip) => _slips.Add(slip);
+    internal void Note(PlaceFileException mistake) => _badValues.Add(mistake);
 }

@@ -49,7 +49,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
         (render.Value<int>("Index"), new(render.Vector(), render.Value<float>("W")));
 
     /// <summary>Copies ambient light and fog to the surroundings of the scene.</summary>
-    public void Tell(Surroundings surroundings)
+    public void CopyTo(Surroundings surroundings)
     {
         var ambient = Source.Child("AmbientLight");
         surroundings.AmbientLight = ambient.Color("R", "G", "B");
@@ -64,7 +64,7 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     }
 
     /// <summary>Sets colour and intensity of a light, and returns its rotation.</summary>
-    public Quaternion Tell(Light light)
+    public Quaternion CopyTo(Light light)
     {
         var source = Source.Child("DirectionalLight");
         light.Color = source.Color("R", "G", "B");

@@ -4,7 +4,7 @@ using Zvk.Engine.Physics;
 
 namespace Zvk.Client.Stage.Places;
 
-/// <summary>Blocks a door until enough players have reached it. Nothing counts them yet.</summary>
+/// <summary>Waits at a door until enough players have reached it, and then disappears. Nothing counts them yet.</summary>
 public sealed class StageBlockTrigger : StagePartBase
 {
     public int triggerDoorID;

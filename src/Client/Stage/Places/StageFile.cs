@@ -27,7 +27,7 @@ public sealed class StageFile(XDocument document, PlaceCheck? check = null)
     public IEnumerable<PlaceElement> PartsOf(STAGE_PART kind) => Source.Children($"Stage{kind}");
 
     /// <summary>Copies the settings of the stage as a whole, except for its edges.</summary>
-    public void Tell(StageInfo info)
+    public void CopyTo(StageInfo info)
     {
         info.mBornPoint = LooseVector3("BornPoint");
         info.mBornDir = LooseVector2("BornDir");

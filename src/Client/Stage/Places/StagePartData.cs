@@ -21,6 +21,6 @@ public sealed class StagePartData
     public string AssetPath = "";
     public SceneObject? RootObj;
 
-    /// <summary>In the order of the file.</summary>
+    /// <summary>The parts in the order of the file.</summary>
     public readonly List<SceneObject> PartList = [];
 }

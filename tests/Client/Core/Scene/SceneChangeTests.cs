@@ -64,8 +64,6 @@ public class SceneChangeTests : SceneTest
     [Fact]
     public void A_reset_of_the_game_waits_for_every_manager_and_ignores_a_second_one()
     {
-        // Without a configuration the first scene stays.
-        File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
         Open<SceneBalance>();
         var bus = GameEvent.Instance;
         Game.ResetGame();
@@ -77,7 +75,7 @@ public class SceneChangeTests : SceneTest
         }
         Assert.Equal(0, Game.GetData("LockInputFlags"));
 
-        // One frame after the lock, then the empty scene.
+        // One frame after the input is unlocked, then the seven of the empty scene.
         for (var i = 0; i < 1 + 7; i++)
         {
             Frames(1);

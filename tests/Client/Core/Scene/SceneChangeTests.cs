@@ -157,6 +157,17 @@ public class SceneChangeTests : SceneTest
         Assert.Equal((true, 1), (UIBaseProcess.Instance!.mGameFade!.Active, UIBaseProcess.Instance.m_fadeTween!.value));
     }
 
+    /// <summary>The start of the scene hides the cover that its end has just begun to fade in, so the fade never ends.</summary>
+    [Fact]
+    public void A_scene_that_fades_at_its_end_can_be_left_before_it_has_started()
+    {
+        Open<SceneBalance>();
+        Configure(new() { SceneName = nameof(SceneBalance), FadeWhenExit = true });
+        Open<SceneBalance>();
+        Game.ChangeLevel("SceneCartoon");
+        Wait(static () => Scenes.Current == "SceneCartoon");
+    }
+
     [Fact]
     public void No_scene_can_be_opened_while_the_game_starts_over()
     {

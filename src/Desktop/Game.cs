@@ -130,8 +130,8 @@ public sealed class Game : IDisposable
     }
 
     /// <summary>
-    /// Called for signals such as Ctrl+C. The first one lets the game finish its frame and end in order. If that takes too long, a second
-    /// one ends the process at once.
+    /// Called for signals such as Ctrl+C, or when the terminal is closed. The first one lets the game finish its frame and end in order. If
+    /// that takes too long, a second one ends the process at once.
     /// </summary>
     private static void Leave(PosixSignalContext signal)
     {

@@ -1,4 +1,3 @@
-using Google.Protobuf;
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Client.Content;
@@ -10,7 +9,6 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
-using Zvk.Schema;
 
 [assembly: Parallelization(Mode = ParallelMode.None)]
 
@@ -45,9 +43,8 @@ public abstract class GameTest : IDisposable
             _ => null,
         });
         NetworkReachability.Kind = NetworkReachability.LocalNetwork;
-        // There is no server, but a configuration that an earlier start has saved: without any the game would only complain.
+        // There is no server to ask for a configuration: the game runs without one.
         ConfigDataManager.Addresses = [];
-        File.WriteAllBytes(Path.Combine(Folders.Secure, "DynamicConfig"), new GameDynamicConfig { Entries = { new GameDynamicConfigEntry() } }.ToByteArray());
         Log.Sink = (_, text, _) =>
         {
             lock (Logged)

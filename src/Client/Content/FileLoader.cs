@@ -67,7 +67,7 @@ public sealed class FileLoader
         return loader;
     }
 
-    /// <summary>Reads in parts with a pause after each, so that nothing else waits for the disk.</summary>
+    /// <summary>Starts to read a file in the background, with a pause of 10 ms after each part that the system delivers.</summary>
     public void AsyncBeginReadFile(string path, FINISH_CALLBACK? finish_callback, ERROR_CALLBACK? error_callback)
     {
         BackgroundWork.Begin();

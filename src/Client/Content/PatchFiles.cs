@@ -123,6 +123,7 @@ public static class PatchFiles
 
     private static ZipArchive Open(SafeFileHandle file) => new(new Reader(file), ZipArchiveMode.Read);
 
+    /// <summary>An archive can open only one entry at a time. Several threads can read their entries at once.</summary>
     private static Stream Open(ZipArchiveEntry entry)
     {
         lock (entry.Archive)

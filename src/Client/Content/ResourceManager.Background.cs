@@ -23,7 +23,7 @@ public sealed partial class ResourceManager
         internal bool Logged;
     }
 
-    /// <summary>Loads one bundle of a request, together with its dependencies.</summary>
+    /// <summary>Loads one bundle of a request. Each of its dependencies has a job of its own.</summary>
     public sealed class AssetLoadAsyncJob
     {
         private readonly ResourceManager _manager;

@@ -23,7 +23,6 @@ public sealed class ConfigTests : GameTest
     {
         GameLoop.Stepped = true;
         ConfigDataManager.Addresses = [$"{_server.Address}/config"];
-        File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
     }
 
     private static ConfigDataManager Config => ConfigDataManager.Instance!;
@@ -54,7 +53,7 @@ public sealed class ConfigTests : GameTest
         Assert.Equal(id, Config.CurrentDynamicConfig?.Id);
         Assert.Equal(0, _messages);
 
-        // Something else in its place is no reason to go on with the last one.
+        // An answer that can't be read is reported. The last configuration only stands in when there is no answer.
         _server.Reachable = true;
         _server.Answer("config", static _ => HttpReply.Text("<html>", "text/html"));
         Start();
@@ -73,7 +72,7 @@ public sealed class ConfigTests : GameTest
         _server.Faults.Add("config", Fault.WrongBytes, times: 1);
         Start();
         Assert.Equal(2, _messages);
-        Config.SetPreferences!(Config.Preferences!); // asks again
+        Config.SetPreferences!(Config.Preferences!); // As long as there is no configuration, this asks the server again.
         Frames(4);
         Assert.Equal(1u, Config.CurrentDynamicConfig?.Id);
     }

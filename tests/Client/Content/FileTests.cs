@@ -36,7 +36,7 @@ public sealed class FileTests : GameTest
     }
 
     [Fact]
-    public void A_version_table_can_have_the_names_of_files_in_any_column()
+    public void A_version_table_whose_files_are_not_in_its_name_column_is_written_as_it_was_read()
     {
         File.WriteAllText(Place("list"), "name,group\na.txt,base\n");
         var file = new VersionFile();
@@ -50,7 +50,7 @@ public sealed class FileTests : GameTest
     [InlineData("1,x", true, 0)]
     [InlineData("2,x", false, 0)]
     [InlineData("much,x", true, 1)]
-    public void Comparing_two_lists_of_versions_finds_the_files_that_are_newer(string local, bool listed, int warnings)
+    public void Comparing_two_lists_finds_files_that_are_older_or_different_in_the_local_one(string local, bool listed, int warnings)
     {
         static VersionFileList Read(string start)
         {

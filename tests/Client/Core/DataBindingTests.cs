@@ -112,7 +112,7 @@ public class DataBindingTests : GameTest
     }
 
     [Fact]
-    public void Clearing_the_data_bindings_of_a_component_ends_its_subscriptions()
+    public void Clearing_the_data_table_or_a_component_ends_subscriptions()
     {
         _reader.Bind("a", _reader.OnData);
         _reader.SetData("a", 1);

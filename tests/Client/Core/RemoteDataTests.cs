@@ -91,7 +91,7 @@ public sealed class RemoteDataTests : GameTest
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // a gate on the way answers in its place
+    [InlineData(true)] // The login page of a network answers instead of the server.
     public void A_server_that_was_out_of_reach_is_asked_again(bool answered)
     {
         var away = true;
@@ -203,7 +203,7 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void Records_without_a_declared_key_are_received_apart_by_their_order()
+    public void Records_without_a_declared_key_are_told_apart_by_their_order()
     {
         foreach (var id in (int[])[404, 402])
             Table.SyncRemote(_reader.GameRequest($"zvk/achievement/{id}").Pack().Merge2Summary(true));

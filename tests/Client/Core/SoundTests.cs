@@ -89,7 +89,7 @@ public class SoundTests : GameTest
         Frames(30);
         Assert.Empty(Playing);
         Assert.Equal("null", _sounds.GetCurrentMusic());
-        // A sound of that name is no track.
+        // A sound may have the name of a track.
         Assert.Equal("Audio/Town", _sounds.GetSoundClip("Town")!.Name);
     }
 

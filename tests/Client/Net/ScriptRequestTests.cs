@@ -120,7 +120,7 @@ public sealed class ScriptRequestTests : GameTest
     }
 
     [Fact]
-    public void Each_failed_attempt_of_a_request_locks_more_of_the_input()
+    public void More_of_the_input_is_locked_the_more_often_a_request_fails()
     {
         GameLoop.Stepped = false;
         _server.Faults.Add("/zvk/item", Fault.Status, 500, times: 3);

@@ -133,7 +133,8 @@ public class DesktopHostTests : IDisposable
     public void Orders_are_kept_while_another_program_locks_their_file()
     {
         var store = new IAPAndroid();
-        var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60"}""")));
+        var bought = Assert.Single(Answers(() => store.Purchase("""{"product":"pennies.60","trade":"7"}""")));
+        Assert.EndsWith(""","trade":"7"}""", bought);
         DesktopHost.Register(Settings.Read()); // as the next start does
         using (new FileStream(Path.Combine(Folders.Secure, "Orders.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.Equal(["""IAPPurchaseFailed {"product":"pennies.60","error":"unkept"}"""], Answers(() => store.Purchase("""{"product":"pennies.60"}""")));

@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Commands;
 
-/// <summary>A named message with optional data. Only scripts may still use it: new code broadcasts a <see cref="Events.GameEvent"/>.</summary>
+/// <summary>A named message with optional data. Scripts may still use it. New code uses the bus <see cref="Events.GameEvent"/>.</summary>
 public interface IMessageDeprecated
 {
     string Name { get; }

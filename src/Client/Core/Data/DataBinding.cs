@@ -40,8 +40,8 @@ public sealed class DataBinding
     public T? GetDataAs<T>(string key) => GetData(key) is T data ? data : default;
 
     /// <summary>
-    /// Converts a number of any type, or a text of digits, to a whole number: writers in Lua don't tell them apart. Anything else counts
-    /// as 0.
+    /// Converts a number of any type, or a text of digits, to a whole number, since scripts may have stored either. Anything else counts as
+    /// 0.
     /// </summary>
     public static long ToNumber(object? data) => data switch
     {

@@ -32,7 +32,10 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
 
     public virtual void Enter() { }
 
-    /// <summary>Begins the start routine, before the scene's first windows open.</summary>
+    /// <summary>
+    /// The first part of the start routine, in which most scenes open their main window. The windows that scripts have stored for the scene
+    /// open afterwards.
+    /// </summary>
     public virtual IEnumerator Init()
     {
         yield return null;

@@ -12,7 +12,7 @@ using Zvk.Engine.Platform;
 namespace Zvk.Client.Core.Start;
 
 // The render textures that cameras draw into, by key. The game itself is in the one with the key "". The render camera shows it on the
-// screen, with bars at the sides where the screen has another aspect ratio.
+// screen, with bars around it if the screen has another aspect ratio.
 public sealed partial class GameGlobal
 {
     private const string MainKey = "";

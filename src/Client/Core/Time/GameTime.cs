@@ -129,8 +129,8 @@ public static class GameTime
     public static bool IsSameDate(long utc1, long utc2) => UtcToLocal(utc1).Date == UtcToLocal(utc2).Date;
 
     /// <summary>
-    /// Whether fewer days lie between the two than the number of the later one's weekday (Monday 1, Sunday 7). Since hours don't count,
-    /// Sunday evening and Monday morning are in the same week; scripts rely on it.
+    /// Whether the time from <paramref name="t1"/> to <paramref name="t2"/>, in days, is less than the number of the weekday of
+    /// <paramref name="t2"/> (Monday 1, Sunday 7). So Sunday evening and the next morning are in one week; scripts rely on it.
     /// </summary>
     public static bool IsSameWeek(DateTime t1, DateTime t2)
     {

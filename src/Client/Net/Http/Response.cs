@@ -17,7 +17,7 @@ namespace Zvk.Client.Net.Http;
 /// </summary>
 public sealed class Response
 {
-    /// <summary>Replies and messages with more bytes than this are refused: they are damaged, or meant to do harm.</summary>
+    /// <summary>Most bytes of a reply or message in memory. Longer ones are refused: they are damaged, or meant to do harm.</summary>
     public const int LongestBody = 256 << 20;
 
     private const int MaxHeaders = 1000;

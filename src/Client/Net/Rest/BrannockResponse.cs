@@ -20,7 +20,7 @@ public sealed class BrannockResponse(Request request, string? tag)
 
     /// <summary>
     /// False when something on the way has answered instead of the server, such as the login page of a café's network. A message type
-    /// that only newer scripts know counts as readable, and so does a body of a type that nobody here reads.
+    /// that only newer scripts know counts as readable, and so does a body that is neither text nor a message, such as a picture.
     /// </summary>
     internal bool IsReadable => LuaManager.Instance is null || Response.bytes is not { Length: > 0 } || Response is { IsText: false, restfulResponse: null }
         || Response.restfulResponse is { Message.Type: not "" } or { RepeatedMessage.Type: not "" } || LuaResource is not null;

@@ -64,8 +64,6 @@ public class SceneChangeTests : SceneTest
     [Fact]
     public void A_reset_of_the_game_waits_for_every_manager_and_ignores_a_second_one()
     {
-        // Without a configuration the first scene stays.
-        File.Delete(Path.Combine(Folders.Secure, "DynamicConfig"));
         Open<SceneBalance>();
         var bus = GameEvent.Instance;
         Game.ResetGame();
@@ -77,7 +75,7 @@ public class SceneChangeTests : SceneTest
         }
         Assert.Equal(0, Game.GetData("LockInputFlags"));
 
-        // One frame after the lock, then the empty scene.
+        // One frame after the input is unlocked, then the seven of the empty scene.
         for (var i = 0; i < 1 + 7; i++)
         {
             Frames(1);
@@ -157,6 +155,17 @@ public class SceneChangeTests : SceneTest
         Assert.Equal("SceneBalance", Scenes.Current);
         Wait(static () => Scenes.Current == "SceneNoman");
         Assert.Equal((true, 1), (UIBaseProcess.Instance!.mGameFade!.Active, UIBaseProcess.Instance.m_fadeTween!.value));
+    }
+
+    /// <summary>The start of the scene hides the cover that its end has just begun to fade in, so the fade never ends.</summary>
+    [Fact]
+    public void A_scene_that_fades_at_its_end_can_be_left_before_it_has_started()
+    {
+        Open<SceneBalance>();
+        Configure(new() { SceneName = nameof(SceneBalance), FadeWhenExit = true });
+        Open<SceneBalance>();
+        Game.ChangeLevel("SceneCartoon");
+        Wait(static () => Scenes.Current == "SceneCartoon");
     }
 
     [Fact]

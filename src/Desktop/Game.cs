@@ -22,6 +22,9 @@ namespace Zvk.Desktop;
 /// <summary>The game in its window, from the first frame to the last, in real time or step by step.</summary>
 public sealed class Game : IDisposable
 {
+    /// <summary>The title of the window and of error dialogs.</summary>
+    public const string Name = "Lanternport";
+
     private const float StepLength = 1f / 60;
 
     /// <summary>Seconds between two drawn frames while the picture stands still.</summary>
@@ -47,7 +50,7 @@ public sealed class Game : IDisposable
             Title.Load();
         try
         {
-            _window = new Window("Lanternport", options.Width, options.Height, options.Offscreen, Title.Dusk);
+            _window = new Window(Name, options.Width, options.Height, options.Offscreen, Title.Dusk);
         }
         catch (PlatformNotSupportedException error)
         {

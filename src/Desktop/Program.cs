@@ -24,6 +24,6 @@ catch (Exception error) when (error is PlatformNotSupportedException or IOExcept
     Log.ToConsole(LogLevel.Error, error.Message, null);
     // Started by a double click, the program has no console, so a dialog shows the error.
     if (args.Length == 0 && (OperatingSystem.IsWindows() || Console.IsErrorRedirected))
-        Window.Complain(error.Message);
+        Window.Complain(Game.Name, error.Message);
     return 1;
 }

@@ -1,4 +1,4 @@
-// What stands in a place: in the light that comes from all sides, with its light map over it, behind the fog.
+// For the scenery: ambient light, a light map, and fog.
 uniform vec4 _Fog;
 
 #ifdef VERTEX

@@ -1,4 +1,4 @@
-// A drawing of the sky. It fills the picture of a camera with the angle of _Height, goes on to both sides, and ends in its first and last row.
+// Draws the sky from one drawing, which is as high as the camera's picture. It repeats to both sides. _Height is the tangent of half the camera's angle.
 #pragma blend off
 #pragma value _Height 0.53171
 

@@ -1,5 +1,5 @@
-// Figures: each pixel is the number of a colour, each row of the palette a look. What they hold is an ordinary picture, whose row is
-// less than 0: with one shader for both, all of a fight is drawn together.
+// Draws figures. Each pixel is the number of a colour, and each row of the palette is a look. What figures hold is an ordinary picture,
+// marked by a negative row: with one shader for both, a whole fight is drawn together.
 #pragma value _PaletteIndex 0
 #pragma value _AddColor 0 0 0
 #pragma value _TintColor 1 1 1 1
@@ -7,7 +7,7 @@
 #pragma texture _MaskTex black
 #pragma keyword SMOOTH_ON
 
-// 1, or more where a filter makes bright things glow.
+// The highest value of a colour: 1, or more if a filter lets bright areas glow.
 uniform vec4 _Brightest;
 
 #define LOOK(palette, at) pixel(palette, vec2((pixel(_MainTex, at).r * 255.0 + 0.5) / 256.0, (_PaletteIndex + 0.5) / sizeOf(palette).y))
@@ -30,7 +30,7 @@ vec4 paint()
 }
 
 #pragma pass Mask off
-// A second palette of what shines by itself, whatever colour the figure is tinted in.
+// Draws the parts of a figure that shine by themselves, from a second palette. The figure's tint doesn't change them.
 
 vec4 look(vec2 at) { return LOOK(_MaskTex, at); }
 

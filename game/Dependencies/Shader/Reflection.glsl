@@ -1,5 +1,5 @@
-// The frame of a figure, as wet ground gives it back: upside down below its feet, in its own colours, and gone towards the head. It
-// comes lying on the ground.
+// The reflection of a figure on wet ground: upside down below its feet, in its own colours, and fading towards the head. The sprite
+// lies flat on the ground.
 #pragma value _Direction 0 0 0 0
 #pragma value _BaseY 0
 #pragma value _ScaleX 1

@@ -1,8 +1,8 @@
-// The frame of a figure as its shadow on the ground, which leans away from the light. Numbers from 64 on are solid colours.
+// The shadow of a figure on the ground, which points away from the light. Only colours from number 64 on are solid and cast a shadow.
 #pragma value _Direction 0 0 0 0
 #pragma value _BaseY 0
 #pragma value _ScaleX 1
-// Where the frame begins and ends above its feet.
+// The lower and the upper edge of the frame, above the feet.
 #pragma value _Rise 0 4
 #pragma keyword SMOOTH_ON
 
@@ -20,7 +20,7 @@ in float v_height;
 float solid(vec2 at) { return step(63.5 / 255.0, pixel(_MainTex, at).r); }
 
 #ifdef SMOOTH_ON
-// Seen from low above the ground, a pixel covers many rows of the frame. Beyond its ends lie others.
+// The camera is low, so each pixel covers many rows of the frame: this takes the mean of six. Rows outside of _Rise belong to other frames.
 float covered()
 {
     vec2 across = dFdx(uv);

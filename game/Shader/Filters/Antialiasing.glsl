@@ -1,4 +1,4 @@
-// Finds steep edges by their light, and smooths them along their own direction.
+// Finds edges by their brightness, and blurs them along their own direction.
 #pragma value _EdgeThresholdMin 0.05
 #pragma value _EdgeThreshold 0.2
 #pragma value _EdgeSharpness 4
@@ -13,7 +13,7 @@ vec4 paint()
     vec2 next = 1.0 / sizeOf(_MainTex);
     vec4 texel = pixel(_MainTex, uv);
     float here = light(texel);
-    // Corners of the pixel, each the mean of four.
+    // The brightness at the corners of the pixel, each the mean of four pixels.
     float lowLeft = light(pixel(_MainTex, uv - next * 0.5));
     float highRight = light(pixel(_MainTex, uv + next * 0.5));
     float lowRight = light(pixel(_MainTex, uv + next * vec2(0.5, -0.5)));
@@ -26,7 +26,7 @@ vec4 paint()
     vec2 slope = vec2(lowRight + highRight - lowLeft - highLeft, highLeft + highRight - lowLeft - lowRight);
     vec2 edge = normalize(vec2(-slope.y, slope.x) + 0.0001);
     vec4 near = both(edge * next * 0.5);
-    // Flat and steep edges have long steps: there it looks farther.
+    // Edges that are nearly horizontal or vertical have long steps, so pixels farther away count as well.
     float reach = min(2.0, 1.0 / (min(abs(edge.x), abs(edge.y)) * _EdgeSharpness + 0.0001));
     vec4 far = (near + both(edge * next * reach)) * 0.5;
     float found = light(far);

@@ -1,4 +1,4 @@
-// Soft pictures, and what bright things add to one. Made of four passes; the blur goes across first, then upward.
+// Blurs a picture, and adds the glow of bright areas to it, in four passes. The blur runs across first, then upward.
 #pragma value _BlurDistance 1
 #pragma value _BrightnessThreshold 1
 #pragma value _BloomIntensive 1
@@ -12,7 +12,7 @@
 
 vec4 pair(vec2 way, float far) { return pixel(_MainTex, uv + way * far) + pixel(_MainTex, uv - way * far); }
 
-// A bell curve. Each place lies between two pixels, so that one look at the texture gives both.
+// The weights of a bell curve. Each sample lies between two pixels, so that the texture returns a mix of both.
 vec4 blur(vec2 way)
 {
     way *= _BlurDistance / sizeOf(_MainTex);
@@ -34,7 +34,7 @@ vec4 paint() { return blur(vec2(1.0, 0.0)); }
 vec4 paint() { return blur(vec2(0.0, 1.0)); }
 
 #pragma pass Together
-// Weak light fades out, and what is bright already gains little.
+// Adds the glow. Weak glow fades out, and areas that are bright already gain little.
 vec4 paint()
 {
     vec4 original = pixel(_OriginalTex, uv);

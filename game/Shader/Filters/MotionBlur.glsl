@@ -1,4 +1,4 @@
-// What was there a moment ago fades.
+// Mixes in the earlier frames, so that moving objects leave a fading trail.
 #pragma value _BlurAmount 0.5
 #pragma texture _AccumulatedTex black
 #pragma blend off

@@ -1,4 +1,4 @@
-// As if one flew toward the centre, or with SPINS as if the picture spun about it: the more, the farther away from it.
+// Blurs towards the centre, as in fast flight, or around it with SPINS. The blur grows with the distance from the centre.
 #pragma value _BlurStrength 0.5
 #pragma value _BlurDistance 0.5
 #pragma value _Center 0.5 0.5 0 0

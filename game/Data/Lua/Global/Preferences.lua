@@ -45,7 +45,7 @@ end
 function LoadPreferences()
   local isWhole, saved = pcall(function() return CS.LuaManager.Instance:LoadFromFile(path) end)
   preferences = complete(isWhole and saved or {}, defaultPreferences())
-  -- A language that is gone from the game would give nothing to read.
+  -- The game may no longer have the saved language.
   if #CS.ResourceManager.Instance:FindAll("Data/Localization/localization_" .. preferences.language) == 0 then
     preferences.language = systemLanguage()
   end

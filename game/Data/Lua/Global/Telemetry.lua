@@ -8,7 +8,7 @@ local interval = 10
 
 -- The names in "AccountSwitch" of features that servers can switch, by the TempEntranceSwitchType that servers use.
 local features = { [101] = "Share", [301] = "UILogReport" }
-local forceIPv4 = 203 -- has a place of its own
+local forceIPv4 = 203 -- this one is stored at a path of its own
 
 local function write()
   CS.UILogDataReporter.Instance:WriteLog()

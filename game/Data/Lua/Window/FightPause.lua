@@ -33,7 +33,7 @@ end
 -- "help" is the key of the text that explains how to play. callback is called with "go on" or "leave".
 function Show(help, callback)
   answered = callback
-  -- Else the key Back goes to the button that was pressed last, which pauses.
+  -- Otherwise the key Back goes to the button that was pressed last, which pauses.
   CS.EventCamera.selectedObject = card:Child("GoOn")
   window.Write(card:Child("Help"), text(help))
 end

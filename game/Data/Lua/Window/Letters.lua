@@ -45,7 +45,7 @@ end
 local function showLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
   window.Write(letter:Child("Subject"), text(open.titleEx.key))
-  -- Players choose their names, so these must not contain tags.
+  -- Players choose their own names, so tags in them must have no effect.
   local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
   window.Write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.Write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))

@@ -102,7 +102,7 @@ public sealed partial class UIHtmlLabel
         else
         {
             _room.RecycleWhole(_line!);
-            _line = null;
+            (_line, _lineAlignment) = (null, VerticalAlignment2HtmlVerticalAlignment(verticalAlignment));
         }
         _context.LineStack.Push(opened);
         NewLine(opened);

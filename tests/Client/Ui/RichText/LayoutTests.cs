@@ -27,6 +27,7 @@ public class LayoutTests : RichTextTest
     [InlineData($"ab{Dot}10 height=15/>", "ab 0 0 20 20 | white 20 3 10 15")]
     [InlineData($"ab{Dot}10 height=13/>", "ab 0 0 20 20 | white 20 3 10 13")]
     [InlineData($"<l valign=top>ab{Dot}10 height=15/></l>", "ab 0 0 20 20 | white 20 0 10 15")]
+    [InlineData($"<l valign=top></l><l>ab{Dot}10 height=15/>", "ab 0 0 20 20 | white 20 3 10 15")]
     [InlineData($"abcdefgh{Dot}30 height=20/>.", "abcdefgh 0 0 80 20\nwhite 0 20 30 20 | . 30 20 10 20")]
     [InlineData($"ab{Dot}101 height=20/>cd", "ab 0 0 20 20 | cd 20 0 20 20")]
     // Cells

@@ -22,7 +22,7 @@ public sealed class LinkLine : Component
     public bool m_useFixedTransform;
 
     /// <summary>How many points of the line are drawn for each point of the path. Every drawing resets it.</summary>
-    public int SmoothSens;
+    public int SmoothSens = SamplesPerPoint;
 
     /// <summary>How many points an elliptic path has.</summary>
     public int m_precision = 5;

@@ -60,7 +60,11 @@ public sealed partial class ResourceManager
         ShowOnInterface(InstantiateTemplate($"Effect/UI/{name}", position, rotation), order, layerName);
 
     public void GetUIEffectAsync(string name, Vector3 position, Quaternion rotation, int order, string layerName, Action<SceneObject?>? callback = null) =>
-        InstantiateTemplateAsync($"Effect/UI/{name}", position, rotation, effect => callback?.Invoke(ShowOnInterface(effect, order, layerName)));
+        InstantiateTemplateAsync($"Effect/UI/{name}", position, rotation, effect =>
+        {
+            ShowOnInterface(effect, order, layerName);
+            callback?.Invoke(effect);
+        });
 
     /// <summary>Finds a shader by its name in the shader index. Null when it has none, or without a manager.</summary>
     public static Shader? FindShader(string shaderName) =>

@@ -92,6 +92,15 @@ public sealed class EffectPoolTests : GameTest
         Assert.NotNull(Show());
     }
 
+    [Fact]
+    public void An_effect_of_the_interface_gets_its_layers_also_without_a_callback()
+    {
+        ResourceManager.Instance!.GetUIEffectAsync("P_click_01_L", default, Quaternion.Identity, 0, "HUD");
+        Wait(static () => World.Find("P_click_01_L") is not null);
+        var piece = World.Find("P_click_01_L")!.GetBelow<Renderer>()!;
+        Assert.Equal((GameLogic.g_LayerUINormal, "HUD"), (Layers.NameOf(piece.Owner.Layer), piece.SortingLayer));
+    }
+
     /// <summary>Layer, opacity and inactive parts are reset before an effect is used again.</summary>
     [Fact]
     public void A_reused_effect_looks_like_a_new_one()

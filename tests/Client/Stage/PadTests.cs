@@ -55,6 +55,19 @@ public sealed class PadTests : GameTest
         Assert.Equal(inputs, string.Join(' ', seen.Distinct()));
     }
 
+    [Fact]
+    public void A_finger_that_moves_onto_the_stick_steers_and_does_not_slide()
+    {
+        InputFeed.Touch(1, TouchPhase.Began, _free);
+        for (var time = 0f; time < 0.5f; time += Clock.FixedStep / 2)
+            Frame();
+        InputFeed.Touch(1, TouchPhase.Moved, _stick);
+        Frame();
+        InputFeed.Touch(1, TouchPhase.Moved, _stick + new Vector2(160, 0));
+        Assert.DoesNotContain("2 right", Frame());
+        Assert.Equal(new(1, 0), _pad.GetInputDir());
+    }
+
     [Theory]
     [InlineData(40, 40, 1, 1)]
     [InlineData(-300, 10, -1, 0)]

@@ -82,7 +82,8 @@ public sealed partial class PadInputManager
         Trail?.Begin(TrailSeconds);
     }
 
-    private void BeginSlide(Vector2 point) => (_slideFrom, _slideSince) = (point, GameTime.time);
+    /// <summary>Starts to measure a slide at this point. No slide can begin on the stick, where the finger steers.</summary>
+    private void BeginSlide(Vector2 point) => (_slideFrom, _slideSince) = (point, IsOnStick(point) ? float.MinValue : GameTime.time);
 
     /// <summary>Adds a slide when the finger has moved far enough in a short time. A long movement may be several slides.</summary>
     private void Slide(Touch finger)
@@ -92,7 +93,7 @@ public sealed partial class PadInputManager
         var movement = finger.Position - _slideFrom;
         if (GameTime.time - _slideSince <= LongestSlide)
         {
-            if (movement.Length() < _slideLength || IsOnControl(finger.Position))
+            if (movement.Length() < _slideLength || IsOnStick(finger.Position))
                 return;
             if (Math.Abs(movement.X) > Math.Abs(movement.Y))
                 AddCmdToList(InputSlideForward, movement.X > 0 ? 1 : -1);
@@ -119,10 +120,12 @@ public sealed partial class PadInputManager
             trail.Transform.Position = camera.ScreenToWorld(new(point, camera.Near));
     }
 
+    private bool IsOnStick(Vector2 point) => _stick?.IsHitJoystick(new(point, 0)) == true;
+
     private bool IsOnControl(Vector2 point)
     {
         var position = new Vector3(point, 0);
-        return _stick?.IsHitJoystick(position) == true || _left?.IsHitButton(position) == true || _right?.IsHitButton(position) == true;
+        return IsOnStick(point) || _left?.IsHitButton(position) == true || _right?.IsHitButton(position) == true;
     }
 
     private void UpdateKeyboard()

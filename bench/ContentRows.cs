@@ -89,7 +89,7 @@ public static class ContentRows
     }
 
     /// <summary>
-    /// Keeps the processor busy for some milliseconds, always for as long. Thread.SpinWait isn't used: the runtime measures its pace anew
+    /// Keeps the processor busy for some milliseconds, always for as long. Thread.SpinWait isn't used: the runtime measures its pace again
     /// at times, and then takes a third longer.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization | MethodImplOptions.NoInlining)]

@@ -109,7 +109,7 @@ public static class ScreenRows
         for (var i = 0; i < Count; i++)
         {
             var slot = Place(panel, i);
-            _ = slot.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0) ?? throw new InvalidOperationException("nobody stands there");
+            _ = slot.Add<ActorUIPreview>().ResetActor(1001 + i % 4, 0) ?? throw new InvalidOperationException("there is no such actor");
             new SceneObject("Effect", slot) { Layer = slot.Layer }.Add<EffectGenerator>(static effect => effect.m_EffectName = "P_click_01_L");
         }
         return panel;

@@ -20,12 +20,12 @@ public static class WidgetRows
 
     public static readonly Row[] All =
     [
-        new("widgets: a frame of 1,000 at rest, against filling all anew", 0.05, () =>
+        new("widgets: a frame of 1,000 at rest, against filling all again", 0.05, () =>
         {
             var (panel, _) = Fill();
             return Measure(static () => { }, () => Rebuild(panel));
         }),
-        new("widgets: one changed label of 1,000, against filling all anew", 0.05, () =>
+        new("widgets: one changed label of 1,000, against filling all again", 0.05, () =>
         {
             var (panel, labels) = Fill();
             var turn = 0;

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Zvk.Tests;
 
 /// <summary>
-/// Makes animated WebP files of 64 by 32 pixels with eight columns. Each picture paints only one column anew, so a picture that is shown
+/// Makes animated WebP files of 64 by 32 pixels with eight columns. Each picture changes only one column, so a picture that is shown
 /// without those before it looks wrong.
 /// </summary>
 public static class SmallFilm

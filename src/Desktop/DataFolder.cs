@@ -35,7 +35,7 @@ internal static class DataFolder
         }
         catch (IOException error) when (File.Exists(file))
         {
-            throw new IOException($"The game runs already, with the folder {Folders.Persistent}. With --data, a second one gets its own.", error);
+            throw new IOException($"The game is already running with the folder {Folders.Persistent}. With --data, a second one gets its own.", error);
         }
     }
 

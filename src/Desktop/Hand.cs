@@ -77,8 +77,8 @@ public static class Hand
             return null;
         var point = camera.WorldToScreen(collider.Transform.ToWorld(new(collider.offset, 0)));
         pixel = new(point.X, point.Y);
-        return events.Find(pixel.Value) is var hit && hit == obj ? EventCamera.IsReady(obj) ? null : $"{path} is still on its way"
-            : hit is null ? $"{path} is out of sight" : $"{path} lies below {PathOf(hit)}";
+        return events.Find(pixel.Value) is var hit && hit == obj ? EventCamera.IsReady(obj) ? null : $"{path} can't be clicked yet: its window is opening or closing"
+            : hit is null ? $"{path} is out of sight" : $"{path} is covered by {PathOf(hit)}";
     }
 
     private static SceneObject? Find(string path) => Find(World.Roots, path.Split('/', 2));

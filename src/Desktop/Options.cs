@@ -16,7 +16,7 @@ public sealed class Options
           --drive             read commands from standard input, one a line; "help" lists them
           --window NAME       open this window of the game and nothing else: Gallery shows all widgets
           --scene NAME        begin in this scene, an editor for example: FurnitureEdit
-          --source FOLDER     where the game's sources are: "game". Editors change them, and its servers answer with what stands there now
+          --source FOLDER     the folder of the game's sources, "game": editors change them, and its servers read their answers there
           --script FILE.lua   run this script in the game without a window, and print what it returns
           --data FOLDER       write everything below this folder; default: the user's data folder
           --server ADDRESS    fetch the configuration from this server, for example http://127.0.0.1:8080

@@ -216,7 +216,7 @@ public sealed unsafe partial class LuaState
 
     /// <summary>
     /// Turns an exception into a Lua error that is raised only after the callback has returned, so that Lua's longjmp never crosses a
-    /// managed frame: a box is left on the stack that Lua closes on the way out, and closing it raises the message.
+    /// managed frame: a table is left on the stack that Lua closes after the return, and closing it raises the message.
     /// </summary>
     private int Fail(nint lua, Exception exception, bool writes)
     {

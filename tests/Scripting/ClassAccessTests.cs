@@ -127,7 +127,7 @@ public sealed class ClassAccessTests : IDisposable
     [InlineData("cat:Run('fast')", "Single wanted at place 2, a string given")]
     [InlineData("cat:Run(1, 1 << 40)", "Int32 wanted at place 3, the number 1099511627776 given")]
     [InlineData("getmetatable(cat).__index(5, 'Name')", "is no C# object")]
-    [InlineData("cat:Take(true)", "not for these arguments")]
+    [InlineData("cat:Take(true)", "Take can't be called with these arguments")]
     [InlineData("(function() cat.NoSuchThing = 1 end)()", "NoSuchThing: Creature has no such member")]
     [InlineData("(function() cat.Speed = {} end)()", "Speed: Single wanted")]
     [InlineData("(function() cat.Name = 'x' end)()", "can't be used this way")]

@@ -78,7 +78,7 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
-    public void A_still_screen_allocates_nothing_and_changed_widgets_are_drawn_anew()
+    public void A_still_screen_allocates_nothing_and_changed_widgets_are_drawn_again()
     {
         var widgets = Enumerable.Range(0, 300).Select(i => Picture(Texture.White, i % 20 * 50 - 500, i / 20 * 50 - 400)).ToArray();
         var label = Write("1", 0, 0, 40, color: Lamp);

@@ -90,7 +90,7 @@ public sealed class JsonSource
                 reader.Read();
                 var member = Read(file, bytes, ref reader);
                 if (value.Member(name) is not null)
-                    throw member.Wrong($"\"{name}\" stands here twice");
+                    throw member.Wrong($"\"{name}\" is set twice");
                 value.Members.Add((name, member));
             }
         }

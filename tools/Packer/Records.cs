@@ -48,7 +48,7 @@ public static class Records
         foreach (var (action, json) in file.Action.Zip(items))
         {
             if (action.Name == "" || !names.Add(action.Name))
-                throw json.Wrong(action.Name == "" ? "an action needs a name" : $"\"{action.Name}\" stands here twice");
+                throw json.Wrong(action.Name == "" ? "an action needs a name" : $"there are two actions \"{action.Name}\"");
         }
         foreach (var (action, json) in file.Action.Zip(items))
         {

@@ -35,7 +35,7 @@ public sealed class Volumes
         }
     }
 
-    /// <summary>The list, if there is one: sounds are packed anew when it changes.</summary>
+    /// <summary>The list, if there is one: sounds are packed again when it changes.</summary>
     public string[] Sources { get; } = [];
 
     public float Of(string path) => _volumes.GetValueOrDefault(path, 1);

@@ -256,7 +256,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private Dictionary<(string Player, string File), object> ReadCopies()
     {
         var changed = new Dictionary<(string, string), object>();
-        if (kept?.Read<Copies>("all players begin anew, without their belongings and fights") is not { } copies)
+        if (kept?.Read<Copies>("all players start again without their belongings and fights") is not { } copies)
             return changed;
         _day = copies.Day;
         foreach (var (mark, reply) in copies.Given ?? [])

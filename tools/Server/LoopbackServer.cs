@@ -47,7 +47,7 @@ public sealed class LoopbackServer : IDisposable
     /// </summary>
     public event Action? Unkept;
 
-    /// <summary>Raised when a saved file was damaged, and accounts or belongings begin anew. On the connection's own task.</summary>
+    /// <summary>Raised when a saved file was damaged, and accounts or belongings are lost. On the connection's own task.</summary>
     public event Action? Lost;
 
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>

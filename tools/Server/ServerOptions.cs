@@ -7,7 +7,7 @@ public sealed record ServerOptions
     /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }
 
-    /// <summary>What the routes answer, one file for each. Read anew at every request, so an edit shows at once.</summary>
+    /// <summary>What the routes answer, one file for each. Read at every request, so an edit shows at once.</summary>
     public string Fixtures { get; init; } = Path.Combine(AppContext.BaseDirectory, "Server");
 
     /// <summary>Patch archives named 1.zip, 2.zip and so on. Without a folder every client is up to date.</summary>

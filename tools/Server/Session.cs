@@ -78,7 +78,7 @@ public sealed class Session
             _connection?.Reset();
     }
 
-    /// <summary>Lets nothing through any more until the client connects anew.</summary>
+    /// <summary>Lets nothing through any more until the client connects again.</summary>
     public void FallSilent()
     {
         lock (_lock)

@@ -5,7 +5,7 @@ namespace Zvk.Engine.Assets;
 
 /// <summary>
 /// An asset whose loading is being finished on the game's thread, bit by bit. All of them together take about a millisecond of a frame:
-/// after half of one, no further step is begun.
+/// after half a millisecond, no further step begins.
 /// </summary>
 public sealed class AssetLoad : Pending
 {

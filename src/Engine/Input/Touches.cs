@@ -58,7 +58,7 @@ public static class Touches
         var touch = _touches[index];
         if (touch.Phase is not (TouchPhase.Moved or TouchPhase.Stationary))
             return false;
-        // If a finger begins twice, the event between that ended it was lost.
+        // If a touch begins a second time, the event that ended it before was lost: it goes on.
         if (phase == TouchPhase.Began)
             phase = TouchPhase.Moved;
         _touches[index] = new(id, phase, position, touch.Delta + position - touch.Position, pressure);

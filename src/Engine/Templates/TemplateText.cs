@@ -194,7 +194,7 @@ public sealed class TemplateText
     private void Add(List<TemplateMember> members, TemplateMember member)
     {
         if (members.Exists(other => other.Name == member.Name))
-            throw Wrong(member.Value.Line, $"\"{member.Name}\" stands here twice");
+            throw Wrong(member.Value.Line, $"\"{member.Name}\" is set twice");
         members.Add(member);
     }
 

@@ -161,7 +161,7 @@ public static unsafe class GlyphPage
             if (_height < LastHeight)
                 Grow();
             else
-                StartAnew();
+                ClearPage();
         }
     }
 
@@ -181,7 +181,7 @@ public static unsafe class GlyphPage
         MarkAllMoved();
     }
 
-    private static void StartAnew()
+    private static void ClearPage()
     {
         Log.Info("The glyph page is full: it is cleared, and all texts are drawn again");
         _spots.Clear();

@@ -31,8 +31,11 @@ internal sealed class Overloads
     public static Callback Compile(HostClass owner, IEnumerable<MethodBase> methods, int self, int first)
     {
         List<Candidate> candidates = [];
+        var name = owner.Type.Name;
         foreach (var method in methods)
         {
+            if (!method.IsConstructor)
+                name = $"{owner.Type.Name}.{method.Name}";
             var extends = self != 0 && method.IsStatic;
             int selfIndex = extends ? 0 : self, firstIndex = extends ? self : first;
             if (method.IsGenericMethodDefinition)
@@ -40,7 +43,7 @@ internal sealed class Overloads
             if (Close(method) is { } closed && MemberCompiler.Supports(closed))
                 candidates.Add(new Candidate(closed, firstIndex, new(() => MemberCompiler.Call(owner, closed, selfIndex, firstIndex))));
         }
-        return candidates is [{ Call: var only }] ? only.Value : new Overloads(owner.Type.Name, [.. candidates]).Call;
+        return candidates is [{ Call: var only }] ? only.Value : new Overloads(name, [.. candidates]).Call;
     }
 
     /// <summary>Compiles a generic method for types that scripts are going to pass.</summary>
@@ -63,7 +66,7 @@ internal sealed class Overloads
                 (shortest, chosen) = (distance, candidate);
         }
         if (chosen is null)
-            throw new LuaException($"{_name} has a member of this name, but not for these arguments");
+            throw new LuaException($"{_name} can't be called with these arguments");
         return chosen.Call.Value(state, lua);
     }
 

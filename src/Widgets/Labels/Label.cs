@@ -265,7 +265,7 @@ public class Label : Widget
     }
 
     /// <summary>For setters: marks the label as changed, and lays out the text at once if the label has been created.</summary>
-    protected void ProcessAnew()
+    protected void ProcessAgain()
     {
         MarkChanged();
         if (_created)
@@ -329,7 +329,7 @@ public class Label : Widget
             return;
         field = value;
         if (atOnce)
-            ProcessAnew();
+            ProcessAgain();
         else
             MarkChanged();
     }

@@ -65,7 +65,7 @@ internal static class TextPlaces
         return (top - index * (height + gap), height);
     }
 
-    /// <summary>From which x to which the characters between two indices stand in a line; null when it has none of them.</summary>
+    /// <summary>The x at which the characters between two indices begin and end in a line; null when it has none of them.</summary>
     public static (float From, float To)? Span(Label label, int index, int start, int end)
     {
         var line = label.Block.Lines[index];

@@ -105,7 +105,7 @@ public sealed class ActorMovementTests : StageTest
     }
 
     [Fact]
-    public void Turning_round_begins_the_walk_anew_and_stepping_aside_does_not()
+    public void Turning_round_starts_the_walk_again_and_stepping_aside_does_not()
     {
         var mira = Join(Mira);
         mira.m_stateManager.NotifyInput(new(1, 0));

@@ -19,7 +19,7 @@ public abstract class StageTest : GameTest
 
     protected StageTest() => _stage = new();
 
-    /// <summary>Builds the same stage anew, with the same random seed.</summary>
+    /// <summary>Builds the same stage again, with the same random seed.</summary>
     protected void Restart()
     {
         GameGlobal.TakeApart();

@@ -46,7 +46,7 @@ public sealed class PatchedContentTests : ContentTest
         Assert.Empty(Logged);
     }
 
-    /// <summary>Starts the game anew, and returns the colour in the middle of the window and a text.</summary>
+    /// <summary>Starts the game again, and returns the colour in the middle of the window and a text.</summary>
     private (Color32 Middle, string Text) Show(string language)
     {
         World.Clear();

@@ -156,7 +156,7 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
-    public void Built_in_templates_work_after_the_resource_manager_was_made_anew()
+    public void Built_in_templates_work_after_the_resource_manager_was_replaced()
     {
         AddLamp(width: 4);
         Add("Resources/Lantern", AssetKind.Template, TemplateText.Parse("Lantern", """
@@ -172,7 +172,7 @@ public sealed class ResourceTests : ContentTest
         Assert.True(Shines());
     }
 
-    /// <summary>Windows come and go, and their atlas is loaded anew each time.</summary>
+    /// <summary>Windows come and go, and their atlas is loaded again each time.</summary>
     [Fact]
     public void An_atlas_that_was_released_lasts_as_long_as_it_is_shown()
     {

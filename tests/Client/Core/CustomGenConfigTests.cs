@@ -131,7 +131,7 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("(function() CS.GameVersionInfo().PatchVersion = 9 end)()", "can't be used this way")]
     [InlineData("CS.LoaderStage.LoadXMLFromFile('/etc/hostname')", "outside the game's folders")]
     [InlineData("CS.LoaderScene.LoadXMLFromFile('/etc/hostname', nil)", "outside the game's folders")]
-    [InlineData("CS.Tollan.PooledTcpClient(2)", "not for these arguments")]
+    [InlineData("CS.Tollan.PooledTcpClient(2)", "can't be called with these arguments")]
     [InlineData("CS.LuaManager.Assembly")]
     [InlineData("CS.DateTime.InvokeMember(CS.Object, 'ReadAllText', 280, nil, nil, { '/etc/hostname' })")]
     [InlineData("CS.GameEventCallback.CreateDelegate(CS.TextCallback, CS.Object, 'Delete')")]

@@ -176,7 +176,7 @@ public class WindowManagerTests : WindowTest
     [Theory]
     [InlineData("SetupWindow = nil order()")]
     [InlineData("SetupWindow = order")]
-    public void A_window_whose_setup_fails_stays_closed_and_is_made_anew_the_next_time(string script)
+    public void A_window_whose_setup_fails_stays_closed_and_is_made_again_the_next_time(string script)
     {
         Define(new() { Name = "Shop" }, $$"""
             local function order() if not CS.DataBindingManager.Instance:GetData "goods" then error "no goods" end end

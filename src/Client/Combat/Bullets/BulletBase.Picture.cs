@@ -14,6 +14,8 @@ public sealed partial class BulletBase
 {
     private readonly ActorVisual _visual = new();
     private readonly ActorShadow _shadow = new();
+
+    /// <summary>Moves the picture smoothly to the places that the fixed steps record.</summary>
     private readonly FrameObject _frames = new();
 
     /// <summary>

@@ -133,7 +133,7 @@ public sealed partial class BulletBase : Component
         BulletPoolManager.Instance?.ReturnBullet(Owner);
     }
 
-    /// <summary>Called in each fixed step. The bullet ends when whoever fired it is destroyed.</summary>
+    /// <summary>Called in each fixed step. The bullet ends when the actor or bullet that fired it is destroyed.</summary>
     public void ManualUpdate(float delta)
     {
         if (_firer is null or { IsDestroyed: true } || mStateManager.mLogicData is not { } action)

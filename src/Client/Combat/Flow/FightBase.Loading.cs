@@ -22,7 +22,7 @@ public abstract partial class FightBase
     private const int EffectsPerFrame = 4;
 
     /// <summary>
-    /// The paths in the data table where windows and scripts keep data of the fight. They are cleared on the way to the town.
+    /// The paths in the data table where windows and scripts keep data of the fight. They are cleared when no other fight follows.
     /// </summary>
     private static readonly string[] _fightData =
         ["FightDataRecord", "FightActorInfo", "FightInitInfo", "FightPlayerCount", "FightPlayerID", "FightSupportMode"];

@@ -11,7 +11,7 @@ namespace Zvk.Client.Combat.States;
 public sealed partial class ActorStateManager
 {
     /// <summary>How many seconds a returned effect may take to fade.</summary>
-    private const float EffectFades = 3;
+    private const float EffectFadeSeconds = 3;
 
     private readonly Dictionary<int, List<SceneObject?>> _lastingEffects = [];
     private readonly List<SceneObject?> _buffEffects = [];
@@ -53,7 +53,7 @@ public sealed partial class ActorStateManager
         foreach (var effect in list)
         {
             if (effect.IsAlive())
-                EffectPoolManager.Instance?.ReturnEffect(effect, EffectFades);
+                EffectPoolManager.Instance?.ReturnEffect(effect, EffectFadeSeconds);
         }
         list.Clear();
     }

@@ -117,7 +117,7 @@ public sealed partial class ActorStateManager
             case ChangePosOptionEnum.ChangePosOptionNone:
                 return current;
             case ChangePosOptionEnum.ChangePosOptionSelf:
-                return FromFigure(_transform, raw);
+                return FromActor(_transform, raw);
             case ChangePosOptionEnum.ChangePosOptionStage:
                 return raw with { X = GameLogic.IsLeftTeam(mActorProcess.GetTeam()) ? raw.X : -raw.X };
             case ChangePosOptionEnum.ChangePosOptionSkyline:
@@ -133,8 +133,8 @@ public sealed partial class ActorStateManager
                 return current;
         }
 
-        Vector3 AtHeight(Transform? figure) =>
-            figure is null ? current : FromFigure(figure, raw) with { Y = raw.Y / ActionVectors.PerUnit + GameDefine.SKIN_WIDTH };
+        Vector3 AtHeight(Transform? actor) =>
+            actor is null ? current : FromActor(actor, raw) with { Y = raw.Y / ActionVectors.PerUnit + GameDefine.SKIN_WIDTH };
     }
 
     public Vector3 TransformSelfPoint(Vector3 pos) => _transform.ToWorld(pos);
@@ -199,12 +199,12 @@ public sealed partial class ActorStateManager
     /// <summary>
     /// A point at an offset from an actor, in hundredths of a unit in its local space: x along its facing, z always into the picture.
     /// </summary>
-    private static Vector3 FromFigure(Transform figure, Vector3 offset)
+    private static Vector3 FromActor(Transform actor, Vector3 offset)
     {
-        var face = FaceOf(figure.Rotation);
+        var face = FaceOf(actor.Rotation);
         if (face == 0)
-            GameDebug.LogWarning(Tag, figure.Rotation);
-        return figure.ToWorld((face < 0 ? offset with { Z = -offset.Z } : offset) / ActionVectors.PerUnit);
+            GameDebug.LogWarning(Tag, actor.Rotation);
+        return actor.ToWorld((face < 0 ? offset with { Z = -offset.Z } : offset) / ActionVectors.PerUnit);
     }
 
     private static int FaceOf(Quaternion rotation) => rotation.Near(GameDefine.RIGHT) ? 1 : rotation.Near(GameDefine.LEFT) ? -1 : 0;

@@ -53,6 +53,7 @@ public sealed partial class DataBindingManager
     /// <summary>Script functions that store the replies of their collection themselves.</summary>
     private readonly Dictionary<string, DataModulator?> _modulators = [];
 
+    /// <summary>Set while this request is being sent, so that <see cref="AttachRequest"/> knows to which one an HTTP request belongs.</summary>
     private BrannockRequest? _starting;
 
     public bool IsRequested(string tag) => _requested.Contains(tag);

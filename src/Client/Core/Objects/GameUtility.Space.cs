@@ -34,7 +34,8 @@ public static partial class GameUtility
         source.X * target.X < 0 || (source.X == 0 && target.X * Facing(quat) < 0);
 
     /// <summary>
-    /// Whether a movement starts or stops going towards the camera or away from it, starts ahead, or stops going sideways.
+    /// Whether a movement changes without the actor turning round: it starts or stops going towards the camera or away from it, starts
+    /// sideways in the direction that the actor faces, or stops going sideways.
     /// </summary>
     public static bool IsDirectionChangeZ(Vector2 source, Vector2 target, Quaternion quat) =>
         (source.Y == 0 && target.Y != 0) || (source.Y > 0 && target.Y <= 0) || (source.Y < 0 && target.Y >= 0)

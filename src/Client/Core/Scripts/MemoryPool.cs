@@ -1,6 +1,6 @@
 namespace Zvk.Client.Core.Scripts;
 
-/// <summary>Reuses byte arrays of one size, the one released first comes first. Not thread-safe.</summary>
+/// <summary>Reuses byte arrays of one size, the longest unused one first. Not thread-safe.</summary>
 public sealed class MemoryPool
 {
     private readonly Queue<byte[]> _free = new();

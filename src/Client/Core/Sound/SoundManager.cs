@@ -29,7 +29,10 @@ public sealed class SoundManager : SingletonBehaviour<SoundManager>
     /// <summary>Speed of a cross-fade: it takes two thirds of a second.</summary>
     private const float FadesPerSecond = 1.5f;
 
-    /// <summary>How fast the music approaches a new volume, and how near it must come to take it over.</summary>
+    /// <summary>
+    /// The share of the difference to a new volume by which the music changes in a second. Once the difference is below
+    /// <see cref="CloseEnough"/>, the music takes the new volume.
+    /// </summary>
     private const float ApproachPerSecond = 0.9f;
     private const float CloseEnough = 0.05f;
 

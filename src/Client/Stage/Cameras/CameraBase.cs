@@ -154,7 +154,7 @@ public abstract class CameraBase : Component
         UpdatePosX();
     }
 
-    /// <summary>A value on the way to a goal. Goals that aren't finite are ignored, as in <see cref="Fov"/>.</summary>
+    /// <summary>A value between two others: a share of 0 gives the first, 1 the second. If the second isn't finite, the first stays.</summary>
     protected static float Lerp(float from, float to, float share) => float.IsFinite(to) ? from + (to - from) * Math.Clamp(share, 0, 1) : from;
 
     /// <summary>A field of view as a share of the usual one; 1 when there is no usual one.</summary>

@@ -24,7 +24,9 @@ public sealed class ActorVisual
 
     private const string Tag = "Actor";
 
+    /// <summary>Moves the picture smoothly to the places that the fixed steps record.</summary>
     private readonly FrameObject _frames = new();
+
     private SpriteRenderer? _render;
     private ActorAnimation? _animation;
     private ActorShadow? _shadow;

@@ -163,8 +163,8 @@ public sealed partial class AnimationState2D : Component
         ChangeInternal();
     }
 
-    /// <summary>Jumps to the end of the animation; with false it also runs on from there.</summary>
-    public void Stop(bool value) => (_playing, _time) = (!value, length);
+    /// <summary>Jumps to the end of the animation. Unless <paramref name="halt"/> is true, it goes on playing from there.</summary>
+    public void Stop(bool halt) => (_playing, _time) = (!halt, length);
 
     public void Pause() => _paused = true;
     public void Resume() => _paused = false;

@@ -54,7 +54,7 @@ public sealed class PadInputJoystick : PadControl
         _background?.Alpha = val;
     }
 
-    /// <summary>Sets place and size. Called by whoever lays out the screen.</summary>
+    /// <summary>Sets place and size. Called by the script that lays out the screen.</summary>
     /// <param name="newPos">From (0, 0) to (1, 1).</param>
     /// <param name="newSize">In pixels.</param>
     public void OnSizeUpdate(Vector2 newPos, Vector2 newSize)

@@ -35,13 +35,13 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         var end = new PathPoint(targetPos with { Y = _height });
         if (FindEntry(begin.Pos) is not { } entry)
             return [];
-        var start = new PathPoint(entry) { ParentPoint = begin };
-        _open.Add(start);
-        _known[start.Pos] = start;
+        var first = new PathPoint(entry) { ParentPoint = begin };
+        _open.Add(first);
+        _known[first.Pos] = first;
         while (_open.Count > 0 && !CanReach(end))
             Expand(end);
         OptimizePathEnd(end);
-        OptimizePathBegin(end, start, begin);
+        OptimizePathBegin(end, first, begin);
         _open.Clear();
         _known.Clear();
         return GeneratePathList(end, mustFind);
@@ -162,7 +162,7 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
         AddToOpenList(neighbour);
     }
 
-    /// <summary>A known point may be nearer to the start by way of the current one.</summary>
+    /// <summary>Lets the path to a known point lead through the current one, if that makes it shorter.</summary>
     private void FoundPoint(PathPoint current, PathPoint neighbour)
     {
         var length = current.ValG + Vector3.Distance(current.Pos, neighbour.Pos);
@@ -192,10 +192,10 @@ public sealed class PathWay : SingletonBehaviour<PathWay>
     /// <summary>
     /// Shortens the start of the path: leaves out the first way point if there is no wall between the start and the second one.
     /// </summary>
-    private void OptimizePathBegin(PathPoint end, PathPoint start, PathPoint begin)
+    private void OptimizePathBegin(PathPoint end, PathPoint first, PathPoint begin)
     {
         var second = end;
-        while (second is not null && second.ParentPoint != start)
+        while (second is not null && second.ParentPoint != first)
             second = second.ParentPoint;
         if (second is not null && !CanRayCast(begin.Pos, second.Pos))
             second.ParentPoint = begin;

@@ -40,7 +40,7 @@ public sealed partial class UIHtmlLabel : Label
             base.color = value;
             // A change of alpha alone applies to the children by itself.
             if (recoloured)
-                ProcessAnew();
+                ProcessAgain();
         }
     }
 

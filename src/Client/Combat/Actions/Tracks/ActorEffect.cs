@@ -14,8 +14,10 @@ public sealed class ActorEffect : ActorLogicImpl
     private readonly List<bool> _removed = [];
     private readonly List<EffectObjectData> _randomEffects = [];
 
-    /// <summary>Effects that end by themselves, and effects that last as long as the action.</summary>
+    /// <summary>Effects that end by themselves.</summary>
     private readonly List<SceneObject> _free = [];
+
+    /// <summary>Effects that last as long as the action.</summary>
     private readonly List<SceneObject?> _bound = [];
 
     /// <summary>Forgets the effects that end by themselves.</summary>

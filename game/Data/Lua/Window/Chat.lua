@@ -128,6 +128,7 @@ local function switchTo(place)
   end
   open = place
   card:Child("Write").Active = place ~= chat.notices
+  own.isSelected = place ~= chat.notices
   layOut()
   risen = 0
 end

@@ -22,7 +22,11 @@ function settings.BindLanguage(list, owner)
   end
   list.items = items
   list.onChange:Add(function()
-    settings.Change(function(preferences) preferences.language = codes[list.value] end)
+    settings.Change(function(preferences)
+      preferences.language = codes[list.value]
+      -- From the next start on, the server's own texts are in this language too.
+      preferences.currentLocale = preferences.language
+    end)
     for _, label in pairs(owner:GetAllBelow(CS.Localize, true)) do
       label:Refresh()
     end

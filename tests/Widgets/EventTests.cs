@@ -84,7 +84,8 @@ public class EventTests : WidgetTest
     public void Two_quick_clicks_are_a_double_click_however_long_a_frame_is(float frame, int framesLater, bool together)
     {
         var second = new List<bool>();
-        EventListener.Get(Button("A", 0, 0))!.onClick += _ => second.Add(EventCamera.isSecondClick);
+        var button = Button("A", 0, 0);
+        EventListener.Get(button)!.onClick += _ => second.Add(EventCamera.isSecondClick);
         InputFeed.MoveMouse(new(960, 540));
         for (var click = 0; click < 2; click++)
         {
@@ -92,7 +93,9 @@ public class EventTests : WidgetTest
             InputFeed.Release(MouseButton.Left);
             Frames(framesLater + 1, frame);
         }
-        Assert.Equal([false, together], second);
+        // The keyboard sends the event alone.
+        EventCamera.Notify(button, PointerEvents.Click);
+        Assert.Equal([false, together, false], second);
     }
 
     private SceneObject? Hit() => Events.Find(new(960, 540));

@@ -393,6 +393,8 @@ public sealed class EventCamera : Component
         _clickedText = LettersOn(target);
         Notify(target, PointerEvents.Click);
         clicked?.Invoke(target);
+        // A click by keyboard sends the same event, but never comes through here.
+        isSecondClick = false;
         (_clicked, _clickedPosition, _clickedAt, _wasDoubleClick) = (target, position, Clock.UnscaledTime, isSecond);
         if (!isSecond)
             return;

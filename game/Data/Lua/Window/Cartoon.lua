@@ -52,7 +52,7 @@ function SetupWindow()
   local function holdOrGoOn()
     CS.CartoonManager.Instance:SetCartoonPauseState()
   end
-  window.Press(hold, holdOrGoOn)
+  window.PressSwitch(hold, holdOrGoOn)
   window.OnKey(sign, CS.Key.Escape, holdOrGoOn)
 end
 

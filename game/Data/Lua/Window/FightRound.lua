@@ -434,8 +434,8 @@ function SetupWindow()
       hand:Swap(not hand.showsSpecials)
     end
   end, "empty")
-  window.Press(corner:Child("ByItself"), switchByItself)
-  window.Press(corner:Child("Faster"), switchPace)
+  window.PressSwitch(corner:Child("ByItself"), switchByItself)
+  window.PressSwitch(corner:Child("Faster"), switchPace)
   ways = require("Fight/Hud/ways").New(corner:Child "Pause", "Fight_Help", function() CS.GameTime.timeScale = pace() end)
 end
 

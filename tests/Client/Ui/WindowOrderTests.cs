@@ -70,6 +70,28 @@ public sealed class WindowOrderTests : WindowTest
         Assert.False(IsOpen("Menu") || IsOpen("Busy") || IsOpen("News"));
     }
 
+    /// <summary>A window of news does so: when one has been read it opens again for the next, and closes if there is none.</summary>
+    [Fact]
+    public void A_window_that_opens_and_closes_itself_while_it_closes_can_still_be_opened()
+    {
+        Define(new() { Name = "News", Navigatable = true }, """
+            local windows, calls = CS.UIWindowManager.Instance, 0
+            function Focus()
+              calls = calls + 1
+              if calls == 2 then windows:AcquireWindow "News" elseif calls == 3 then windows:RecycleWindow "News" end
+            end
+            """, closing: 0.1f);
+        Open("News");
+        Windows.RecycleWindow("News");
+        Open("News");
+        Frames(10);
+        Assert.True(Windows.FindWindow("News") is { InUse: true, Recycling: false } news && Windows.IsRendering(news.Owner));
+        Windows.RecycleWindow("News");
+        Frames(10);
+        Assert.False(IsOpen("News"));
+        Assert.Null(Windows.WindowStackOnTop());
+    }
+
     private string Act(int kind, string name)
     {
         switch (kind)

@@ -92,6 +92,17 @@ public sealed class WindowOrderTests : WindowTest
         Assert.Null(Windows.WindowStackOnTop());
     }
 
+    [Fact]
+    public void A_window_that_closes_the_one_covering_it_does_not_leave_a_black_screen()
+    {
+        Define(new() { Name = "Call", Navigatable = true }, "function Focus(on) if not on then CS.UIWindowManager.Instance:RecycleWindow 'Shop' end end");
+        Open("Town");
+        Open("Call");
+        Open("Shop");
+        Frames(10);
+        Assert.Equal((true, true, false), (Windows.IsRendering(Windows.FindWindow("Town")!.Owner), Windows.IsRendering(Windows.FindWindow("Call")!.Owner), IsOpen("Shop")));
+    }
+
     private string Act(int kind, string name)
     {
         switch (kind)

@@ -30,6 +30,8 @@ public sealed unsafe partial class LuaState
         }
     }
 
+    private bool IsStopped => _busySeconds > Patience / 2;
+
     private bool IsStoppedForGood => _busySeconds > Patience / 2 + 1;
 
     /// <summary>
@@ -54,7 +56,10 @@ public sealed unsafe partial class LuaState
     {
         var state = Of(lua);
         Lua.RemoveHook(lua);
-        if (state._watchedCall == state._endedCalls && ++state._busySeconds > state.Patience / 2)
+        if (state._watchedCall != state._endedCalls)
+            return;
+        state._busySeconds++;
+        if (state.IsStopped)
             state.Stop(lua);
     }
 

@@ -27,6 +27,10 @@ public class SmallWidgetTests : WidgetTest
         sign.width = 20;
         Frames();
         Assert.Contains("icons/gone", Assert.Single(Logged), StringComparison.Ordinal);
+        // Scripts write nil when their tables have no picture.
+        sign.spriteName = null!;
+        Frames();
+        Assert.Single(Logged);
     }
 
     [Fact]

@@ -7,7 +7,8 @@ public class SpriteWidget : BasicSprite
 {
     public Atlas? atlas { get; set => Store(ref field, value); }
 
-    public string spriteName { get; set => Store(ref field, value); } = "";
+    /// <summary>Scripts may also write nil, for none.</summary>
+    public string spriteName { get; set => Store(ref field, value ?? ""); } = "";
 
     /// <summary>The name of one of the game's atlases. Setting it also sets <see cref="atlas"/>.</summary>
     public string atlasPath

@@ -9,6 +9,7 @@ using Zvk.Scripting;
 using Zvk.Tests.Client.Core.Scene;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
 
 namespace Zvk.Tests.Client.Ui;
 
@@ -50,6 +51,23 @@ public class GameWindowTests : SceneTest
             Screenshot(page);
         }
         Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
+    {
+        var list = new SceneObject("List");
+        list.SetParent(Windows.AcquireWindow("Gallery")!.Owner);
+        list.Add<Grid>();
+        LuaManager.Instance!.Env!.Globals.Set("list", list);
+        LuaManager.Instance.DoString("""
+            require("Common/window").Fill(list, "Widgets/Gift", { "bread", "ghost", "lamp" }, function(row, record)
+              row.Name = record
+              if record == "ghost" then error "nobody knows this" end
+            end)
+            """);
+        Assert.Equal(["bread", "lamp"], list.Children.Where(static row => row.Active).Select(static row => row.Name));
+        Assert.Contains("nobody knows this", Assert.Single(Logged));
     }
 
     [Fact]

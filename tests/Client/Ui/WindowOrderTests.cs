@@ -70,6 +70,39 @@ public sealed class WindowOrderTests : WindowTest
         Assert.False(IsOpen("Menu") || IsOpen("Busy") || IsOpen("News"));
     }
 
+    /// <summary>A window of news does so: when one has been read it opens again for the next, and closes if there is none.</summary>
+    [Fact]
+    public void A_window_that_opens_and_closes_itself_while_it_closes_can_still_be_opened()
+    {
+        Define(new() { Name = "News", Navigatable = true }, """
+            local windows, calls = CS.UIWindowManager.Instance, 0
+            function Focus()
+              calls = calls + 1
+              if calls == 2 then windows:AcquireWindow "News" elseif calls == 3 then windows:RecycleWindow "News" end
+            end
+            """, closing: 0.1f);
+        Open("News");
+        Windows.RecycleWindow("News");
+        Open("News");
+        Frames(10);
+        Assert.True(Windows.FindWindow("News") is { InUse: true, Recycling: false } news && Windows.IsRendering(news.Owner));
+        Windows.RecycleWindow("News");
+        Frames(10);
+        Assert.False(IsOpen("News"));
+        Assert.Null(Windows.WindowStackOnTop());
+    }
+
+    [Fact]
+    public void A_window_that_closes_the_one_covering_it_does_not_leave_a_black_screen()
+    {
+        Define(new() { Name = "Call", Navigatable = true }, "function Focus(on) if not on then CS.UIWindowManager.Instance:RecycleWindow 'Shop' end end");
+        Open("Town");
+        Open("Call");
+        Open("Shop");
+        Frames(10);
+        Assert.Equal((true, true, false), (Windows.IsRendering(Windows.FindWindow("Town")!.Owner), Windows.IsRendering(Windows.FindWindow("Call")!.Owner), IsOpen("Shop")));
+    }
+
     private string Act(int kind, string name)
     {
         switch (kind)

@@ -187,8 +187,12 @@ function window.Fill(list, template, records, show, press, sound)
   for i, record in ipairs(records) do
     local row = i <= #list.Children and list.Children[i - 1] or window.Add(template, list)
     row.Active = true
-    show(row, record)
-    if press then
+    -- If a row can't be filled, only that row is missing: servers may know things that this version of the game doesn't.
+    local isFilled, mistake = xpcall(show, debug.traceback, row, record)
+    if not isFilled then
+      CS.GameDebug.LogError("Window", mistake)
+      row.Active = false
+    elseif press then
       window.PressAnew(row, function() press(record) end, sound)
     end
   end

@@ -39,6 +39,9 @@ internal sealed class FightHooks(LuaTable sandbox)
             catch (LuaException error)
             {
                 Report(name, error.Message);
+                // Most of these are called in each step of the fight: the next one would take as long again.
+                if (error.WasStopped)
+                    hook = static _ => { };
             }
         };
     }

@@ -91,7 +91,8 @@ public sealed partial class UIWindowManager
             var below = _navigation[i];
             ToggleRendering(below.Owner, !visible);
             steps.Do(() => below.Focus(!visible));
-            if (below.Config.FullScreen)
+            // A hook may have closed the window that opens. Then all below it are visible again, and must stay so.
+            if (below.Config.FullScreen || (visible && (window.Recycling || !window.InUse)))
                 break;
         }
         steps.End();

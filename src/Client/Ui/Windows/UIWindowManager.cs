@@ -229,6 +229,11 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             return null;
         // Deactivating the window below would stop the wait for its closing animation, and it would never finish closing.
         FinishClosing(window);
+        // The last hooks may have opened the window and closed it again. Calling them once more could go on like this for ever.
+        if (window.HasContext)
+            FinishClosing(window);
+        else if (window.Recycling)
+            (window.Recycling, window.IsLeaving) = (false, true);
         if (window.InUse)
         {
             if (window.Config.Depth == 0 && !window.IsLeaving)

@@ -71,6 +71,16 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_town_whose_script_is_broken_gives_a_message_instead_of_an_empty_screen()
+    {
+        LuaManager.Instance!.DoString("package.preload['Town/changes'] = function() error 'broken' end");
+        Add<SceneCity>();
+        Open<SceneCity>();
+        Wait(static () => Windows.FindWindow("Message") is not null);
+        Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void A_setting_is_still_there_after_the_game_has_restarted()
     {
         bool Chosen() => Windows.AcquireWindow("Gallery")!.Owner.Child("Card/Pages/Controls/News")!.Get<Toggle>()!.value;

@@ -127,6 +127,17 @@ public abstract partial class SceneBase<T> : SceneBaseImpl where T : SceneBase<T
 
     private bool Ticks => IsReady && GameLoading.Instance?.IsDetailLoading() != true;
 
+    /// <summary>
+    /// Opens the window that the scene consists of. If its script fails, the screen would stay empty. So the player gets a message, and then
+    /// the game restarts, which looks for a patch.
+    /// </summary>
+    protected IEnumerator LoadMainWindowAsync(string windowName)
+    {
+        yield return LoadWindowAsync(windowName);
+        if (UIWindowManager.Instance is { } windows && windows.FindWindow(windowName) is null)
+            MessageWindow.ShowMessageOK.Broadcast(LocaleManager.Instance?.GetString("Error_default"), static _ => GameGlobal.Instance?.ResetGame());
+    }
+
     protected internal override IEnumerator DataComplete()
     {
         yield return OnDataComplete();

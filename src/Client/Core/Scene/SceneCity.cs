@@ -23,7 +23,7 @@ public sealed class SceneCity : SceneBase<SceneCity>
     public override IEnumerator Init()
     {
         OpenBrowserImpl();
-        yield return LoadWindowAsync("City");
+        yield return LoadMainWindowAsync("City");
         // Collects the garbage of loading while the previous picture is still shown: it would delay the first window that opens by 35 ms.
         GC.Collect(0);
         yield return null;

@@ -21,7 +21,7 @@ public sealed class SceneLogin : SceneBase<SceneLogin>
     {
         OpenBrowserImpl();
         FetchUserAgreement();
-        yield return LoadWindowAsync("Login");
+        yield return LoadMainWindowAsync("Login");
         yield return null;
     }
 

@@ -48,10 +48,13 @@ local function letSpeak(place, who, height)
   end)
 end
 
--- Dresses somebody as in the line-up.
+-- Dresses somebody as in the line-up. The server may know more actors than those on the quay.
 local lamplighters = { [1001] = "Mira", [1002] = "Tobo", [1003] = "Ilse", [1004] = "Wren" }
 local function dress(actor)
-  people:Child(lamplighters[actor.id] .. "/Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
+  local name = lamplighters[actor.id]
+  if name then
+    people:Child(name .. "/Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
+  end
 end
 
 local strokes = 0

@@ -4,12 +4,12 @@ using Zvk.Engine.Platform;
 
 if (!Options.TryParse(args, out var options, out var fault))
 {
-    Console.Error.WriteLine(fault);
+    Log.ToConsole(LogLevel.Error, fault, null);
     return 2;
 }
 if (options.WantsHelp)
 {
-    Console.WriteLine(Options.Help);
+    Log.ToConsole(LogLevel.Info, Options.Help, null);
     return 0;
 }
 try

@@ -86,7 +86,8 @@ public sealed unsafe partial class LuaState
 
     private void EndWatchedCall()
     {
-        _endedCalls++;
+        // A stack overflow can come just before or after a coroutine runs, and leave that one here.
+        (_endedCalls, _running) = (_endedCalls + 1, _main);
         if (_busySeconds == 0)
             return;
         _busySeconds = 0;

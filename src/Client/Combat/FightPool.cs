@@ -26,6 +26,8 @@ internal sealed class FightPool<T> where T : Component
     /// <summary>All instances, in use or idle, in the order in which they were made.</summary>
     public List<T> All { get; } = [];
 
+    public int InUse => All.Count - _pool.Idle;
+
     public SceneObject Take(Vector3 position, Quaternion rotation)
     {
         var instance = _pool.Take().Owner;

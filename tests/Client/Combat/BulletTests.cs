@@ -94,11 +94,13 @@ public sealed class BulletTests : StageTest
     [InlineData(2)]
     public void A_bullet_that_fires_its_own_kind_does_not_freeze_the_game(int bullets)
     {
+        Action("dive").mData.NextAction = "dive";
         for (var i = 0; i < bullets; i++)
             Action("dive").addRoles.Add(new AddRoleData { CharacterID = Kite, StartActions = { "dive" }, Position = new() });
         Send(new());
-        Frames(5);
-        Assert.InRange(Flying.Count, 2, 2 * GameDefine.MAX_ADDROLE_NUM);
+        Frames(50);
+        Assert.InRange(Flying.Count, 2, GameDefine.MAX_ADDROLE_NUM);
+        Assert.Single(Logged);
     }
 
     [Theory]

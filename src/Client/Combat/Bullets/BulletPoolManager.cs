@@ -20,8 +20,8 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 
     private List<BulletBase> Bullets => _pool.All;
 
-    /// <summary>Whether bullets may fire further ones. Without a limit, one that fires its own kind would keep the current step from ending.</summary>
-    internal bool BulletsCanFire => _active < GameDefine.MAX_ADDROLE_NUM;
+    /// <summary>Whether bullets may fire further ones. Without a limit, those that fire their own kind would freeze the game.</summary>
+    internal bool BulletsCanFire => _pool.InUse < GameDefine.MAX_ADDROLE_NUM;
 
     protected override void InitSingleton() => _pool = new("Logic/Bullet/BulletBase", this, GameDefine.MAX_ROUND_ACTOR_NUM * BulletsPerActor);
 
@@ -33,15 +33,17 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
     /// <summary>Called in each fixed step, after the actors.</summary>
     public void UpdateBullet(float delta)
     {
+        var couldFire = BulletsCanFire;
         _active = 0;
         for (var i = 0; i < Bullets.Count; i++)
         {
             if (!Bullets[i].Owner.Active)
                 continue;
-            if (++_active == GameDefine.MAX_ADDROLE_NUM)
-                GameDebug.LogWarning(Tag, $"{_active} bullets at once: they fire no further ones");
+            _active++;
             Bullets[i].ManualUpdate(delta);
         }
+        if (couldFire && !BulletsCanFire)
+            GameDebug.LogWarning(Tag, $"{_pool.InUse} bullets at once: they fire no further ones");
     }
 
     public void LateUpdateBullet(float delta)

@@ -70,6 +70,18 @@ public sealed class WindowOrderTests : WindowTest
         Assert.False(IsOpen("Menu") || IsOpen("Busy") || IsOpen("News"));
     }
 
+    [Theory]
+    [InlineData("if opened == 1 then windows:RecycleWindow 'Busy' windows:AcquireWindow 'Busy' end")]
+    [InlineData("if opened == 1 then windows:FindWindow('Busy').InUse = false windows:AcquireWindow 'Busy' end")]
+    public void A_window_that_closes_and_opens_itself_while_it_opens_is_open_once(string focus)
+    {
+        Define(new() { Name = "Busy", ShowNavigation = true }, $"local windows, opened = CS.UIWindowManager.Instance, 0 function Focus(on) if on then opened = opened + 1 {focus} end end");
+        Open("Busy");
+        Assert.True(IsOpen("Busy") && IsOpen("Navigation"));
+        Windows.RecycleWindow("Busy");
+        Assert.False(IsOpen("Busy") || IsOpen("Navigation"));
+    }
+
     /// <summary>A window of news does so: when one has been read it opens again for the next, and closes if there is none.</summary>
     [Fact]
     public void A_window_that_opens_and_closes_itself_while_it_closes_can_still_be_opened()

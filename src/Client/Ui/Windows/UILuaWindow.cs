@@ -117,8 +117,11 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>The bars and sounds of at least one opening haven't been taken back yet by <see cref="OnRecycle"/>.</summary>
     internal bool HasOpenings => _openings > 0;
 
-    /// <summary>The window was requested more often than it has opened: each request but the first saves a context.</summary>
-    internal bool IsDueToOpen => InUse && (Config.Depth != 0 || _openings <= _contexts.Count);
+    /// <summary>
+    /// A requested opening is still to come, and hasn't been closed meanwhile. Each request but the first saves a context, and the end of a
+    /// closing takes one back. Windows with a fixed depth have none.
+    /// </summary>
+    internal bool IsDueToOpen => InUse && (Config.Depth != 0 ? !Recycling : _openings < _contexts.Count + (Recycling ? 0 : 1));
 
     /// <summary>The window has closed, and its script's last hooks are running. They may open it again.</summary>
     internal bool IsLeaving { get; set; }

@@ -92,7 +92,7 @@ public sealed partial class UIWindowManager
             ToggleRendering(below.Owner, !visible);
             steps.Do(() => below.Focus(!visible));
             // A hook may have closed the window that opens. Then all below it are visible again, and must stay so.
-            if (below.Config.FullScreen || (visible && (window.Recycling || !window.InUse)))
+            if (below.Config.FullScreen || (visible && !window.IsDueToOpen))
                 break;
         }
         steps.End();

@@ -229,18 +229,15 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             return null;
         // Deactivating the window below would stop the wait for its closing animation, and it would never finish closing.
         FinishClosing(window);
-        // The last hooks may have opened the window and closed it again. Calling them once more could go on like this for ever.
-        if (window.HasContext)
-            FinishClosing(window);
-        else if (window.Recycling)
-            (window.Recycling, window.IsLeaving) = (false, true);
+        // Scripts can also close a window by setting InUse. Its bars are still open then, and have to close without its sounds.
+        while (!window.InUse && window.HasOpenings)
+            window.OnRecycle(changeLevel: true);
+        if (window is { InUse: true, Recycling: false, IsLeaving: false, Config.Depth: 0 })
+            window.SaveContext();
         if (window.InUse)
-        {
-            if (window.Config.Depth == 0 && !window.IsLeaving)
-                window.SaveContext();
             window.InUse = false;
-        }
-        window.IsLeaving = false;
+        // The hooks may have opened the window and closed it again. Calling them once more for that could go on for ever.
+        window.Recycling = window.IsLeaving = false;
         window.InUse = true;
         AdjustWindowDepth(window);
         return window;
@@ -308,6 +305,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     private void OpenLater(UILuaWindow window, string winName, AcquireWindowAsyncCallback? callback, bool replaceTop) => DelayInvokeEndOfFrame(() =>
     {
         var steps = new EveryStep();
+        // Otherwise the end of an earlier closing would bring back the old context later.
         if (window.IsAlive())
             steps.Do(() => FinishClosing(window));
         // The window may have been closed since the request, and even opened again.
@@ -340,11 +338,11 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         var steps = new EveryStep();
         if (replaceTop && WindowStackOnTop() is { } top)
             steps.Do(() => RecycleWindow(top));
-        var wasClosing = window.Recycling;
         steps.Do(() => UpdateWindowRendering(window, true));
         ToggleRendering(window.Owner, true);
         steps.Do(() => window.Focus(true));
-        if (IsClosedAgain())
+        // A hook may have closed the window again.
+        if (!window.IsDueToOpen)
         {
             steps.End();
             return;
@@ -360,15 +358,12 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
             }
         }
         steps.Do(window.Init);
-        if (!IsClosedAgain())
+        if (window.IsDueToOpen)
         {
             WindowInited.Broadcast(window);
             steps.Do(window.OnAcquire);
         }
         steps.End();
-
-        // A hook may have closed the window again. If it was open before, that has ended only one of its two openings.
-        bool IsClosedAgain() => !window.InUse || (window.Recycling != wasClosing && !window.HasContext);
     }
 
     /// <summary>

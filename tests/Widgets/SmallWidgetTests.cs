@@ -148,8 +148,10 @@ public class SmallWidgetTests : WidgetTest
     }
 
     /// <summary>Three pages of 40 units in a view of 200, so that the content would fit into it.</summary>
-    [Fact]
-    public void The_first_and_the_last_page_stay_centred_if_pages_are_narrower_than_the_view()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(-80)]
+    public void The_first_and_the_last_page_stay_centred_if_pages_are_narrower_than_the_view(int left)
     {
         var panel = new SceneObject("View", Root.Owner).Add<Panel>();
         (panel.clips, panel.clipSize, panel.clipSoftness) = (true, new(220, 100), new(10, 0));
@@ -157,20 +159,21 @@ public class SmallWidgetTests : WidgetTest
         view.movement = ScrollMovement.Horizontal;
         var list = new SceneObject("Pages", panel.Owner);
         for (var i = 0; i < 3; i++)
-            Touchable($"Page {i}", i * 40, 0, 40, list).Add<DragScrollView>();
+            Touchable($"Page {i}", left + i * 40, 0, 40, list).Add<DragScrollView>();
         var center = list.Add<CenterOnChild>();
         Frames(120);
+        Assert.Equal(("Page 0", -left), (center.centeredObject?.Name, panel.Transform.LocalPosition.X));
         foreach (var (page, way) in new[] { (0, 70), (2, -110), (2, -20), (0, 90) })
         {
             Press(0, 0);
             Move(way, 0);
             Release(way, 0);
             Frames(120);
-            Assert.Equal(-40 * page, panel.Transform.LocalPosition.X, 0.6f);
+            Assert.Equal(-left - 40 * page, panel.Transform.LocalPosition.X, 0.6f);
             Press(0, 0);
             Release(0, 0);
             Frames(120);
-            Assert.Equal(($"Page {page}", -40 * page), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
+            Assert.Equal(($"Page {page}", -left - 40 * page), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
         }
     }
 

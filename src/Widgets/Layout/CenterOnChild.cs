@@ -56,7 +56,13 @@ public sealed class CenterOnChild : Component
         onCenter?.Invoke(child);
     }
 
-    protected override void OnStart() => Recenter();
+    protected override void OnStart()
+    {
+        // The view is going to begin at its edge, where another child may be centred than now.
+        if (FindView() is { IsNew: true } view)
+            view.ResetPosition();
+        Recenter();
+    }
 
     protected override void OnDestroyed()
     {

@@ -57,9 +57,6 @@ public sealed class ScrollView : Component
     private Panel? _panel;
     private Bounds? _bounds;
     private bool _areBarsOutdated;
-
-    /// <summary>Not scrolled yet: as soon as there is content, it is shown from its edge.</summary>
-    private bool _isNew = true;
     private Vector2 _speed;
     private bool _isHeld;
     private bool _isGliding;
@@ -70,6 +67,9 @@ public sealed class ScrollView : Component
     public Panel panel => _panel ??= Owner.GetOrAdd<Panel>();
 
     public bool isDragging { get; private set; }
+
+    /// <summary>Not scrolled yet: as soon as there is content, it is shown from its edge.</summary>
+    internal bool IsNew { get; private set; } = true;
 
     /// <summary>
     /// The box around all active widgets of the content, in the panel's space. With a <see cref="CenterOnChild"/> it leaves room around the
@@ -123,12 +123,12 @@ public sealed class ScrollView : Component
     /// <summary>Scrolls the content by a distance in units.</summary>
     public void Move(Vector3 delta)
     {
-        _isNew = false;
+        IsNew = false;
         Shift(delta);
     }
 
     /// <summary>Shows the content from its edge again once it has been laid out, as at the first time.</summary>
-    public void StartAnew() => _isNew = true;
+    public void StartAnew() => IsNew = true;
 
     /// <summary>Scrolls to the edge that <see cref="contentPivot"/> names.</summary>
     public void ResetPosition()
@@ -278,9 +278,9 @@ public sealed class ScrollView : Component
     protected override void OnFrame()
     {
         // Grids and tables have laid out their first content by now.
-        if (_isNew && bounds.Size != Vector3.Zero)
+        if (IsNew && bounds.Size != Vector3.Zero)
         {
-            _isNew = false;
+            IsNew = false;
             ResetPosition();
         }
         if (_areBarsOutdated)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
@@ -72,13 +73,24 @@ public static class Hand
     {
         pixel = null;
         if (Find(path) is not { } obj)
-            return $"there is no {path}";
+            return Missing(path);
         if (obj.Get<BoxCollider2D>() is not { } collider || EventCamera.current is not { camera: { } camera } events)
             return null;
         var point = camera.WorldToScreen(collider.Transform.ToWorld(new(collider.offset, 0)));
         pixel = new(point.X, point.Y);
         return events.Find(pixel.Value) is var hit && hit == obj ? EventCamera.IsReady(obj) ? null : $"{path} can't be clicked yet: its window is opening or closing"
             : hit is null ? $"{path} is out of sight" : $"{path} is covered by {PathOf(hit)}";
+    }
+
+    /// <summary>Says what is there instead: the children of the last object of the path that exists, or else the scene.</summary>
+    private static string Missing(string path)
+    {
+        for (var end = path.LastIndexOf('/'); end > 0; end = path.LastIndexOf('/', end - 1))
+        {
+            if (Find(path[..end]) is { } parent)
+                return $"there is no {path}: {path[..end]} has {string.Join(", ", parent.Children.Where(static child => child.Active).Select(static child => child.Name).Distinct().DefaultIfEmpty("nothing"))}";
+        }
+        return $"there is no {path} in {Scenes.Current}";
     }
 
     private static SceneObject? Find(string path) => Find(World.Roots, path.Split('/', 2));

@@ -226,7 +226,8 @@ public sealed unsafe partial class LuaState
         var text = exception switch
         {
             LuaException { IsPlaced: true } => exception.Message,
-            LuaException => To<string>(lua, 1) + member + exception.Message,
+            // A value that is written to a member is no argument, so its place means nothing to authors.
+            LuaException => To<string>(lua, 1) + member + (writes ? exception.Message.Replace(" at place 3", "", StringComparison.Ordinal) : exception.Message),
             NullReferenceException => $"{To<string>(lua, 1)}nil was given where an object or a class is wanted. {exception}",
             _ => To<string>(lua, 1) + exception,
         };

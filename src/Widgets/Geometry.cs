@@ -18,7 +18,7 @@ public sealed class Geometry
 
     private Corner[] _corners = [];
 
-    /// <summary>The texture of all quads. Without one the widget is not drawn.</summary>
+    /// <summary>The texture of all quads; <see cref="Texture.White"/> for plain colours. Without one the widget isn't drawn.</summary>
     public Texture? Texture { get; set; }
 
     internal int QuadCount { get; private set; }

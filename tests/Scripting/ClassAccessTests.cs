@@ -129,7 +129,7 @@ public sealed class ClassAccessTests : IDisposable
     [InlineData("getmetatable(cat).__index(5, 'Name')", "is no C# object")]
     [InlineData("cat:Take(true)", "Take can't be called with these arguments")]
     [InlineData("(function() cat.NoSuchThing = 1 end)()", "NoSuchThing: Creature has no such member")]
-    [InlineData("(function() cat.Speed = {} end)()", "Speed: Single wanted")]
+    [InlineData("(function() cat.Speed = {} end)()", "Speed: Single wanted, a table given")]
     [InlineData("(function() cat.Name = 'x' end)()", "can't be used this way")]
     public void Using_a_member_wrongly_is_an_error_that_says_why(string use, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => _lua.Run($"return {use}")).Message);

@@ -132,6 +132,22 @@ public sealed class SessionTests : IDisposable
         Assert.Empty(_server.Sessions);
     }
 
+    [Theory]
+    [InlineData("ScLogin", "no message ScLogin")]
+    [InlineData("ScLoginBegin", "playerid")]
+    public async Task A_mistake_in_a_file_of_messages_is_reported_with_its_line(string type, string word)
+    {
+        Directory.CreateDirectory(Path.Combine(_folder, "push"));
+        File.WriteAllText(Path.Combine(_folder, "push", "CsLogin.json"), $"[\n{{\"{type}\": {{\"playerid\": \"k\"}} }}]");
+        var report = new TaskCompletionSource<string>();
+        _server.Failed += line => report.TrySetResult(line);
+        using var client = await Client.Connect(_server, Hello());
+        await client.Receive<ScConnect>();
+        await client.Send(1, new CsLogin());
+        Assert.Contains("CsLogin.json(2): ", await report.Task.WaitAsync(TimeSpan.FromSeconds(20)));
+        Assert.Contains(word, await report.Task);
+    }
+
     [Fact]
     public async Task A_message_is_answered_by_its_fixture_and_chat_reaches_every_player()
     {

@@ -116,8 +116,20 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
     public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
-        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, Resource.Describe(message.Key), file))]
+        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, TypeOf(message.Key, file), file))]
         : [];
+
+    private static MessageDescriptor TypeOf(string name, string file)
+    {
+        try
+        {
+            return Resource.Describe(name);
+        }
+        catch (InvalidDataException e)
+        {
+            throw Wrong(file, LineOf(name, file), e.Message);
+        }
+    }
 
     private HttpReply? Whole(HttpRequest request, Resource? resource, string player, string file)
     {
@@ -297,8 +309,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         catch (Exception e) when (e is InvalidProtocolBufferException or InvalidJsonException)
         {
             // The parser knows no lines, but names the field or the value last.
-            var wrongName = e.Message.Split(' ')[^1].Trim('"', '.');
-            throw Wrong(file, Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{wrongName}\"", StringComparison.Ordinal)) + 1, $"{type.Name}: {e.Message}");
+            throw Wrong(file, LineOf(e.Message.Split(' ')[^1].Trim('"', '.'), file), $"{type.Name}: {e.Message}");
         }
     }
 
@@ -313,6 +324,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             throw Wrong(file, (int)(e.LineNumber ?? 0) + 1, e.Message.Split(" LineNumber:")[0]);
         }
     }
+
+    /// <summary>The first line that contains this name or value in quotes; 0 if none does.</summary>
+    private static int LineOf(string name, string file) =>
+        Array.FindIndex(File.ReadAllLines(file), line => line.Contains($"\"{name}\"", StringComparison.Ordinal)) + 1;
 
     /// <param name="line">0 if unknown.</param>
     private static InvalidDataException Wrong(string file, int line, string message) => new(line > 0 ? $"{file}({line}): {message}" : $"{file}: {message}");

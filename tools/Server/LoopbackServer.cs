@@ -154,7 +154,8 @@ public sealed class LoopbackServer : IDisposable
         }
         catch (Exception e)
         {
-            Logged?.Invoke($"Connection closed: {e.Message}");
+            // Most often a mistake in a file for the push connection.
+            Report($"Connection closed: {e.Message}");
         }
         finally
         {

@@ -40,6 +40,8 @@ public sealed partial class Shader : Asset
     /// <summary>Replaces passes that don't compile, by a colour that nobody overlooks.</summary>
     private static readonly Shader _broken = new("Broken", "vec4 paint() { return vec4(1.0, 0.0, 1.0, 1.0); }");
 
+    private static readonly string[] _usages = ["value _Glow 0.5", "texture _MaskTex black", "keyword SOFT", "queue 3000", "blend off", "pass Mask off"];
+
     private readonly Dictionary<ProgramForm, ShaderProgram> _programs = [];
 
     public Shader(string name, string source)
@@ -142,11 +144,10 @@ public sealed partial class Shader : Asset
         foreach (var (index, line) in WithoutComments(source).Split('\n').Index())
         {
             var words = line.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
-            if (words is not ["#pragma", .. var declaration])
-            {
-                (passes.Count == 0 ? shared : passes[^1].Code).Add(line);
+            var declaration = words is ["#pragma", .. var rest] ? rest : null;
+            (passes.Count == 0 ? shared : passes[^1].Code).Add(declaration is null ? line : "");
+            if (declaration is null)
                 continue;
-            }
             switch (declaration)
             {
                 case ["value", var name, .. var texts] when ValueText.Numbers(string.Join(' ', texts)) is { Length: >= 1 and <= 4 } numbers:
@@ -173,7 +174,7 @@ public sealed partial class Shader : Asset
                     passes.Add((name, index + 1, [], solid, declaration.Length == 3));
                     break;
                 default:
-                    Mistake ??= new(Name, index + 1, $"\"{line.Trim()}\" isn't a valid line of a shader");
+                    Mistake ??= new(Name, index + 1, $"\"{line.Trim()}\" isn't a valid line of a shader. {Usage(declaration)}");
                     break;
             }
         }
@@ -181,7 +182,8 @@ public sealed partial class Shader : Asset
             passes.Add(("Main", 1, [], solid, false));
         foreach (var pass in passes)
         {
-            var code = string.Join('\n', [.. shared, .. pass.Code]);
+            // With #line, the errors of the graphics card name the lines of the file.
+            var code = string.Join('\n', ["#line 1", .. shared, $"#line {pass.Line + 1}", .. pass.Code]);
             var words = Word().Matches(code).Select(static word => word.Value).ToHashSet();
             if (!words.Contains("paint"))
                 Mistake ??= new(Name, pass.Line, $"the pass {pass.Name} has no function \"vec4 paint()\"");
@@ -190,6 +192,11 @@ public sealed partial class Shader : Asset
             Passes.Add(new(pass.Name, code, pass.Solid, pass.Off));
         }
     }
+
+    /// <summary>How to write a #pragma line: the kind that was meant, or else all kinds.</summary>
+    private static string Usage(string[] declaration) => declaration is [var kind, ..] && _usages.FirstOrDefault(usage => usage.Split(' ')[0] == kind) is { } meant
+        ? $"Write it like this: #pragma {meant}"
+        : $"There are: {string.Join(", ", _usages.Select(static usage => usage.Split(' ')[0]))}";
 
     /// <summary>The source with each comment as a space; all lines keep their numbers.</summary>
     private static string WithoutComments(string source) =>

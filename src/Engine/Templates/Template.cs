@@ -161,7 +161,7 @@ public sealed class Template : Asset
             return below;
         if (type.IsAssignableTo(typeof(EngineObject)))
             return _asset(text, type);
-        return ValueText.TryParse(type, text, out var value) ? value : throw Wrong(source.Line, $"\"{text}\" is no {type.Name}");
+        return ValueText.TryParse(type, text, out var value) ? value : throw Wrong(source.Line, $"\"{text}\" is no {ValueText.Describe(type)}");
     }
 
     private object BuildData(Type type, TemplateValue source, int objectIndex)
@@ -223,7 +223,7 @@ public sealed class Template : Asset
         Member.Find(type, name) ?? throw Wrong(line, $"{type.Name} has no \"{name}\" to set");
 
     private T Parse<T>(TemplateValue value) =>
-        value.Text is not null && ValueText.TryParse(typeof(T), value.Text, out var parsed) ? (T)parsed! : throw Wrong(value.Line, $"\"{value.Text}\" is no {typeof(T).Name}");
+        value.Text is not null && ValueText.TryParse(typeof(T), value.Text, out var parsed) ? (T)parsed! : throw Wrong(value.Line, $"\"{value.Text}\" is no {ValueText.Describe(typeof(T))}");
 
     private static bool MayBeNone(Type type) => type != typeof(string) && (!type.IsValueType || Nullable.GetUnderlyingType(type) is not null);
 

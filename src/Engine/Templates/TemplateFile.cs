@@ -1,6 +1,7 @@
 using Zvk.Engine.Assets;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 
 namespace Zvk.Engine.Templates;
 
@@ -18,7 +19,14 @@ internal static class TemplateFile
             Texture texture when type == typeof(Sprite) => texture.Sprite,
             Sheet sheet when type == typeof(Texture) => sheet.Palette,
             null when type == typeof(Sprite) && path.LastIndexOf('/') is > 0 and var end => (file.Refer(path[..end]) as Sheet)?[path[(end + 1)..]],
-            var asset => type.IsInstanceOfType(asset) ? asset : null,
+            { } asset when !type.IsInstanceOfType(asset) => Refuse($"\"{path}\" is a {asset.GetType().Name}, but a {type.Name} is wanted"),
+            var asset => asset,
         };
+
+        EngineObject? Refuse(string reason)
+        {
+            Log.Error($"{file.BundleName}: {reason}");
+            return null;
+        }
     }
 }

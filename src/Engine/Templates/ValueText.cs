@@ -43,6 +43,20 @@ public static class ValueText
         return value is not null;
     }
 
+    /// <summary>What <see cref="TryParse"/> takes for a type, to complete the error "… is no …".</summary>
+    internal static string Describe(Type type)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        return type == typeof(bool) ? "choice: yes, no"
+            : type.IsEnum ? $"{type.Name}: {string.Join(", ", Enum.GetNames(type))}"
+            : type == typeof(Color) ? "colour such as #F2913D"
+            : type == typeof(float) || type == typeof(double) ? "number such as 0.5"
+            : type.IsPrimitive ? "whole number"
+            : type == typeof(Vector2) ? "pair of numbers such as 1 2"
+            : type == typeof(Vector3) || type == typeof(Quaternion) ? "group of three numbers such as 1 2 3"
+            : type.Name;
+    }
+
     /// <summary>All numbers of a text, separated by spaces or commas; null when there is anything else in it.</summary>
     internal static float[]? Numbers(string text)
     {

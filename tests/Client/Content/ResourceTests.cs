@@ -196,6 +196,19 @@ public sealed class ResourceTests : ContentTest
     }
 
     [Fact]
+    public void A_template_that_names_a_resource_of_the_wrong_kind_is_reported()
+    {
+        AddLamp(width: 4);
+        Add("Stage/Sky", AssetKind.Template, TemplateText.Parse("Sky", """
+            Sky
+              [SpriteRenderer]
+                SharedMaterial: UI/Lamp
+            """, _ => null).Pack(), "UI/Lamp");
+        Assert.NotNull(Resources.InstantiateTemplate("Stage/Sky", default, Quaternion.Identity));
+        Assert.Contains("\"UI/Lamp\" is a Texture, but a Material is wanted", Assert.Single(Logged));
+    }
+
+    [Fact]
     public void A_font_of_pictures_loads_its_atlas()
     {
         AddLamp(width: 4);

@@ -163,6 +163,20 @@ public class ShaderTests : DrawingTest
     }
 
     [Fact]
+    public void An_error_of_the_graphics_card_names_the_line_of_the_shaders_file()
+    {
+        Square(Color.White, 0, 0).SharedMaterial = new Material(new Shader("Broken", """
+            #pragma value _Glow 1
+            /* What all passes
+               share. */
+            #pragma pass Light
+            vec4 paint() { return nothing; }
+            """));
+        Screenshot(Camera());
+        Assert.Matches(@"Broken: \S*\b5\b", Assert.Single(Logged));
+    }
+
+    [Fact]
     public void A_material_refuses_to_be_without_a_shader()
     {
         var square = Square(new(0, 1, 0), 0, 0);

@@ -36,7 +36,7 @@ public abstract class EffectBase : ImageFilter
         {
             if (_material is null)
             {
-                _material = new(m_shader ?? throw new InvalidOperationException($"The filter {GetType().Name} has no shader"));
+                _material = new(m_shader ?? throw new InvalidOperationException($"The filter {GetType().Name} has no shader: set its m_shader"));
                 ApplySampleMode();
             }
             return _material;

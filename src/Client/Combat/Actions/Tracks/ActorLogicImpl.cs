@@ -4,7 +4,8 @@ namespace Zvk.Client.Combat.Actions.Tracks;
 
 /// <summary>
 /// A track: it plays one side of an action, such as its movement or its sounds. Each action starts it again with <see cref="InitLogic"/>,
-/// and <see cref="ClearLogic"/> stops it. Times are seconds since the action's animation began.
+/// and <see cref="ClearLogic"/> stops it. <see cref="ActorStateManager.Init"/> lists all tracks. Times are seconds since the
+/// action's animation began.
 /// </summary>
 public abstract class ActorLogicImpl
 {

@@ -211,6 +211,49 @@ public sealed class FightTests : IDisposable
         visit.Leave();
     }
 
+    /// <summary>The turn in which the time runs out is the last one, even if it ends a wave.</summary>
+    [Fact]
+    public void No_new_wave_arrives_after_the_time_has_run_out()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        visit.Do("""
+            step 5
+            script local book = require "Fight/book" book.numbers.clock = 1 for _, foe in pairs(book.foes) do foe.Hp = 1 end
+            script local book = require "Fight/book" local waves = book.Waves book.Waves = function(stage) local foe = waves(stage)[1][1] return { { foe }, { foe } } end
+            script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9 }) CS.GameGlobal.Instance:LoadGameLevel("1")
+            wait FightRound
+            skip 60
+            click FightRound/Corner/ByItself
+            """);
+        AwaitEnd(visit);
+        Assert.Equal("Out of oil", visit.Read("FightResult", "Card/Lost/Reason"));
+        visit.Leave();
+    }
+
+    [Fact]
+    public void Each_touch_of_a_full_lamp_and_each_press_of_Enter_does_something()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        visit.Do("""
+            step 5
+            script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, ready = { light = 6 } }) CS.GameGlobal.Instance:LoadGameLevel("1")
+            wait FightRound
+            skip 260
+            """);
+        // The specials are offered first. The second half of a double click doesn't bring them back.
+        visit.Do($"script {Cards}\nclick Tray/Lamp\nstep 3\nclick Tray/Lamp\nskip 30");
+        var cards = visit.Ask("Cards()").Split(' ');
+        Assert.DoesNotContain("special", string.Join(' ', cards));
+
+        // With two different cards "Strike" can't be pressed, so Enter puts a chosen card back.
+        var two = cards.Distinct().Take(2).ToArray();
+        visit.Do($"click Lying/{two[0]}\nskip 20\nclick Lying/{two[1]}\nskip 20");
+        Assert.Equal("One of each", visit.Read("FightRound", "Right/Tray/Kind"));
+        visit.Do($"script CS.EventCamera.selectedObject = CS.World.Find('Chosen'):Child('{two[1]}')\nkey Enter\nskip 20");
+        Assert.Equal("One card", visit.Read("FightRound", "Right/Tray/Kind"));
+        visit.Leave();
+    }
+
     /// <summary>Tobo speaks on his way to the foes, and his words can still be seen when he strikes.</summary>
     [Fact]
     public void Numbers_of_a_fight_never_cover_what_an_actor_says()

@@ -39,12 +39,12 @@ function window.PressAnew(place, f, sound)
 end
 
 -- Like window.Press, for what each click switches on or off. The second half of a double click doesn't switch it back.
-function window.PressSwitch(place, f)
+function window.PressSwitch(place, f, sound)
   window.Press(place, function()
     if not CS.EventCamera.isSecondClick then
       f()
     end
-  end)
+  end, sound)
 end
 
 -- Opens a window. All further arguments are passed to the function Show of its script.

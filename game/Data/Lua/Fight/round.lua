@@ -214,7 +214,7 @@ local function dusk()
   local acts, won = game:Dusk()
   pause(beforeDusk)
   if #game.foes == 0 then
-    return won
+    return won or game.left <= 0 and "clock" or nil
   end
   round.m_slowGameEnd = false
   round:SetRoundStep(step.RoundEnd)

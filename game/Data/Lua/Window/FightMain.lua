@@ -93,8 +93,12 @@ function shows.Hit(hit, blow)
     heads:MarkTargets({}, {})
     heads:Fall(who)
     targetBar.Active = false
-    if who.kind and fight.wave == #fight.waves and not stands(fight.foes) then
+    local isWon = who.kind and fight.wave == #fight.waves and not stands(fight.foes)
+    if isWon then
       sound "last-blow"
+    end
+    if isWon or who.person then
+      corner:Child("Pause").Active = false -- A pause would end the slow motion of the last blow.
     end
   end
 end

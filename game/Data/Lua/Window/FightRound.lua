@@ -429,7 +429,7 @@ function SetupWindow()
   scenery = require("Fight/Hud/scenery").New(this)
   window.Press(strike, press, "empty")
   window.OnKey(strike, CS.Key.Enter, press)
-  window.Press(lamp.place, function()
+  window.PressSwitch(lamp.place, function()
     if answer and not switches.byItself and fight.lamp == numbers.lamp.full then
       hand:Swap(not hand.showsSpecials)
     end

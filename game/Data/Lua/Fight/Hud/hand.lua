@@ -53,9 +53,9 @@ function hand:make(person, friend)
     card.info:InitEffect(self.place:Get(CS.Panel).depth)
     card.info:ClearBtnInfo()
     window.Press(card.place, function() self:Touch(card) end, "empty")
-    -- Enter chooses a card. On a card that can't be added, it presses "Strike".
+    -- Enter touches a card. If the choice can be played, Enter on a chosen card, or on one that can't be added, presses "Strike".
     window.OnKey(card.place, CS.Key.Enter, function()
-      if card.isChosen or not self:joins(card) then
+      if self:Chosen().choice and (card.isChosen or not self:joins(card)) then
         self.press()
       else
         self:Touch(card)

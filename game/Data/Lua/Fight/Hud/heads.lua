@@ -179,8 +179,10 @@ end
 
 local fresh = 0.5 -- seconds in which two numbers count as simultaneous
 local digit = 0.6 -- the width of a digit, as a share of the font size
+local plates = { wide = 128, low = 376 } -- half the width of the clock and the wave sign, and the height at which they end
 
--- Moves a number higher if it would touch a simultaneous one of a neighbour: the two would read as one.
+-- Moves a number higher if it would touch a simultaneous one of a neighbour: the two would read as one. Over a tall foe
+-- in the middle, it moves aside: the clock and the wave sign would cover it.
 function heads:apart(texts, off, points, size)
   local follower, now = texts:Get(CS.UIFollowTarget), CS.GameTime.time
   local at, half = follower:RefreshUIPosition(follower:GetTargetPosition()) + off, digit * size * #tostring(points) / 2
@@ -189,6 +191,10 @@ function heads:apart(texts, off, points, size)
     and math.abs(last.at.X - at.X) < last.half + half and math.abs(last.at.Y - at.Y) < 0.8 * size then
     local higher = last.at.Y + 0.8 * size - at.Y
     at, off = at + CS.Vector3(0, higher, 0), off + CS.Vector3(0, higher, 0)
+  end
+  if at.Y + 0.4 * size > plates.low and math.abs(at.X) < plates.wide + half then
+    local aside = (at.X < 0 and -1 or 1) * (plates.wide + half) - at.X
+    at, off = at + CS.Vector3(aside, 0, 0), off + CS.Vector3(aside, 0, 0)
   end
   self.last = { texts = texts, time = now, at = at, half = half }
   return off

@@ -86,6 +86,37 @@ public sealed class KeyboardTests : IDisposable
     }
 
     [Fact]
+    public void A_link_in_the_news_can_be_followed_with_the_keyboard()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\nclick City/Ways/News\nwait News/Card/List/View/Items/Notice\nstep 60");
+        // The two notices on the right come first. The link in the long one opens the map.
+        Press(visit, "Tab", "Tab", "Tab", "Enter");
+        Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
+        visit.Leave();
+    }
+
+    [Theory]
+    [InlineData("Down")]
+    [InlineData("Tab", "Tab")]
+    public void After_a_pause_by_keyboard_Enter_can_go_on_with_the_talk_of_a_cartoon(params string[] fromPause)
+    {
+        using var visit = new Visit(_data, withCartoon: true);
+        visit.Do($"{TownTests.EnterName}\nwait Clip1\nstep 60");
+        Press(visit, "Escape");
+        visit.Do("wait Clip2\nstep 300");
+        var first = Said();
+        Press(visit, "Tab", "Enter", "Enter");
+        Assert.Equal(first, Said());
+        Press(visit, fromPause);
+        Press(visit, "Enter");
+        Assert.NotEqual(first, Said());
+        visit.Leave();
+
+        string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
+    }
+
+    [Fact]
     public void The_volume_of_the_music_can_be_changed_with_the_keyboard()
     {
         using var visit = new Visit(_data);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Ui.RichText;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
@@ -152,7 +153,12 @@ public sealed partial class UIKeyWalk : Component
         if (seen is not null)
             Remember(seen);
         if (IsSpot(_marked))
-            Select(_usesKeys || seen is not null ? Next(direction, next) : _marked);
+        {
+            var found = _usesKeys || seen is not null ? Next(direction, next) : _marked;
+            if (found is null && _backgroundTakesEnter)
+                Unmark();
+            Select(found);
+        }
         else if (!_usesKeys || HasVanished)
             FindAnother(byKey: true);
     }
@@ -192,6 +198,13 @@ public sealed partial class UIKeyWalk : Component
         place.Get<InputField>()?.SelectAll();
         if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
             view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
+    }
+
+    /// <summary>Hides the mark until the next key, so that Enter reaches the background again.</summary>
+    private void Unmark()
+    {
+        _usesKeys = false;
+        _marked = EventCamera.selectedObject = null;
     }
 
     private void Mark(SceneObject place)
@@ -253,7 +266,7 @@ public sealed partial class UIKeyWalk : Component
         var (mark, target) = (m_mark.Transform, _marked.Transform);
         mark.Position = target.ToWorld(new(box.offset, 0));
         mark.Rotation = target.Rotation;
-        var size = SizeOf(box) + 2 * (_marked.Get<Label>() is null ? _margin : _labelMargin);
+        var size = SizeOf(box) + 2 * (_marked.Get<Label>() is null || _marked.Get<UIHtmlLink>() is not null ? _margin : _labelMargin);
         (_frame.width, _frame.height) = ((int)size.X, (int)size.Y);
     }
 }

@@ -97,20 +97,19 @@ public sealed class KeyboardTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Down")]
-    [InlineData("Tab", "Tab")]
-    public void After_a_pause_by_keyboard_Enter_can_go_on_with_the_talk_of_a_cartoon(params string[] fromPause)
+    [InlineData("Tab Tab Enter", "")]
+    [InlineData("Escape", "Tab Enter Enter Down")]
+    [InlineData("Escape", "Tab Enter Enter Tab Tab")]
+    public void Enter_goes_on_with_the_talk_of_a_cartoon_after_its_buttons_were_used_by_keyboard(string skipScene, string pauseAndLeave)
     {
         using var visit = new Visit(_data, withCartoon: true);
         visit.Do($"{TownTests.EnterName}\nwait Clip1\nstep 60");
-        Press(visit, "Escape");
+        Press(visit, skipScene.Split(' '));
         visit.Do("wait Clip2\nstep 300");
-        var first = Said();
-        Press(visit, "Tab", "Enter", "Enter");
-        Assert.Equal(first, Said());
-        Press(visit, fromPause);
+        Press(visit, pauseAndLeave.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        Assert.StartsWith("A hundred and twelve.", Said());
         Press(visit, "Enter");
-        Assert.NotEqual(first, Said());
+        Assert.Equal("How many are there?", Said());
         visit.Leave();
 
         string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");

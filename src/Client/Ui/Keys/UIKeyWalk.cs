@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Client.Ui.RichText;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
@@ -238,7 +237,7 @@ public sealed partial class UIKeyWalk : Component
         if (_marked is not null && _spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
         {
             var near = _spots.MinBy(spot => spot.DistanceTo(_markedCenter));
-            if (byKey || near.DistanceTo(_markedCenter) < Nearby)
+            if (byKey || (!_backgroundTakesEnter && near.DistanceTo(_markedCenter) < Nearby))
                 Select(near.Place);
             return;
         }
@@ -266,7 +265,7 @@ public sealed partial class UIKeyWalk : Component
         var (mark, target) = (m_mark.Transform, _marked.Transform);
         mark.Position = target.ToWorld(new(box.offset, 0));
         mark.Rotation = target.Rotation;
-        var size = SizeOf(box) + 2 * (_marked.Get<Label>() is null || _marked.Get<UIHtmlLink>() is not null ? _margin : _labelMargin);
+        var size = SizeOf(box) + 2 * (_marked.Get<Label>() is null ? _margin : _labelMargin);
         (_frame.width, _frame.height) = ((int)size.X, (int)size.Y);
     }
 }

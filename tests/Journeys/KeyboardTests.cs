@@ -86,6 +86,36 @@ public sealed class KeyboardTests : IDisposable
     }
 
     [Fact]
+    public void A_link_in_the_news_can_be_followed_with_the_keyboard()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\nclick City/Ways/News\nwait News/Card/List/View/Items/Notice\nstep 60");
+        // The two notices on the right come first. The link in the long one opens the map.
+        Press(visit, "Tab", "Tab", "Tab", "Enter");
+        Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
+        visit.Leave();
+    }
+
+    [Theory]
+    [InlineData("Tab Tab Enter", "")]
+    [InlineData("Escape", "Tab Enter Enter Down")]
+    [InlineData("Escape", "Tab Enter Enter Tab Tab")]
+    public void Enter_goes_on_with_the_talk_of_a_cartoon_after_its_buttons_were_used_by_keyboard(string skipScene, string pauseAndLeave)
+    {
+        using var visit = new Visit(_data, withCartoon: true);
+        visit.Do($"{TownTests.EnterName}\nwait Clip1\nstep 60");
+        Press(visit, skipScene.Split(' '));
+        visit.Do("wait Clip2\nstep 300");
+        Press(visit, pauseAndLeave.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        Assert.StartsWith("A hundred and twelve.", Said());
+        Press(visit, "Enter");
+        Assert.Equal("How many are there?", Said());
+        visit.Leave();
+
+        string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
+    }
+
+    [Fact]
     public void The_volume_of_the_music_can_be_changed_with_the_keyboard()
     {
         using var visit = new Visit(_data);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Ui.RichText;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -57,9 +58,13 @@ public sealed partial class UIKeyWalk
     private static bool TakesEnter(SceneObject place) =>
         place.Get<KeyBinding>() is { keyCode: Key.Enter } || place.Get<UIKeyResponser>() is { m_keyCode: Key.Enter };
 
-    private SceneObject? After(Vector2 direction) => _spots[(_spots.FindIndex(spot => spot.Place == _marked) + 1) % _spots.Count].Place;
+    private SceneObject? After(Vector2 direction) => SpotAt(_spots.FindIndex(spot => spot.Place == _marked) + 1);
 
-    private SceneObject? Before(Vector2 direction) => _spots[(_spots.FindIndex(spot => spot.Place == _marked) + _spots.Count - 1) % _spots.Count].Place;
+    private SceneObject? Before(Vector2 direction) => SpotAt(_spots.FindIndex(spot => spot.Place == _marked) - 1);
+
+    /// <summary>The first widget follows the last one, unless Enter also does something without a mark.</summary>
+    private SceneObject? SpotAt(int index) =>
+        _backgroundTakesEnter && (index < 0 || index == _spots.Count) ? null : _spots[(index + _spots.Count) % _spots.Count].Place;
 
     private SceneObject? Nearest(Vector2 direction)
     {
@@ -99,14 +104,25 @@ public sealed partial class UIKeyWalk
 
     private bool IsInIgnoredWindow(SceneObject place) => _ignoredWindow is not null && place.GetAbove<UILuaWindow>()?.Owner == _ignoredWindow;
 
-    private static bool IsClickable(SceneObject place)
+    private bool IsClickable(SceneObject place)
     {
         foreach (var component in place.Components)
         {
             if (component is EventListener { onClick: not null } or Button or Toggle or PopupList or InputField || component is Slider and not ScrollBar)
                 return true;
         }
-        return false;
+        return place.Get<UIHtmlLink>() is { } link && IsFirstPart(link);
+    }
+
+    /// <summary>
+    /// Whether the mark goes to this part of a link: only to the first one, though each line and picture of the link is an object of
+    /// its own. In a row that can be clicked as a whole, it skips the links.
+    /// </summary>
+    private bool IsFirstPart(UIHtmlLink link)
+    {
+        var text = link.Owner.GetAbove<UIHtmlLabel>();
+        return text?.Owner.GetAbove<EventListener>() is not { onClick: not null }
+            && !_spots.Exists(spot => spot.Place.Get<UIHtmlLink>()?.href == link.href && spot.Place.GetAbove<UIHtmlLabel>() == text);
     }
 
     /// <summary>Whether a tap would reach the widget, at its centre or near its left edge. Also returns that centre.</summary>

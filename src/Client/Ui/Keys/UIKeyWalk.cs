@@ -152,7 +152,12 @@ public sealed partial class UIKeyWalk : Component
         if (seen is not null)
             Remember(seen);
         if (IsSpot(_marked))
-            Select(_usesKeys || seen is not null ? Next(direction, next) : _marked);
+        {
+            var found = _usesKeys || seen is not null ? Next(direction, next) : _marked;
+            if (found is null && _backgroundTakesEnter)
+                Unmark();
+            Select(found);
+        }
         else if (!_usesKeys || HasVanished)
             FindAnother(byKey: true);
     }
@@ -194,6 +199,13 @@ public sealed partial class UIKeyWalk : Component
             view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
     }
 
+    /// <summary>Hides the mark until the next key, so that Enter reaches the background again.</summary>
+    private void Unmark()
+    {
+        _usesKeys = false;
+        _marked = EventCamera.selectedObject = null;
+    }
+
     private void Mark(SceneObject place)
     {
         _usesKeys = true;
@@ -225,7 +237,7 @@ public sealed partial class UIKeyWalk : Component
         if (_marked is not null && _spots.Exists(spot => spot.Place.GetAbove<UILuaWindow>() == _window))
         {
             var near = _spots.MinBy(spot => spot.DistanceTo(_markedCenter));
-            if (byKey || near.DistanceTo(_markedCenter) < Nearby)
+            if (byKey || (!_backgroundTakesEnter && near.DistanceTo(_markedCenter) < Nearby))
                 Select(near.Place);
             return;
         }

@@ -263,13 +263,15 @@ public sealed class TownTests : IDisposable
         using var visit = new Visit(_data, server: server.Address);
         visit.Do($"{EnterName}\nwait Message/Card/OK");
         server.Faults.Clear();
+        // Players must not be bothered by the failure of a request that only concerns records for the operators.
+        server.Faults.Add("zvk/temp-entrance-switch", Fault.Refuse);
         for (var i = 0; i < needed.Length; i++)
             visit.Do("click Message/Card/OK\nstep 30");
         visit.Do("wait City/Ways/Shop\nskip 400");
         Assert.Equal(("12", "12,480", "6"), (visit.Read("City", "Keeper/Level"), visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal("true", visit.Ask("""#CS.DataBindingManager.Instance:GetData("store/products") > 0"""));
         var asked = server.Requests.Count;
-        visit.Do("skip 1200");
+        visit.Do("skip 1200\nwait City/Ways/Shop");
         Assert.Equal(asked, server.Requests.Count);
     }
 

@@ -167,7 +167,7 @@ local function completeLater(seconds)
         isComplete = false
         this:GameRequest(name):SyncInput(false):ResetGameWhenFailed(false):Get(function()
           CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
-        end, function(refusal) return not (refusal and refusal.kick) end)
+        end, function() return true end)
       end
     end
     if not isComplete then

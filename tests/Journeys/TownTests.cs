@@ -271,8 +271,21 @@ public sealed class TownTests : IDisposable
         Assert.Equal(("12", "12,480", "6"), (visit.Read("City", "Keeper/Level"), visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal("true", visit.Ask("""#CS.DataBindingManager.Instance:GetData("store/products") > 0"""));
         var asked = server.Requests.Count;
-        visit.Do("skip 1200\nwait City/Ways/Shop");
+        visit.Do("skip 1200\nwait City/Ways/Map");
         Assert.Equal(asked, server.Requests.Count);
+
+        // A fight needs the line-up, so it is requested once more.
+        visit.Do("""
+            script CS.DataBindingManager.Instance:SetData("zvk/ActorGroup/1", nil)
+            click City/Ways/Map
+            wait Map/Card/Quay/1
+            step 30
+            click Map/Card/Quay/1
+            wait Stage/Card/Cards
+            step 30
+            click Stage/Card/Cards
+            wait SceneFight
+            """);
     }
 
     [Fact]

@@ -63,6 +63,8 @@ public sealed class Options
             fault = "--drive and --frames exclude each other: use the command step.";
         if (fault is null && options.Window is not null && options.Scene is not null)
             fault = "--window and --scene exclude each other: a window has a scene of its own.";
+        if (fault is null && options.Window is not null && options.Server is not null)
+            fault = "--window and --server exclude each other: the window gets its data from the servers of this program.";
         return fault is null;
     }
 

@@ -25,6 +25,7 @@ public class OptionsTests
     [InlineData("--source", "no/such/folder")]
     [InlineData("--drive", "--frames", "3")]
     [InlineData("--window", "Gallery", "--scene", "SceneCity")]
+    [InlineData("--window", "Gallery", "--server", "http://127.0.0.1:8080")]
     public void A_wrong_option_is_named(params string[] args)
     {
         Assert.False(Options.TryParse(args, out _, out var fault));

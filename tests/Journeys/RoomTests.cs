@@ -111,6 +111,26 @@ public sealed class RoomTests : IDisposable
         second.Leave();
     }
 
+    [Theory]
+    [InlineData(Fault.Status, true)]
+    [InlineData(Fault.Refuse, false)]
+    public void After_a_failed_save_closing_the_game_again_saves_the_room_once_more_and_ends_the_game(Fault fault, bool worksAgain)
+    {
+        const string Close = "script local mayClose = CS.Application.MayClose CS.Application.MayClose = nil mayClose()\nstep 60";
+        const string Save = "dorm-arrangement";
+        using var visit = new Visit(_data, "1280x720", _server.Address);
+        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/PutAway");
+        _server.Faults.Add(Save, fault, 500);
+        visit.Do(Close);
+        Assert.Equal("false", visit.Ask("CS.Application.IsQuitting"));
+        if (worksAgain)
+            _server.Faults.Clear();
+        var asked = _server.Requests.Count;
+        visit.Do(Close);
+        visit.WaitForEnd();
+        Assert.Contains(_server.Requests.Skip(asked), static request => request.Route == Save);
+    }
+
     /// <summary>Where a piece stands according to the server, and whether it is mirrored.</summary>
     private static string Find(Visit visit, int piece) => visit.Ask($"""
         (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()

@@ -42,12 +42,13 @@ public sealed class StoreTests : IDisposable
     public void A_paid_order_that_was_interrupted_is_delivered_at_the_next_start()
     {
         using var server = LoopbackServer.Start();
-        server.Faults.Add("/zvk/purchasedelevery", Fault.Status, 503);
+        server.Faults.Add("/zvk/purchasedelevery", Fault.Refuse);
         using (var first = new Visit(_data, server: server.Address))
         {
             first.Do($"{TownTests.SignIn}\n{OpenShelf}");
             Buy(first, "Product");
-            first.Do("step 20");
+            first.Do("wait Message/Card/OK");
+            Assert.StartsWith("It is paid", first.Read("Message", "Card/Text"));
             Assert.Equal("12,480", first.Read("City", "Corner/Coins/Text"));
             // Here the program is killed.
         }

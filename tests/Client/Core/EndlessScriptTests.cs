@@ -39,6 +39,15 @@ public sealed class EndlessScriptTests : GameTest
         CheckCalls();
     }
 
+    [Fact]
+    public void A_function_of_a_fight_that_never_answers_is_asked_once()
+    {
+        var ask = new FightHooks(_script).Ask<string, LuaTable>("Frame");
+        Assert.Null(ask("damage"));
+        Assert.Null(ask("damage"));
+        CheckCalls();
+    }
+
     private void CheckCalls()
     {
         Assert.Equal(1L, _lua.DoString("return calls")[0]);

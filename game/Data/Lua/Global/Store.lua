@@ -24,10 +24,12 @@ local function say(key)
   this:BroadcastGameEvent("ShowMessageOK", text(key))
 end
 
+local delivery = "zvk/purchasedelevery"
+
 -- Lets the game server deliver an order. It does so only once, however often it is asked.
 local function deliver(order)
   local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order, tradeData = order.trade }
-  this:GameRequest("zvk/purchasedelevery"):ResetGameWhenFailed(false):Post(paid, function()
+  this:GameRequest(delivery):ResetGameWhenFailed(false):Post(paid, function()
     store:Finish(json.encode { order = order.order })
     local received = {}
     for i, resource in ipairs(tables.PurchaseInfo[order.product].purchaseRes) do
@@ -39,6 +41,13 @@ local function deliver(order)
     return true
   end)
 end
+
+-- The server hasn't answered, so nobody knows whether it has delivered.
+this:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
+  if arguments[0].AbsolutePath:find(delivery, 1, true) then
+    say "Store_Later"
+  end
+end)
 
 local function listen(event, handle)
   this:RegisterGameEvent(event, function(arguments) handle(json.decode(arguments[0])) end)

@@ -15,13 +15,17 @@ local function write()
   this:DelayInvokeInSeconds(interval, write)
 end
 
-arrival(this, function(info)
-  local player = this:GetData("accountCache").openId
-  this:SetData("playerId", player)
-  CS.UILogDataReporter.Instance:RecordPlayerId(player)
-  CS.UILogDataReporter.Instance:RecordPlayerLevel(info.level)
+-- Players don't notice these requests, so they aren't told if one fails, and the game goes on.
+local function ask(path, use)
+  this:GameRequest(path):SyncInput(false):ResetGameWhenFailed(false):Get(use, function() return true end)
+end
 
-  this:GameRequest("zvk/temp-entrance-switch"):SyncInput(false):Get(function(reply)
+-- Asks for the switches once a minute until the server has answered.
+local function askSwitches()
+  if this:GetData "AccountSwitch" then
+    return
+  end
+  ask("zvk/temp-entrance-switch", function(reply)
     local switches = {}
     for _, switch in ipairs(reply.switchInfo) do
       if switch.type == forceIPv4 then
@@ -32,11 +36,19 @@ arrival(this, function(info)
       end
     end
     this:SetData("AccountSwitch", switches)
-    this:BindRemote(this:GameRequest("zvk/player-behavior-switch"):SyncInput(false), function(asked)
-      if asked then
-        CS.UILogDataReporter.Instance:SendRecordButtonClickInfo()
-      end
-    end, true)
+    ask("zvk/player-behavior-switch", function(asked)
+      this:SetData("zvk/player-behavior-switch", asked)
+      CS.UILogDataReporter.Instance:SendRecordButtonClickInfo()
+    end)
     write()
-  end, nil)
+  end)
+  this:DelayInvokeInSeconds(60, askSwitches)
+end
+
+arrival(this, function(info)
+  local player = this:GetData("accountCache").openId
+  this:SetData("playerId", player)
+  CS.UILogDataReporter.Instance:RecordPlayerId(player)
+  CS.UILogDataReporter.Instance:RecordPlayerLevel(info.level)
+  askSwitches()
 end)

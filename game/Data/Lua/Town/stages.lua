@@ -90,10 +90,25 @@ local function line()
   return seats
 end
 
+-- Calls go() when the player's actors and the line-up are there. If the server has failed to send them, they are requested again.
+local function withLine(go)
+  for _, name in ipairs { "zvk/actor", "zvk/ActorGroup/1" } do
+    if not manager:GetData(name) then
+      return manager:GameRequest(name):Get(function(reply)
+        if reply then
+          manager:SetData(name, reply)
+          withLine(go)
+        end
+      end, nil)
+    end
+  end
+  go()
+end
+
 -- Begins a fight, with cards or with the pad. failed(), if given, is called if the server
 -- refuses. The player is told in any case.
 function stages.Go(number, withPad, failed)
-  pack(function(ready)
+  local function enter(ready)
     local used = {}
     for id in pairs(ready) do
       used[tostring(id)] = 1
@@ -107,7 +122,8 @@ function stages.Go(number, withPad, failed)
       failed()
       return false
     end)
-  end)
+  end
+  withLine(function() pack(enter) end)
 end
 
 -- Returns the server's id for the current fight; nil if the server doesn't know it.

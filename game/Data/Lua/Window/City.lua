@@ -154,6 +154,28 @@ local function greet()
   end
 end
 
+-- Requested in advance, so that the windows are filled when they open.
+local ahead = { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records }
+
+-- Requests again what the server has failed to send, first after that many seconds, then less and less often. The player
+-- has already been told of the failure, so no further message is shown.
+local function completeLater(seconds)
+  this:DelayInvokeInSeconds(seconds, function()
+    local isComplete = true
+    for _, name in ipairs { "zvk/baseinfo", "zvk/baseresource", "zvk/mail", table.unpack(ahead) } do
+      if not this:GetData(name) then
+        isComplete = false
+        this:GameRequest(name):SyncInput(false):ResetGameWhenFailed(false):Get(function()
+          CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
+        end, function() return true end)
+      end
+    end
+    if not isComplete then
+      completeLater(math.min(2 * seconds, 60))
+    end
+  end)
+end
+
 function InitWindow()
   this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.Arrive()
   greet()
@@ -170,10 +192,10 @@ function InitWindow()
   chat.Listen(this)
   changes.Listen(this)
   stages.SettleOld()
-  -- Requested in advance, so that the windows are filled when they open.
-  for _, name in ipairs { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records } do
+  for _, name in ipairs(ahead) do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
+  completeLater(5)
   -- The largest pictures are loaded in advance as well. Otherwise the first click would have to wait for them.
   for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Town", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
     CS.ResourceManager.Instance:Preload(path, nil)

@@ -327,26 +327,40 @@ local function arrange(on)
   drawn:Child("Grid"):Get(CS.TweenAlpha):Play(on)
 end
 
-local function send(f)
-  this:GameRequest("zvk/dorm-arrangement"):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, f, nil)
+local resource = "zvk/dorm-arrangement"
+local function send(request, saved, refused)
+  request:Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, saved, refused)
 end
+
+-- Whether the room couldn't be saved when the player last closed the game.
+local hasFailed = false
 
 -- Saves the room. A piece that is still held is set down first.
 local function save()
   drop()
-  send(function()
-    changed = false
+  send(this:GameRequest(resource), function()
+    changed, hasFailed = false, false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
     window.Hint(text "Room_Saved")
     arrange(false)
-  end)
+  end, nil)
 end
 
--- When the player closes the game, unsaved changes are saved first.
-local function mayClose()
+-- When the player closes the game, unsaved changes are saved first. If that fails, the game stays open, so that the player
+-- can try again later. The second time, it ends all the same.
+local mayClose
+local function stay()
+  if hasFailed then
+    CS.Application.Quit()
+  end
+  hasFailed = true
+  CS.Application.MayClose = mayClose
+end
+
+function mayClose()
   drop()
   if changed then
-    send(function() CS.Application.Quit() end)
+    send(this:GameRequest(resource):ResetGameWhenFailed(false), function() CS.Application.Quit() end, stay)
   end
   return not changed
 end
@@ -428,9 +442,16 @@ function SetupWindow()
 end
 
 function InitWindow()
-  changed, page = false, 0
+  changed, hasFailed, page = false, false, 0
   arrange(false)
   CS.Application.MayClose = mayClose
+  -- The server hasn't answered the request that mayClose has sent.
+  this:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
+    if arguments[0].AbsolutePath:find(resource, 1, true) then
+      window.Hint(text "Error_default")
+      stay()
+    end
+  end)
   this:BindRemote(this:GameRequest "zvk/item", show)
   this:BindRemote(this:GameRequest "zvk/dorm", show, true)
 end

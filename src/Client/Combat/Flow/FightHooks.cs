@@ -11,6 +11,9 @@ internal sealed class FightHooks(LuaTable sandbox)
 {
     private readonly HashSet<string> _faulty = [];
 
+    /// <summary>Functions with an answer that had to be stopped because they never ended. They aren't called again.</summary>
+    private readonly HashSet<string> _stopped = [];
+
     public Action Of(string name)
     {
         var hook = Find<Action>(name) ?? (() => ReportMissing(name));
@@ -65,6 +68,8 @@ internal sealed class FightHooks(LuaTable sandbox)
 
     private TAnswer? Answer<TAnswer>(string name, Func<TAnswer?>? hook) where TAnswer : class
     {
+        if (_stopped.Contains(name))
+            return null;
         try
         {
             if (hook is not null)
@@ -74,6 +79,8 @@ internal sealed class FightHooks(LuaTable sandbox)
         catch (LuaException error)
         {
             Report(name, error.Message);
+            if (error.WasStopped)
+                _stopped.Add(name);
         }
         return null;
     }

@@ -191,7 +191,6 @@ function InitWindow()
   this:Bind("config/gamePreferences", showTalk)
   chat.Listen(this)
   changes.Listen(this)
-  stages.SettleOld()
   for _, name in ipairs(ahead) do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
@@ -200,4 +199,5 @@ function InitWindow()
   for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Town", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
     CS.ResourceManager.Instance:Preload(path, nil)
   end
+  stages.SettleOld()
 end

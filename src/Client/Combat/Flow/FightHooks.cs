@@ -11,7 +11,10 @@ internal sealed class FightHooks(LuaTable sandbox)
 {
     private readonly HashSet<string> _faulty = [];
 
-    /// <summary>Functions with an answer that had to be stopped because they never ended. They aren't called again.</summary>
+    /// <summary>
+    /// Functions that had to be stopped because they never ended. They aren't called again: most are called in each step of the fight, and
+    /// the next call would take as long.
+    /// </summary>
     private readonly HashSet<string> _stopped = [];
 
     public Action Of(string name)
@@ -19,13 +22,15 @@ internal sealed class FightHooks(LuaTable sandbox)
         var hook = Find<Action>(name) ?? (() => ReportMissing(name));
         return () =>
         {
+            if (_stopped.Contains(name))
+                return;
             try
             {
                 hook();
             }
             catch (LuaException error)
             {
-                Report(name, error.Message);
+                Report(name, error);
             }
         };
     }
@@ -35,16 +40,15 @@ internal sealed class FightHooks(LuaTable sandbox)
         var hook = Find<Action<T>>(name) ?? (_ => ReportMissing(name));
         return argument =>
         {
+            if (_stopped.Contains(name))
+                return;
             try
             {
                 hook(argument);
             }
             catch (LuaException error)
             {
-                Report(name, error.Message);
-                // Most of these are called in each step of the fight: the next one would take as long again.
-                if (error.WasStopped)
-                    hook = static _ => { };
+                Report(name, error);
             }
         };
     }
@@ -78,14 +82,19 @@ internal sealed class FightHooks(LuaTable sandbox)
         }
         catch (LuaException error)
         {
-            Report(name, error.Message);
-            if (error.WasStopped)
-                _stopped.Add(name);
+            Report(name, error);
         }
         return null;
     }
 
     private void ReportMissing(string name) => Report(name, "there is no such function");
+
+    private void Report(string name, LuaException error)
+    {
+        Report(name, error.Message);
+        if (error.WasStopped)
+            _stopped.Add(name);
+    }
 
     private void Report(string name, string fault)
     {

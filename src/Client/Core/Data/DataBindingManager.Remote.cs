@@ -151,12 +151,24 @@ public sealed partial class DataBindingManager
     {
         _requests[request.ResourceName!] = waiting ?? request;
         _starting = request;
-        request.SetHolder(this).GetCS(reply => Store(request, reply), _ =>
+        try
         {
-            Drop(request);
-            return false;
-        });
-        _starting = null;
+            request.SetHolder(this).GetCS(reply => Store(request, reply), _ =>
+            {
+                Drop(request);
+                return false;
+            });
+        }
+        catch
+        {
+            // Nothing was sent, for example because the server isn't known before the player signs in. The next request has to try again.
+            _requests.Remove(request.ResourceName!);
+            throw;
+        }
+        finally
+        {
+            _starting = null;
+        }
     }
 
     private void Store(BrannockRequest request, BrannockResponse reply)

@@ -118,7 +118,7 @@ public class PanelFollowerTests : SceneTest
         Frames(1);
         generator.Play(() => called++);
         Frames(60);
-        Assert.Equal((0, null), (called, generator.m_effectInstance));
+        Assert.Equal((0, null, 0), (called, generator.m_effectInstance, generator.Duration));
 
         generator.m_EffectName = "P_click_01_L";
         generator.Reset();

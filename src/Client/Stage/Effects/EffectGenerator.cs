@@ -37,7 +37,7 @@ public sealed class EffectGenerator : PanelFollower
     public SceneObject? m_effectInstance => _parts?.Effect.Alive();
 
     /// <summary>Seconds; 0 without an effect.</summary>
-    public float Duration => GameUtility.GetEffectDuration(m_effectInstance, 1);
+    public float Duration => m_effectInstance is { } effect ? GameUtility.GetEffectDuration(effect) : 0;
 
     protected override bool HasContent => m_effectInstance is not null;
 

@@ -118,7 +118,7 @@ function goods.Tell(changes, came)
     for i, name in ipairs(came) do
       words[i] = came[name] == 1 and name or text("Hint_GotThing", name, goods.Count(came[name]))
     end
-    window.Hint(text("Hint_InYourBag", table.concat(words, ", ")))
+    window.Hint(text("Hint_InYourBag", table.concat(words, text "Hint_Comma")))
   end
 end
 

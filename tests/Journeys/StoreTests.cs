@@ -23,7 +23,7 @@ public sealed class StoreTests : IDisposable
         using var visit = new Visit(_data, "1280x720");
         visit.Do($"{TownTests.SignIn}\n{OpenShelf}\nstep 20");
         visit.Picture("shelf");
-        Assert.Equal("0.99 €", visit.Read("Shop", "Card/Products/Items/Product/Buy/Text"));
+        Assert.Equal("€0.99", visit.Read("Shop", "Card/Products/Items/Product/Buy/Text"));
 
         Buy(visit, "Product#2");
         visit.Do("step 40");

@@ -64,7 +64,7 @@ public sealed class DoubleClickTests : IDisposable
             end
           end
           if found then known[found] = true end
-          if found and not isBack and found:find "Leave the quay.*/Yes" then
+          if found and not isBack and found:find "Leave the lamps.*/Yes" then
             isBack = true
             for path in pairs(known) do
               if path:find "Pause" or path:find "Leave" or path:find "Ways/Map" or path:find "Quay/1" then known[path] = nil end

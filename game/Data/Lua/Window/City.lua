@@ -166,7 +166,10 @@ local function completeLater(seconds)
       if not this:GetData(name) then
         isComplete = false
         this:GameRequest(name):SyncInput(false):ResetGameWhenFailed(false):Get(function()
-          CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
+          -- A slow server may have answered the first request by now.
+          if not this:GetData(name) then
+            CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
+          end
         end, function() return true end)
       end
     end

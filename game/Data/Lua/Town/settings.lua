@@ -24,7 +24,7 @@ function settings.BindLanguage(list, owner)
   list.onChange:Add(function()
     settings.Change(function(preferences)
       preferences.language = codes[list.value]
-      -- From the next start on, the server's own texts are in this language too.
+      -- From the next start on, this selects the entry in the server's config.json, and so the language of the house rules.
       preferences.currentLocale = preferences.language
     end)
     for _, label in pairs(owner:GetAllBelow(CS.Localize, true)) do

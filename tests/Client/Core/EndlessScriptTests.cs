@@ -17,7 +17,7 @@ public sealed class EndlessScriptTests : GameTest
         LuaManager.Patience = 2;
         Make<ResourceManager>();
         _lua = Make<LuaManager>();
-        _script = (LuaTable)_lua.DoString("calls = 0 return { Frame = function() calls = calls + 1 while true do end end }")[0]!;
+        _script = (LuaTable)_lua.DoString("calls = 0 return { Frame = function() calls = calls + 1 if mistake then error(mistake) end while true do end end }")[0]!;
     }
 
     [Fact]
@@ -37,6 +37,17 @@ public sealed class EndlessScriptTests : GameTest
         step(0.1f);
         step(0.1f);
         CheckCalls();
+    }
+
+    [Fact]
+    public void A_function_of_a_fight_that_never_ends_is_logged_even_if_it_has_failed_before()
+    {
+        var step = new FightHooks(_script).Of<float>("Frame");
+        _lua.DoString("mistake = 'nobody is here'");
+        step(0.1f);
+        _lua.DoString("mistake = nil");
+        step(0.1f);
+        Assert.Contains("this has held the game", Logged[^1]);
     }
 
     [Fact]

@@ -91,9 +91,10 @@ internal sealed class FightHooks(LuaTable sandbox)
 
     private void Report(string name, LuaException error)
     {
+        // The fight may stand still from now on, so this is logged even if the function has failed before.
+        if (error.WasStopped && _stopped.Add(name))
+            _faulty.Remove(name);
         Report(name, error.Message);
-        if (error.WasStopped)
-            _stopped.Add(name);
     }
 
     private void Report(string name, string fault)

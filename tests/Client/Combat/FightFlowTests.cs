@@ -180,11 +180,14 @@ public sealed class FightFlowTests : GameTest
         Assert.Empty(Logged.FindAll(static line => line.Contains("inactive", StringComparison.Ordinal)));
     }
 
-    [Fact]
-    public void A_fight_whose_script_can_not_be_loaded_leads_back_to_the_town()
+    [Theory]
+    [InlineData("guard", "")]
+    [InlineData("Hud/banner", "")]
+    [InlineData("Hud/banner", "pad = true")]
+    public void A_fight_whose_script_or_window_can_not_be_loaded_leads_back_to_the_town(string module, string more)
     {
-        LuaManager.Instance!.DoString("package.loaded['Fight/guard'], package.preload['Fight/guard'] = nil, function() error 'broken' end");
-        BeginAndFail();
+        LuaManager.Instance!.DoString($"package.loaded['Fight/{module}'], package.preload['Fight/{module}'] = nil, function() error 'broken' end");
+        BeginAndFail(more);
         Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
     }
 
@@ -276,7 +279,7 @@ public sealed class FightFlowTests : GameTest
         return $"won {FightLuaLogic.Instance!.mWinTeam}: {string.Join(", ", health)}, {LuaManager.Instance!.DoString("return require('Fight/steps').now")[0]} s";
     }
 
-    private static void BeginAndFail(string more = "")
+    private static void BeginAndFail(string more)
     {
         Begin(stage: 1, Wren, more);
         for (var i = 0; i < 300 && (i < 5 || FightBase.Instance is not null); i++)

@@ -10,6 +10,8 @@ local init = InitGameLogic
 InitGameLogic = guard(function()
   local stage = CS.LoaderStage.g_RootStage
   assert(stage and not stage:IsNull(), "there is no stage to stand on")
+  -- The player couldn't do anything without it.
+  assert(CS.UIWindowManager.Instance:FindWindow(set and set.pad and "FightMain" or "FightRound"), "the window of the fight can't open")
   init()
 end)
 LoadGameEnd = guard(LoadGameEnd)

@@ -2,6 +2,7 @@ using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
 using Zvk.Client.Ui.Windows;
+using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -77,6 +78,16 @@ public class GameWindowTests : SceneTest
         Add<SceneCity>();
         Open<SceneCity>();
         Wait(static () => Windows.FindWindow("Message") is not null);
+        Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_cartoon_whose_window_is_broken_leads_on_to_the_town()
+    {
+        Add<SceneCartoon>();
+        Add<SceneCity>();
+        LuaManager.Instance!.DoString("local cartoon = require 'Town/cartoon' package.loaded['Common/text'], package.preload['Common/text'] = nil, function() error 'broken' end cartoon.Show()");
+        Wait(static () => Scenes.Current == nameof(SceneCity));
         Assert.Contains(Logged, static line => line.Contains("broken", StringComparison.Ordinal));
     }
 

@@ -15,6 +15,13 @@ function cartoon.Show()
   go "SceneCartoon"
 end
 
+-- If the window of the cartoon can't open, its scene is black. So the player goes on to the town, and sees the cartoon another time.
+CS.UIWindowManager.Instance:RegisterGameEvent("LoadingQuickEnd", function()
+  if CS.Scenes.Current == "SceneCartoon" and not CS.UIWindowManager.Instance:FindWindow "Cartoon" then
+    go "SceneCity"
+  end
+end)
+
 -- Goes to the town. A new player sees the cartoon first.
 function cartoon.EnterTown()
   if CS.ConfigDataManager.Instance.Preferences.firstEvening then

@@ -170,6 +170,24 @@ public static class Gpu
         Gl.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0));
     }
 
+    /// <summary>
+    /// Makes the texture that is bound for a change transparent. A new one contains whatever was in the graphics card's memory.
+    /// </summary>
+    internal static void ClearNewTexture()
+    {
+        // The software renderer has cleared it already. Doing it again would take time.
+        if (IsSoftware)
+            return;
+        var (framebuffer, before) = (Gl.GenFramebuffer(), _framebuffer);
+        BindFramebuffer(framebuffer);
+        Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _textures[TextureUnits - 1], 0);
+        Clear(color: true, depth: false, default);
+        DeleteFramebuffer(framebuffer, depth: 0);
+        // A camera may be drawing, if the texture is first used there.
+        if (before != uint.MaxValue)
+            BindFramebuffer(before);
+    }
+
     /// <summary>Draws one triangle without a vertex buffer: the shader calculates its vertices.</summary>
     internal static void DrawTriangle()
     {

@@ -46,7 +46,11 @@ internal sealed class SheetPage : Texture
     private protected override unsafe void Fill(GL gl)
     {
         if (!_isAllocated)
+        {
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.R8, (uint)Width, (uint)Height, 0, PixelFormat.Red, PixelType.UnsignedByte, null);
+            // Figures that are shown small also read a little of the gaps between the pictures.
+            Gpu.ClearNewTexture();
+        }
         _isAllocated = true;
         for (var sent = 0; _waiting.Count > 0 && (!_inSlices || sent < PixelsInSlice);)
         {

@@ -137,6 +137,12 @@ public static class Gpu
     internal static void Target(RenderTexture? texture)
     {
         BindFramebuffer(FramebufferOf(texture));
+        // Shaders have eight textures, even where they use fewer. If one of them were the target, OpenGL would leave the result undefined.
+        for (var unit = 0; texture is not null && unit < TextureUnits; unit++)
+        {
+            if (_textures[unit] == texture.Handle)
+                Bind(unit, 0);
+        }
         var size = texture is null ? (Window.Current!.Width, Window.Current.Height) : (texture.Width, texture.Height);
         if (_viewport == size)
             return;

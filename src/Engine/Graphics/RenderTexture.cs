@@ -13,7 +13,7 @@ public enum RenderTextureFormat
     Halves,
 }
 
-/// <summary>A texture that cameras and filters draw into. Its content is undefined until something has been drawn.</summary>
+/// <summary>A texture that cameras and filters draw into. A new one is transparent; one from the pool contains what others have drawn.</summary>
 public sealed class RenderTexture : Texture
 {
     private static readonly List<RenderTexture> _spare = [];
@@ -116,6 +116,8 @@ public sealed class RenderTexture : Texture
         var halves = Format == RenderTextureFormat.Halves;
         gl.TexImage2D(TextureTarget.Texture2D, 0, halves ? InternalFormat.Rgba16f : InternalFormat.Rgba8, (uint)Width, (uint)Height, 0,
             PixelFormat.Rgba, halves ? PixelType.HalfFloat : PixelType.UnsignedByte, null);
+        // A window may show it before its camera draws.
+        Gpu.ClearNewTexture();
     }
 
     private void MakeFramebuffer()

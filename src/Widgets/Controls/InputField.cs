@@ -362,8 +362,8 @@ public sealed class InputField : Component
     /// <summary>The text to show if the label were wide enough: the value, or its dots, with the composed text at the caret.</summary>
     private string Visible()
     {
-        var text = inputType == InputType.Password ? new string(Dot, _value.Length) : _value;
-        return text.Insert(Math.Min(_caret, text.Length), _composition);
+        var text = _value.Insert(Math.Min(_caret, _value.Length), _composition);
+        return inputType == InputType.Password ? new string(Dot, text.Length) : text;
     }
 
     private void Show()

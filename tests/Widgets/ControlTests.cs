@@ -203,9 +203,10 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void Input_methods_open_their_list_where_the_window_shows_the_field()
+    public void Input_methods_open_their_list_where_the_window_shows_the_caret()
     {
-        var field = Field(out _);
+        var field = Field(out var label);
+        field.value = "lamp";
         Frames();
         // The picture fills the right half of the window.
         EventCamera.PointerMap = point => new(2 * point.X - 1920, point.Y);
@@ -217,7 +218,9 @@ public class ControlTests : WidgetTest
         {
             EventCamera.PointerMap = null;
         }
-        Assert.Equal((new Vector2(960 + 405, 520), new Vector2(150, 40)), TextInput.Area, (a, b) => (a.Item1 - b.Item1).Length() + (a.Item2 - b.Item2).Length() < 0.1f);
+        var (corner, size) = TextInput.Area;
+        Assert.Equal(960 + 405 + label.printedSize.X / 2, corner.X, 1f);
+        Assert.Equal((532f, 28f), (corner.Y, size.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 0.1f);
     }
 
     [Theory]

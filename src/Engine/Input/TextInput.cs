@@ -19,7 +19,7 @@ public static class TextInput
 
     public static bool IsActive { get; private set; }
 
-    /// <summary>The edited line's lower left corner and size in pixels. The input method shows its list of candidates beside it.</summary>
+    /// <summary>The caret's lower left corner and size in pixels. The input method shows its list of candidates beside it.</summary>
     public static (Vector2 Corner, Vector2 Size) Area { get; private set; }
 
     /// <summary>May be called again while active, when the cursor moves.</summary>

@@ -215,7 +215,7 @@ public static unsafe class SystemEvents
             {
                 x = (int)(corner.X / density),
                 y = (int)((Screen.Height - corner.Y - size.Y) / density),
-                w = (int)(size.X / density),
+                w = Math.Max(1, (int)(size.X / density)), // SDL ignores an area without a width.
                 h = (int)(size.Y / density),
             };
             SDL_SetTextInputArea(Handle, &rect, 0);

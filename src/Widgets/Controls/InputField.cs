@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
@@ -163,8 +164,7 @@ public sealed class InputField : Component
         if (on)
         {
             _selectionStart = _caret;
-            var corner = Corner(0);
-            TextInput.Start(corner, Corner(2) - corner);
+            TakeText();
         }
         else
         {
@@ -282,6 +282,7 @@ public sealed class InputField : Component
             Show();
         }
         ShowSelection();
+        TakeText();
     }
 
     protected override void OnDisabled()
@@ -457,13 +458,23 @@ public sealed class InputField : Component
         return CharacterOf(TextPlaces.Nearest(label, new(x, top - height / 2)));
     }
 
-    /// <summary>A corner of the label in window pixels: the input method opens its list of candidates beside it.</summary>
-    private Vector2 Corner(int index)
+    /// <summary>Lets the player's text arrive, and tells the input method where the caret is: it opens its list of candidates there.</summary>
+    private void TakeText()
     {
-        if (label is null || EventCamera.current?.camera is not { } camera)
-            return Vector2.Zero;
-        var corner = camera.WorldToScreen(label.worldCorners[index]);
-        return EventCamera.ToWindow(new(corner.X, corner.Y));
+        var (low, high) = (Vector2.Zero, Vector2.Zero);
+        if (label.IsAlive() && EventCamera.current?.camera is { } camera)
+        {
+            var (line, x) = TextPlaces.Caret(label, LetterOf(_caret));
+            var (top, height) = TextPlaces.Line(label, line);
+            (low, high) = (InWindow(camera, new(x, top - height, 0)), InWindow(camera, new(x, top, 0)));
+        }
+        TextInput.Start(low, high - low);
+    }
+
+    private Vector2 InWindow(Camera camera, Vector3 point)
+    {
+        var pixel = camera.WorldToScreen(label!.Transform.ToWorld(point));
+        return EventCamera.ToWindow(new(pixel.X, pixel.Y));
     }
 }
 

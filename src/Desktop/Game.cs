@@ -104,8 +104,8 @@ public sealed class Game : IDisposable
             else
                 Thread.Sleep(1);
             var now = Stopwatch.GetTimestamp();
-            // A minimised game goes on without being drawn.
-            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn && !Application.IsPaused);
+            // A game that nobody can see goes on without being drawn.
+            GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn && !Application.IsPaused && !_window.IsHidden);
             last = now;
         }
     }

@@ -59,6 +59,9 @@ public sealed unsafe class Window : IDisposable
 
     public int Height { get; private set; }
 
+    /// <summary>Whether the system says that nothing of the window can be seen. Wayland doesn't tell minimised windows from other hidden ones.</summary>
+    public bool IsHidden => (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0;
+
     /// <summary>The window of SDL, to which keyboard focus, text input and cursors belong.</summary>
     public SDL_Window* Handle => _window;
 

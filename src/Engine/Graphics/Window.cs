@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SDL;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
@@ -17,6 +18,9 @@ public sealed unsafe class Window : IDisposable
     private static SDL_GLContextState* _context;
 
     private readonly SDL_Window* _window;
+
+    /// <summary>The connection to a Wayland desktop; 0 on all others.</summary>
+    private readonly nint _wayland;
     private RenderTexture? _backBuffer;
 
     /// <param name="first">The colour of the first frame, which is shown before anything else is initialised.</param>
@@ -35,6 +39,7 @@ public sealed unsafe class Window : IDisposable
             if (_window is null)
                 throw new PlatformNotSupportedException(SDL_GetError());
         }
+        _wayland = SDL_GetPointerProperty(SDL_GetWindowProperties(_window), SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0);
         TakeOver();
         ShowFirstFrame(first);
         Current = this;
@@ -115,7 +120,9 @@ public sealed unsafe class Window : IDisposable
     public void Swap()
     {
         Gpu.EndFrame();
-        SDL_GL_SwapWindow(_window);
+        // When the player logs out, the desktop can end before the game, and SDL would wait for it for ever.
+        if (_wayland == 0 || WaylandError(_wayland) == 0)
+            SDL_GL_SwapWindow(_window);
     }
 
     /// <summary>The picture that the next swap will show.</summary>
@@ -154,6 +161,9 @@ public sealed unsafe class Window : IDisposable
         if (Current == this)
             Current = null;
     }
+
+    [DllImport("libwayland-client.so.0", EntryPoint = "wl_display_get_error")]
+    private static extern int WaylandError(nint display);
 
     private void ShowFirstFrame(Color color)
     {

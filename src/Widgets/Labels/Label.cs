@@ -61,7 +61,7 @@ public class Label : Widget
 
     /// <summary>
     /// Setting it to <see cref="Overflow.ShrinkContent"/> makes the label's current size the limit for the text, unless
-    /// <see cref="maxWidth"/> is set.
+    /// <see cref="maxWidth"/> is set. If the label is anchored on its left and right, the text always shrinks to the width between them.
     /// </summary>
     public Overflow overflow
     {
@@ -204,13 +204,16 @@ public class Label : Widget
     public virtual void ProcessText(bool legacyMode = false, bool full = true)
     {
         var (width, height) = base.Size;
-        if (_overflow == Overflow.ShrinkContent)
+        var isHeld = _overflow == Overflow.ShrinkContent && leftAnchor.target.IsAlive() && rightAnchor.target.IsAlive();
+        if (isHeld)
+            _maxWidth = width;
+        else if (_overflow == Overflow.ShrinkContent)
             RememberBox();
         Block.Arrange(this, width, height);
-        if (_overflow is Overflow.ShrinkContent or Overflow.ResizeFreely)
-            SetSize(ToEven(Block.PrintedSize.X), ToEven(Block.PrintedSize.Y));
-        else if (_overflow == Overflow.ResizeHeight)
+        if (isHeld || _overflow == Overflow.ResizeHeight)
             SetSize(width, ToEven(Block.PrintedSize.Y));
+        else if (_overflow is Overflow.ShrinkContent or Overflow.ResizeFreely)
+            SetSize(ToEven(Block.PrintedSize.X), ToEven(Block.PrintedSize.Y));
         ClearDue();
     }
 

@@ -32,6 +32,22 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
+    public void Text_that_shrinks_between_two_anchors_fits_between_them_whenever_they_move()
+    {
+        var button = Add<Widget>("Button", 0, 0, 200, 60);
+        var label = Write("灯塔灯塔灯塔", 0, 0, size: 40, overflow: Overflow.ShrinkContent);
+        label.multiLine = false;
+        label.leftAnchor.Set(button.Owner, 0, 20);
+        label.rightAnchor.Set(button.Owner, 1, -20);
+        label.UpdateAnchors();
+        Assert.Equal((160, 26), (label.width, label.height));
+
+        button.width = 340;
+        label.UpdateAnchors();
+        Assert.Equal((300, 40), (label.width, label.height));
+    }
+
+    [Fact]
     public void A_text_that_is_too_long_for_its_label_ends_in_dots()
     {
         var label = Write("灯塔照亮港口", 0, 0, size: 20, overflow: Overflow.ClampContent, width: 60, height: 20);

@@ -18,6 +18,18 @@ local function showHead(place, article, width, height)
   window.Write(place:Child("Days"), days.Since(article.time))
 end
 
+-- Writes a text as large as it fits on the paper of a notice.
+local function fit(place, words)
+  local label = place:Get(CS.UIHtmlLabel)
+  for size = 27, 18, -1 do
+    label.fontSize = size
+    window.Write(place, words)
+    if label.printedSize.Y < 260 then
+      return
+    end
+  end
+end
+
 -- Shows one article on the page, and the beginnings of the others in the list.
 local function show(open)
   local others = {}
@@ -28,7 +40,7 @@ local function show(open)
     showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
     local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
-    window.Write(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
+    fit(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
   end, show, "page")
   showHead(page, open, 680, 330)
   window.Write(page:Child("Text/Text"), marked(text(open.body)))

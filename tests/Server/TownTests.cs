@@ -76,7 +76,7 @@ public sealed class TownTests : IDisposable
             Assert.EndsWith("/", entry.NotifyDataServerUrls[0]);
             Assert.Equal("3", (await _client.GetStringAsync(entry.NotifyDataServerUrls[0] + "notifynew/lastarticleid/")).Trim());
             Assert.NotEmpty(await _client.GetStringAsync(entry.UserAgreementUrls[0]));
-            Assert.Contains("zvk:hide", await _client.GetStringAsync($"{entry.NotifyServerUrls[0].TrimEnd('/')}/{entry.Locale}?x=1&app=zvk_mobile"));
+            Assert.Contains("zvk:hide", await _client.GetStringAsync($"{entry.NotifyServerUrls[0].TrimEnd('/')}/?x=1&app=zvk_mobile"));
             Assert.Empty(PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync($"{entry.UpdateCheckUrls[0].TrimEnd('/')}/clientupdate/?version=1.0.0")).History);
             var world = ReqDir.Types.result.Parser.ParseJson(await _client.GetStringAsync(entry.DirServerUrls[0] + "Dir/")).DirWorld.WorldInfo;
             Assert.Equal(($"{_server.Address}/", $"ws{_server.Address[4..]}/push/"), (world.ZvkUrl, world.PushUrl));

@@ -42,7 +42,7 @@ local function openAccount()
 end
 
 local function openNotices()
-  CS.SceneCity.Instance:OpenNotify("/" .. CS.LocaleManager.Instance.Language .. "?from=settings", 0)
+  CS.SceneCity.Instance:OpenNotify("/?from=settings", 0)
 end
 
 local function signOut()

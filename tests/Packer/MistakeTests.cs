@@ -35,6 +35,8 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/LogicProto/additional/kite.json", "{\"action\": [{\"name\": \"a\"},\n{\"name\": \"a\"}]}", 2, "two actions")]
     [InlineData("Data/Localization/a.json", "{\"-\": {\"en\": \"a\"},\n\"中\": {\"en\": \"b\"}}", 2, "same hash")]
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"zh\": \"b\"}}", 2, "no text in \"en\"")]
+    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\"},\n\"B\": {\"en\": \"{0} of {1}\", \"fr\": \"{0} sur {1\"}}", 2, "B has other placeholders in \"fr\" than in \"en\"")]
+    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\",\n\"pt-BR\": \"b\"}}", 2, "\"pt-BR\" would be ignored")]
     [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
     [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
     [InlineData("UI/Glow.glsl", "/* #pragma blend\n*/\n#pragma queue 3000 // late\n#pragma valeu _Glow 1\nvec4 paint() { return color; }", 4, "#pragma valeu _Glow 1\" isn't a valid line of a shader. There are: value, texture")]

@@ -75,6 +75,7 @@ public sealed partial class Game(string folder)
         var texts = new Texts();
         textFiles.ForEach(file => texts.Add(file, _mistakes));
         Warnings.AddRange(texts.Gaps);
+        _mistakes.AddRange(texts.WrongPlaceholders);
         items.AddRange(PlanTexts(texts, textFiles));
         items.AddRange(PlanAtlases(atlases));
         items.AddRange(figures.SelectMany(static figure => figure.Items));

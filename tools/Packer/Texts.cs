@@ -1,4 +1,5 @@
 using System.Text;
+using System.Text.RegularExpressions;
 using Zvk.Client.Core.Data;
 
 namespace Zvk.Packer;
@@ -7,7 +8,7 @@ namespace Zvk.Packer;
 /// All texts that players read. In the sources the languages of a text stand side by side: {"en": "Boats", "zh": "船"}.
 /// Its key is its "id", or else the path to it in the file: items_101_about.
 /// </summary>
-public sealed class Texts
+public sealed partial class Texts
 {
     private const string Original = "en";
 
@@ -23,6 +24,14 @@ public sealed class Texts
         .Select(language => (Language: language, Missing: _entries.Values.Where(entry => !entry.Languages.ContainsKey(language)).ToArray()))
         .Where(static gap => gap.Missing.Length > 0)
         .Select(gap => gap.Missing[0].Source.Wrong($"{gap.Missing.Length} of {_entries.Count} texts have no \"{gap.Language}\" yet, first {gap.Missing[0].Key}: English stands in"));
+
+    /// <summary>A mistake for each translation that has other placeholders than the English text: the game couldn't fill them in.</summary>
+    public IEnumerable<Mistake> WrongPlaceholders =>
+        from entry in _entries.Values
+        where entry.Languages.ContainsKey(Original)
+        from language in entry.Languages.Keys
+        where !Placeholders(entry, language).SetEquals(Placeholders(entry, Original))
+        select entry.Source.Wrong($"{entry.Key} has other placeholders in \"{language}\" than in \"{Original}\"");
 
     /// <summary>Whether there is a text with this key. True for every key when a source couldn't be read: the text may stand there.</summary>
     public bool Has(string key) => !_allRead || _entries.ContainsKey(StringHash.CalculateHash(key));
@@ -63,6 +72,8 @@ public sealed class Texts
         var texts = members.Where(static member => member.Name.Length == 2 && member.Value.Text is not null).ToDictionary(member => member.Name, member => member.Value.Text!);
         if (texts.ContainsKey(Original) || (texts.Count > 0 && texts.Count == members.Count))
         {
+            if (members.Find(static member => member.Name is [_, _, '-' or '_', ..]) is { Name: { } name, Value: { } value })
+                throw value.Wrong($"\"{name}\" would be ignored: the code of a language has two letters here");
             Put(new(source.Member("id")?.Text ?? path, source, texts));
             return;
         }
@@ -79,6 +90,13 @@ public sealed class Texts
             throw entry.Source.Wrong(entry.Key == other.Key ? $"there is a text {entry.Key} already" : $"{entry.Key} and {other.Key} have the same hash: rename one");
         _entries.Add(hash, entry);
     }
+
+    /// <summary>{0}, {1} … and braces that stand alone.</summary>
+    private static HashSet<string> Placeholders(Entry entry, string language) =>
+        [.. Placeholder().Matches(entry.Languages[language]).Select(static match => match.Value)];
+
+    [GeneratedRegex(@"\{[^{}]*\}|[{}]")]
+    private static partial Regex Placeholder();
 
     private static string Join(string path, string name) => path == "" ? name : $"{path}_{name}";
 }

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Http.Headers;
+using System.Text.Json.Nodes;
 using Google.Protobuf;
 using Zvk.Schema;
 using Zvk.Server;
@@ -128,6 +129,52 @@ public sealed class TownTests : IDisposable
 
         async Task Post(LoopbackServer server, string route, IMessage message) =>
             Assert.True((await _client.PostAsync($"{server.Address}/{route}/", new StringContent(JsonFormatter.Default.Format(message)))).IsSuccessStatusCode);
+    }
+
+    [Fact]
+    public async Task What_a_new_release_brings_also_reaches_those_who_have_played_before()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        var options = new ServerOptions { Keep = Path.Combine(folder, "keep"), Fixtures = Path.Combine(folder, "files") };
+        try
+        {
+            Release("""{"id": 101, "count": 1}, {"id": 102, "count": 2}""", """{"type": 7, "count": 100}""", """{"position": 1, "shopGoodId": 301, "cost": [{"type": 7, "count": 60}]""");
+            using (var first = LoopbackServer.Start(options))
+            {
+                SignIn(first);
+                await _client.DeleteAsync($"{first.Address}/zvk/item/101/");
+                await _client.PostAsync($"{first.Address}/zvk/ShopTrade/", new StringContent("""{"shopId": 1, "index": 1}"""));
+            }
+            Release("""{"id": 101, "count": 1}, {"id": 102, "count": 2}, {"id": 103, "count": 5}""", """{"type": 7, "count": 100}, {"type": 5, "count": 8}""",
+                """{"position": 1, "shopGoodId": 300, "cost": [{"type": 7, "count": 10}], "buyLimit": 3}, {"position": 2, "shopGoodId": 301, "cost": [{"type": 7, "count": 20}]""");
+            for (var starts = 0; starts < 2; starts++)
+            {
+                using var next = LoopbackServer.Start(options);
+                SignIn(next);
+                Assert.Equal([$"102 {3 + starts}", "103 5"], await Read(next, "item", "", "id", "count"));
+                Assert.Equal(["5 8", $"7 {40 - 20 * starts}"], await Read(next, "baseresource", "result", "type", "count"));
+                Assert.Equal(["300 ", $"301 {1 + starts}"], await Read(next, "Shop/1/Goods", "get", "shopGoodId", "buyCountRecord"));
+                await _client.PostAsync($"{next.Address}/zvk/ShopTrade/", new StringContent("""{"shopId": 1, "index": 2}"""));
+            }
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+
+        void Release(string items, string money, string goods)
+        {
+            Directory.CreateDirectory(Path.Combine(options.Fixtures, "Shop/1"));
+            File.WriteAllText(Path.Combine(options.Fixtures, "item.json"), $$"""{"type": "STItem", "key": "id", "list": [{{items}}]}""");
+            File.WriteAllText(Path.Combine(options.Fixtures, "baseresource.json"), $$"""{"result": [{{money}}]}""");
+            File.WriteAllText(Path.Combine(options.Fixtures, "Shop/1/Goods.json"), $$"""{"get": [{{goods}}, "good": {"type": 11, "id": 102, "count": 1}, "buyLimit": 5}]}""");
+        }
+
+        async Task<string[]> Read(LoopbackServer server, string route, string list, string first, string second)
+        {
+            var reply = JsonNode.Parse(await _client.GetStringAsync($"{server.Address}/zvk/{route}/"))!;
+            return [.. (list == "" ? reply : reply[list]!).AsArray().Select(record => $"{record![first]} {record[second]}").Order()];
+        }
     }
 
     [Fact]

@@ -23,7 +23,22 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     /// <summary>Records of one type, from a file with "type" and "list".</summary>
     private sealed record Collection(MessageDescriptor Type, FieldDescriptor Key, int PageSize, List<IMessage> Records)
     {
-        public IMessage? Find(string key) => Records.Find(record => Key.Accessor.GetValue(record).ToString() == key);
+        /// <summary>
+        /// The keys of all records that the file has ever had for this player, also of those that the player has used up. Null in copies that
+        /// an earlier program has saved.
+        /// </summary>
+        public HashSet<string>? Known { get; init; }
+
+        public IMessage? Find(string key) => Records.Find(record => KeyOf(record) == key);
+        public string KeyOf(IMessage record) => $"{Key.Accessor.GetValue(record)}";
+
+        /// <summary>The player's copy with the records that the file has got since.</summary>
+        public Collection With(Collection file)
+        {
+            var known = Known ?? file.Known!;
+            Records.AddRange(file.Records.Where(record => !known.Contains(KeyOf(record)) && Find(KeyOf(record)) is null));
+            return this with { Known = [.. known, .. file.Known!] };
+        }
     }
 
     /// <summary>A player's own copy of a file, as it is saved: records in the form of the files, or one reply with its type.</summary>
@@ -238,7 +253,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private object Load(string file, Resource? resource)
     {
         var content = Parse(file);
-        return ToCollection(file, content) ?? (resource is null ? content.ToJsonString() : (object)ToMessage(content, resource.Reply("get"), file));
+        if (ToCollection(file, content) is { } all)
+            return all with { Known = [.. all.Records.Select(all.KeyOf)] };
+        return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"), file);
     }
 
     private static Collection? ToCollection(string file, JsonNode content)
@@ -248,7 +265,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         var type = Resource.Describe((string)json["type"]!);
         var key = (string?)json["key"] ?? "id";
         return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
-            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))]);
+            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))])
+        {
+            Known = (json["known"] as JsonArray)?.Select(static known => $"{known}").ToHashSet(),
+        };
     }
 
     private Copy Write(string player, string file, object content)
@@ -260,6 +280,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
                 ["type"] = all.Type.FullName,
                 ["key"] = all.Key.Name,
                 ["pageSize"] = all.PageSize,
+                ["known"] = new JsonArray([.. (all.Known ?? []).Select(static known => (JsonNode)known)]),
                 ["list"] = new JsonArray([.. all.Records.Select(ToJson)]),
             })
             : new(player, route, ((IMessage)content).Descriptor.FullName, ToJson((IMessage)content));
@@ -277,7 +298,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         {
             if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route) is not { } file || ReadCopy(file, copy.Reply, content) is not { } own)
                 continue;
-            changed[(player, file)] = own;
+            changed[(player, file)] = Renew(own, file);
         }
         return changed;
     }
@@ -296,6 +317,32 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         {
             return null;
         }
+    }
+
+    /// <summary>
+    /// Adds to a player's copy what the file has got since it was made: a new release can bring letters, goods and money of another kind.
+    /// </summary>
+    private object Renew(object own, string file)
+    {
+        try
+        {
+            switch (own)
+            {
+                case Collection copy when Load(file, null) is Collection now:
+                    return copy.With(now);
+                case ApiShopGoods.Types.get shop:
+                    return TownRoutes.Renew(shop, (ApiShopGoods.Types.get)ToMessage(Parse(file), ApiShopGoods.Types.get.Descriptor, file));
+                case ApiPlayerBaseResource.Types.result purse:
+                    var all = (ApiPlayerBaseResource.Types.result)ToMessage(Parse(file), ApiPlayerBaseResource.Types.result.Descriptor, file);
+                    purse.Result.Add(all.Result.ExceptBy(purse.Result.Select(static money => money.Type), static money => money.Type));
+                    return purse;
+            }
+        }
+        catch (Exception error) when (error is InvalidDataException or InvalidOperationException)
+        {
+            // Whoever asks for the file itself is told of the mistake in it.
+        }
+        return own;
     }
 
     private static JsonNode ToJson(IMessage message) => JsonNode.Parse(JsonFormatter.Default.Format(message))!;

@@ -110,6 +110,18 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         return null;
     }
 
+    /// <summary>The goods that a shop has now, with how many of each the player had bought when the copy was made.</summary>
+    public static ApiShopGoods.Types.get Renew(ApiShopGoods.Types.get copy, ApiShopGoods.Types.get now)
+    {
+        var bought = copy.Get.ToLookup(static goods => goods.ShopGoodId, static goods => goods.BuyCountRecord);
+        foreach (var goods in now.Get)
+        {
+            goods.BuyCountRecord = Math.Min(bought[goods.ShopGoodId].FirstOrDefault(), goods.BuyLimit);
+            goods.Sold = goods.BuyLimit > 0 && goods.BuyCountRecord == goods.BuyLimit;
+        }
+        return now;
+    }
+
     /// <summary>Makes goods that come in daily available again.</summary>
     public static void Restock(ApiShopGoods.Types.get shop)
     {

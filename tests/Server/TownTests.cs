@@ -145,6 +145,9 @@ public sealed class TownTests : IDisposable
                 await _client.DeleteAsync($"{first.Address}/zvk/item/101/");
                 await _client.PostAsync($"{first.Address}/zvk/ShopTrade/", new StringContent("""{"shopId": 1, "index": 1}"""));
             }
+            // Saved by a program whose items have a field more.
+            var saved = Path.Combine(options.Keep, "players.json");
+            File.WriteAllText(saved, File.ReadAllText(saved).Replace("gotTime", "polishedTime"));
             Release("""{"id": 101, "count": 1}, {"id": 102, "count": 2}, {"id": 103, "count": 5}""", """{"type": 7, "count": 100}, {"type": 5, "count": 8}""",
                 """{"position": 1, "shopGoodId": 300, "cost": [{"type": 7, "count": 10}], "buyLimit": 3}, {"position": 2, "shopGoodId": 301, "cost": [{"type": 7, "count": 20}]""");
             for (var starts = 0; starts < 2; starts++)

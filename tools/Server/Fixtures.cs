@@ -20,6 +20,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private const int PageSize = 50;
     private static readonly JsonDocumentOptions _relaxed = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
+    /// <summary>For what another version of this program has saved: a field that only one of them knows must not cost the player the rest.</summary>
+    private static readonly JsonParser _lenient = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
+
     /// <summary>Records of one type, from a file with "type" and "list".</summary>
     private sealed record Collection(MessageDescriptor Type, FieldDescriptor Key, int PageSize, List<IMessage> Records)
     {
@@ -258,14 +261,14 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"), file);
     }
 
-    private static Collection? ToCollection(string file, JsonNode content)
+    private static Collection? ToCollection(string file, JsonNode content, JsonParser? parser = null)
     {
         if (content is not JsonObject json || !json.ContainsKey("type") || json["list"] is not JsonArray list)
             return null;
         var type = Resource.Describe((string)json["type"]!);
         var key = (string?)json["key"] ?? "id";
         return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
-            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file))])
+            (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file, parser))])
         {
             Known = (json["known"] as JsonArray)?.Select(static known => $"{known}").ToHashSet(),
         };
@@ -296,7 +299,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             _savedReplies[mark] = reply;
         foreach (var copy in copies.Changed)
         {
-            if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route) is not { } file || ReadCopy(file, copy.Reply, content) is not { } own)
+            // Saved on Windows, a route has backslashes.
+            if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route.Replace('\\', '/')) is not { } file
+                || ReadCopy(file, copy.Reply, content) is not { } own)
                 continue;
             changed[(player, file)] = Renew(own, file);
         }
@@ -311,7 +316,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     {
         try
         {
-            return reply is null ? ToCollection(file, content) : ToMessage(content, Resource.Describe(reply), file);
+            return reply is null ? ToCollection(file, content, _lenient) : ToMessage(content, Resource.Describe(reply), file, _lenient);
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException or InvalidOperationException or FormatException)
         {
@@ -347,11 +352,11 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     private static JsonNode ToJson(IMessage message) => JsonNode.Parse(JsonFormatter.Default.Format(message))!;
 
-    private static IMessage ToMessage(JsonNode content, MessageDescriptor type, string file)
+    private static IMessage ToMessage(JsonNode content, MessageDescriptor type, string file, JsonParser? parser = null)
     {
         try
         {
-            return JsonParser.Default.Parse(content.ToJsonString(), type);
+            return (parser ?? JsonParser.Default).Parse(content.ToJsonString(), type);
         }
         catch (Exception e) when (e is InvalidProtocolBufferException or InvalidJsonException)
         {

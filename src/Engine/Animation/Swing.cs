@@ -49,5 +49,10 @@ public sealed class Swing : Component
 
     private static float Wave(Vector3 wave) => wave.Y > 0 ? wave.X * MathF.Sin(Angle(wave.Y, wave.Z)) : 0;
 
-    private static float Angle(float seconds, float phase) => MathF.Tau * (Clock.Time / seconds + phase);
+    private static float Angle(float seconds, float phase)
+    {
+        // Computed as a double: a float is too coarse for a game that has run for some days, which would jerk.
+        var periods = Clock.ExactTime / seconds + phase;
+        return MathF.Tau * (float)(periods - Math.Floor(periods));
+    }
 }

@@ -5,6 +5,7 @@ using System.Runtime.Versioning;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
+using System.Text.RegularExpressions;
 using Google.Protobuf;
 using Zvk.Schema;
 using Zvk.Server;
@@ -194,9 +195,13 @@ public sealed class HttpTests : IDisposable
         if (!OperatingSystem.IsWindows())
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
 
+        // The key would end tomorrow. Signing in with it makes it last longer.
+        var tomorrow = $"{DateTime.UtcNow.AddDays(1):O}";
+        File.WriteAllText(file, Regex.Replace(File.ReadAllText(file), "(?<=\"Ends\":\")[^\"]*", tomorrow));
         using var second = LoopbackServer.Start(options);
         using var client = new HttpClient();
         Assert.Contains(key.OpenId, await client.GetStringAsync($"{second.Address}/Auth/{key.Token}/"));
+        Assert.DoesNotContain(tomorrow, File.ReadAllText(file));
     }
 
     [Fact]

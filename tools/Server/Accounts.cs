@@ -13,7 +13,11 @@ internal sealed class Accounts
 {
     private const int FirstOpenId = 1001;
     private const int HashRounds = 100_000;
-    private static readonly TimeSpan _keyLife = TimeSpan.FromDays(30);
+
+    /// <summary>
+    /// How long a player who stays away remains signed in. Long, since the server has chosen the password for most, and shown it once.
+    /// </summary>
+    private static readonly TimeSpan _keyLife = TimeSpan.FromDays(365);
 
     private sealed record Account(string OpenId, byte[] Salt, byte[] Hash);
     private sealed record Key(string OpenId, DateTime Ends);
@@ -67,9 +71,16 @@ internal sealed class Accounts
         {
             if (request.Route.Split('/') is [_, var token])
             {
-                return _book.Value.Keys.TryGetValue(HashOf(token), out var key) && key.Ends > DateTime.UtcNow
-                    ? Authorise(request, NameOf(key.OpenId), new SessionKey(key.OpenId, token), key.Ends)
-                    : HttpReply.Refusal(ErrorMessageBox.ErrorTokenVerifyFailed);
+                var (keyHash, ends) = (HashOf(token), DateTime.UtcNow + _keyLife);
+                if (!_book.Value.Keys.TryGetValue(keyHash, out var key) || key.Ends <= DateTime.UtcNow)
+                    return HttpReply.Refusal(ErrorMessageBox.ErrorTokenVerifyFailed);
+                // Whoever keeps coming back stays signed in. Saved once a day, not at each start.
+                if (ends - key.Ends > TimeSpan.FromDays(1))
+                {
+                    _book.Value.Keys[keyHash] = key = key with { Ends = ends };
+                    _file.TryWrite(_book.Value);
+                }
+                return Authorise(request, NameOf(key.OpenId), new SessionKey(key.OpenId, token), key.Ends);
             }
 
             var body = (ApiAuthInfo)request.Read(ApiAuthInfo.Descriptor);

@@ -31,7 +31,8 @@ internal static class DataFolder
         var file = Folders.Reserve(Path.Combine(Folders.Persistent, "InUse"));
         try
         {
-            _claim ??= new FileStream(file, FileMode.OpenOrCreate, FileAccess.Read, FileShare.None);
+            // Nothing is ever written, but on a network drive only a file that is open for writing can be locked.
+            _claim ??= new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
         catch (IOException error) when (File.Exists(file))
         {

@@ -25,7 +25,13 @@ local function use()
 end
 
 local function show(all)
-  local things = { table.unpack(all or {}) }
+  local things = {}
+  for _, item in ipairs(all or {}) do
+    -- Another release of the game may have items that this one lacks.
+    if tables.ItemInfo[item.id] then
+      table.insert(things, item)
+    end
+  end
   table.sort(things, function(a, b) return a.id < b.id end)
   open = open or things[1] and things[1].id
   window.Fill(card:Child("Things/Items"), "Widgets/Gift", things, function(place, item)

@@ -26,11 +26,11 @@ function stages.Lock(reply, number)
 end
 
 -- Returns the items that the player has prepared for a fight, at most one of each: { [101] = true }. They stay prepared
--- until a fight with them has ended.
+-- until a fight with them has ended. Items that only another release of the game has are left out.
 function stages.Ready()
   local ready = {}
   for _, id in ipairs((manager:GetData("config/gamePreferences").ready or {})[CS.BrannockManager.Instance:GetOpenId()] or {}) do
-    ready[id] = true
+    ready[id] = tables.ItemInfo[id] and true
   end
   return ready
 end

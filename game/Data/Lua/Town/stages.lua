@@ -80,12 +80,19 @@ end
 
 -- Returns who is in the line-up, by seat. Seats 1 to 3 fight, seat 4 is on call.
 local function line()
-  local ids, seats = {}, {}
+  local free, seats = {}, {}
   for _, actor in ipairs(manager:GetData "zvk/actor") do
-    ids[actor.uid] = actor.id
+    free[actor.uid] = actor.id
   end
   for _, member in ipairs(manager:GetData("zvk/ActorGroup/1").result.members) do
-    seats[member.index] = ids[member.actorUid]
+    seats[member.index], free[member.actorUid] = free[member.actorUid], nil
+  end
+  -- A seat is empty if only another release of the game has the person on it. Somebody without a seat takes it.
+  for seat = 1, 4 do
+    local uid = not seats[seat] and next(free)
+    if uid then
+      seats[seat], free[uid] = free[uid], nil
+    end
   end
   return seats
 end

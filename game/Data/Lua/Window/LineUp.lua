@@ -65,8 +65,9 @@ local function showSeat(index)
   for _, other in ipairs(actors) do
     actor = other.uid == seats[index] and other or actor
   end
-  for part, shown in pairs { Empty = not actor, Who = not actor, Figure = actor, Name = actor, Star = actor } do
-    seat:Child(part).Active = shown and true or false
+  local isTaken = actor ~= nil
+  for part, shown in pairs { Empty = not isTaken, Who = not isTaken, Figure = isTaken, Name = isTaken, Star = isTaken } do
+    seat:Child(part).Active = shown
   end
   seat:Child("Edge"):Get(CS.SpriteWidget).spriteName = index == chosen and "line-up/seat-edge-on" or "line-up/seat-edge"
   seat:Child("Where"):Get(CS.SpriteWidget).width = math.ceil(seat:Child("Where/Text"):Get(CS.Label).printedSize.X) + 44

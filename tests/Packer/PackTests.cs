@@ -177,11 +177,13 @@ public sealed class PackTests : IDisposable
         Write("a.lua", "return 1");
         Write("b.lua", "return 2");
         Pack();
-        var (a, b) = (WriteTimeOf("a"), WriteTimeOf("b"));
+        var (a, b, manifest) = (WriteTimeOf("a"), WriteTimeOf("b"), File.ReadAllBytes(PathOf(Bundles.ManifestName)));
         Write("b.lua", "return 3");
         Pack();
         Assert.Equal(a, WriteTimeOf("a"));
         Assert.NotEqual(b, WriteTimeOf("b"));
+        // By this the game knows that its downloaded patches belong to an earlier build.
+        Assert.NotEqual(manifest, File.ReadAllBytes(PathOf(Bundles.ManifestName)));
 
         File.Delete(Path.Combine(_game.Sources, "b.lua"));
         Pack();

@@ -43,12 +43,16 @@ public sealed class Bundles(string folder)
                 mistakes.Add(mistake);
             }
         });
+        var record = fingerprints.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}").ToArray();
         if (mistakes.IsEmpty)
         {
             var manifest = new Manifest(items.ToDictionary(item => item.BundleName, item => Array.ConvertAll(item.References, Item.NameOf)));
-            WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], manifest.Write()).Write());
+            // The checksum at the end is no part of the manifest. With it, the manifest changes whenever any bundle does: by that the game
+            // knows a new build.
+            byte[] content = [.. manifest.Write(), .. XxHash128.Hash(Encoding.UTF8.GetBytes(string.Concat(record)))];
+            WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], content).Write());
         }
-        File.WriteAllLines(RecordPath, fingerprints.OrderBy(pair => pair.Key, StringComparer.Ordinal).Select(pair => $"{pair.Value} {pair.Key}"));
+        File.WriteAllLines(RecordPath, record);
         return [.. mistakes.DistinctBy(mistake => mistake.ToString()).OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
     }
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.IO.Hashing;
 using Zvk.Client.Content;
 using Zvk.Engine.Platform;
 
@@ -41,12 +43,18 @@ internal sealed class DeviceHost(Settings settings)
 
     /// <summary>
     /// The checksum of the built content, as a part of the version. Developers rebuild the game all day, and patches made for an earlier
-    /// build must not be applied to a later one.
+    /// build must not be applied to a later one. It reads the manifest, which the packer changes whenever a bundle has changed, and the
+    /// patches of the own server.
     /// </summary>
     private static string DescribeContent()
     {
-        var content = Path.Combine(Folders.BuiltIn, ResourceManager.PATCH_PATH);
-        return Directory.Exists(content) ? PatchFiles.Checksum(content, out _) : "";
+        var checksum = new Crc32();
+        foreach (var folder in new[] { ResourceManager.PATCH_PATH, "Patches" }.Select(static name => new DirectoryInfo(Path.Combine(Folders.BuiltIn, name))).Where(static folder => folder.Exists))
+        {
+            foreach (var file in folder.GetFiles().OrderBy(static file => file.Name, StringComparer.Ordinal))
+                checksum.Append(File.ReadAllBytes(file.FullName));
+        }
+        return checksum.GetCurrentHashAsUInt32().ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>"US" of "en_US.UTF-8".</summary>

@@ -71,9 +71,7 @@ public static class PatchFiles
     /// <param name="entries">The result of <see cref="List"/>.</param>
     public static void Extract(SafeFileHandle file, (int Index, string Name)[] entries, string folder, string workshop)
     {
-        foreach (var directory in entries.Select(entry => Path.GetDirectoryName(entry.Name)!).Distinct())
-            Directory.CreateDirectory(Path.Combine(folder, directory));
-
+        MakeWay([.. entries.Select(static entry => entry.Name)], folder);
         using var archive = Open(file);
         var files = archive.Entries;
         var next = -1;
@@ -101,6 +99,25 @@ public static class PatchFiles
         });
         if (failure is not null)
             throw failure;
+    }
+
+    /// <summary>
+    /// Creates the folders of these files. Where an earlier release has a file in the place of a folder, or a folder in the place of a
+    /// file, that is deleted: a script may have been split into several.
+    /// </summary>
+    private static void MakeWay(string[] names, string folder)
+    {
+        foreach (var old in names.Select(name => Path.Combine(folder, name)).Where(Directory.Exists))
+            Directory.Delete(old, recursive: true);
+        foreach (var directory in names.Select(static name => Path.GetDirectoryName(name)!).Distinct())
+        {
+            for (var above = directory; above != ""; above = Path.GetDirectoryName(above)!)
+            {
+                if (File.Exists(Path.Combine(folder, above)))
+                    File.Delete(Path.Combine(folder, above));
+            }
+            Directory.CreateDirectory(Path.Combine(folder, directory));
+        }
     }
 
     private static bool IsSafe(string name) => !Path.IsPathRooted(name) && !name.Contains('\\') && !name.Any(char.IsControl) && !name.Split('/').Any(static part => part is "" or "." or "..");

@@ -298,6 +298,21 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.Throws<InvalidDataException>(() => PatchFiles.List(handle));
     }
 
+    [Fact]
+    public void A_release_can_split_a_script_into_a_folder_of_scripts_and_join_them_again()
+    {
+        var folder = Path.Combine(_patches, "content");
+        foreach (var files in (string[][])[["town/days", "town/a/b/c"], ["town/days/since", "town/a"], ["town/days", "town/a/b/c"]])
+        {
+            File.Delete(ArchiveOf(3));
+            using (var archive = ZipFile.Open(ArchiveOf(3), ZipArchiveMode.Create))
+                Array.ForEach(files, file => archive.CreateEntry(file));
+            using var handle = File.OpenHandle(ArchiveOf(3));
+            PatchFiles.Extract(handle, PatchFiles.List(handle), folder, Path.Combine(_patches, "workshop"));
+            Assert.All(files, file => Assert.True(File.Exists(Path.Combine(folder, file))));
+        }
+    }
+
     /// <summary>Whether no small disk can be made. In the process that this test starts, the disk is small already.</summary>
     public static bool HasNoSmallDisk => Environment.GetEnvironmentVariable(SmallDisk) is null && OwnDisk.IsMissing;
 

@@ -108,7 +108,7 @@ function rules:Choice(cards)
   elseif not third then
     return first == second and { skill = first.two, by = self:friend(first), cards = cards } or nil
   end
-  local each = #cards == 3 and #self.friends == 3 and first ~= second and second ~= third and first ~= third
+  local each = self.onCall and #cards == 3 and #self.friends == 3 and first ~= second and second ~= third and first ~= third
   return each and { skill = self.onCall.call, by = self.onCall, cards = cards, isCall = true } or nil
 end
 

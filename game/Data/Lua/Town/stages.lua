@@ -78,23 +78,25 @@ local function effects(ready)
   return all
 end
 
--- Returns who is in the line-up, by seat. Seats 1 to 3 fight, seat 4 is on call.
+-- Returns who is in the line-up: the first three fight, the fourth is on call.
 local function line()
-  local free, seats = {}, {}
+  local free, seats, all = {}, {}, {}
   for _, actor in ipairs(manager:GetData "zvk/actor") do
-    free[actor.uid] = actor.id
+    free[actor.uid] = tables.ActorConfig[actor.id] and actor.id
   end
   for _, member in ipairs(manager:GetData("zvk/ActorGroup/1").result.members) do
     seats[member.index], free[member.actorUid] = free[member.actorUid], nil
   end
-  -- A seat is empty if only another release of the game has the person on it. Somebody without a seat takes it.
+  -- A seat is empty if only another release of the game has the person on it. Somebody without a seat takes it; if there is
+  -- nobody, the others move up.
   for seat = 1, 4 do
     local uid = not seats[seat] and next(free)
     if uid then
       seats[seat], free[uid] = free[uid], nil
     end
+    all[#all + 1] = seats[seat]
   end
-  return seats
+  return all
 end
 
 -- Calls go() when the player's actors and the line-up are there. If the server has failed to send them, they are requested again.

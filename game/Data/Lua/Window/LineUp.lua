@@ -4,6 +4,7 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local people = require "Town/people"
+local tables = require "Common/tables"
 
 local resource = "zvk/ActorGroup/1"
 local places = { "LineUp_Front", "LineUp_Middle", "LineUp_Back", "LineUp_OnCall" }
@@ -111,7 +112,13 @@ local function refresh()
   if not all or not group then
     return
   end
-  actors, seats, chosen, changed = table.move(all, 1, #all, 1, {}), {}, nil, false
+  actors, seats, chosen, changed = {}, {}, nil, false
+  for _, actor in ipairs(all) do
+    -- Somebody whom only another release of the game has keeps the seat, which looks empty until then.
+    if tables.ActorConfig[actor.id] then
+      table.insert(actors, actor)
+    end
+  end
   for _, member in ipairs(group.result.members) do
     seats[member.index] = member.actorUid
   end

@@ -22,8 +22,11 @@ function bars:Begin(fight)
     show(self.rows[friend], friend)
   end
   local onCall = self.friends:Child "OnCall"
-  onCall:Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
-  window.Write(onCall:Child("Name"), names.Of(fight.onCall))
+  onCall.Active = fight.onCall ~= nil
+  if fight.onCall then
+    onCall:Get(CS.SpriteWidget).spriteName = "face-" .. fight.onCall.name
+    window.Write(onCall:Child("Name"), names.Of(fight.onCall))
+  end
 end
 
 -- Shows the foe with the most health among those that a choice will hit, until the turn ends.

@@ -52,6 +52,11 @@ public sealed class Bundles(string folder)
             byte[] content = [.. manifest.Write(), .. XxHash128.Hash(Encoding.UTF8.GetBytes(string.Concat(record)))];
             WriteIfChanged(ManifestName, new BundleFile(AssetKind.Manifest, ManifestName, "Manifest", [], content).Write());
         }
+        else
+        {
+            // Without its manifest, nobody takes a half-packed game for a whole one.
+            File.Delete(PathOf(ManifestName));
+        }
         File.WriteAllLines(RecordPath, record);
         return [.. mistakes.DistinctBy(mistake => mistake.ToString()).OrderBy(mistake => mistake.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Line)];
     }

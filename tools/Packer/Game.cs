@@ -42,6 +42,7 @@ public sealed partial class Game(string folder)
         var textFiles = new List<string>();
         var atlases = new List<string>();
         var templates = new List<string>();
+        var scripts = new List<string>();
         var places = new List<(string File, string Path)>();
         var records = new List<(string File, string Path)>();
         var figures = new List<FigureRole>();
@@ -69,6 +70,8 @@ public sealed partial class Game(string folder)
                 items.Add(Plan(file, Path.ChangeExtension(path, null), Path.GetExtension(path), volumes));
             if (Path.GetExtension(path) == ".xml")
                 places.Add((file, path));
+            if (Path.GetExtension(path) == ".lua")
+                scripts.Add(file);
             if (Path.GetExtension(path) == ".json" && (path.StartsWith(Tables, StringComparison.Ordinal) || path.StartsWith(Actions, StringComparison.Ordinal)))
                 records.Add((file, path));
         }
@@ -84,6 +87,7 @@ public sealed partial class Game(string folder)
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
+        _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names)));
         CheckRecords(records, names, templates);
         return items;
     }

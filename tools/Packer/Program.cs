@@ -27,11 +27,23 @@ static int Report(IReadOnlyList<Mistake> mistakes)
 
 static int MakePatch(string oldGame, string newGame, int version, string folder)
 {
+    foreach (var game in (ReadOnlySpan<string>)[oldGame, newGame])
+    {
+        if (!File.Exists(Bundles.PathOf(game, Bundles.ManifestName)))
+        {
+            Console.Error.WriteLine($"{game}: error : no game was packed here, or it has mistakes.");
+            return 1;
+        }
+    }
+    var archive = Path.Combine(folder, $"{version}.zip");
+    var before = File.Exists(archive) ? File.ReadAllBytes(archive) : [];
     if (Patch.Write(oldGame, newGame, version, folder) is not { } entry)
     {
         Console.Error.WriteLine("Nothing has changed: there is no patch to make.");
         return 1;
     }
+    if (before.Length > 0 && !before.AsSpan().SequenceEqual(File.ReadAllBytes(archive)))
+        Console.Error.WriteLine($"{archive}: warning : this replaces another release {version}. Players who have that one won't get this one: if it is out already, take a new number.");
     Console.WriteLine(entry);
     return 0;
 }

@@ -25,16 +25,33 @@ public static partial class Script
         throw new Mistake(file, int.Parse(complaint[1]), complaint[2].Trim());
     }
 
+    /// <summary>
+    /// Finds scripts that this one requires and the game doesn't have. Players who have an older release might still have them, so only new
+    /// players would notice.
+    /// </summary>
+    public static IEnumerable<Mistake> FindMissing(string file, Names names)
+    {
+        var text = File.ReadAllText(file);
+        return Name().Matches(text)
+            .Where(match => match.Groups["script"] is { Success: true } script && !names.Has($"Data/Lua/{script.Value}"))
+            .Select(match => new Mistake(file, LineOf(text, match), $"there is no script \"{match.Groups["script"].Value}\""));
+    }
+
+    private static int LineOf(string text, Match match) => text.AsSpan(0, match.Index).Count('\n') + 1;
+
     private static void CheckClasses(string file, string text)
     {
-        foreach (Match match in ClassName().Matches(text))
+        foreach (Match match in Name().Matches(text))
         {
             if (match.Groups["class"] is { Success: true } name && !ScriptClasses.Has(name.Value))
-                throw new Mistake(file, text.AsSpan(0, match.Index).Count('\n') + 1, $"there is no class CS.{name.Value}");
+                throw new Mistake(file, LineOf(text, match), $"there is no class CS.{name.Value}");
         }
     }
 
-    /// <summary>Comments and strings match as well, so that a class named in them doesn't count.</summary>
-    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
-    private static partial Regex ClassName();
+    /// <summary>
+    /// Comments and strings match as well, so that a class or a script named in them doesn't count. Names without a folder are modules of
+    /// the program.
+    /// </summary>
+    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
+    private static partial Regex Name();
 }

@@ -55,6 +55,28 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task A_fight_still_ends_if_a_release_has_taken_its_stage_away()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(keep, "players.json"), """
+                {"Day": "2026-01-01", "Changed": [{"Player": "1001", "Route": "dungeon/runs.json", "Content": {"type": "DbDungeon", "key": "dungeon_uid", "list": [
+                  {"dungeonUid": 1, "baseInfo": {"dungeonId": 77, "reduceInfo": {"101": 1}}, "activeInfo": {"winTeam": 1}}]}}]}
+                """);
+            using var server = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(server);
+            for (var i = 0; i < 2; i++)
+                Assert.True((await _client.PostAsync($"{server.Address}/zvk/dungeon/1/balance/", null)).IsSuccessStatusCode);
+            Assert.Equal(2, STItem.Parser.ParseJson(await _client.GetStringAsync($"{server.Address}/zvk/item/101/")).Count);
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
+    [Fact]
     public async Task Every_fixture_of_the_sample_game_can_be_served()
     {
         var folder = new ServerOptions().Fixtures;

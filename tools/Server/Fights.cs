@@ -82,7 +82,8 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         };
         if (balance.Win)
         {
-            var stage = Stage(run.BaseInfo.DungeonId)!;
+            // Since the fight began, a new release may have taken its stage away. Then there is no reward.
+            var stage = Stage(run.BaseInfo.DungeonId) ?? new();
             balance.FirstFinish = !record.Finished;
             balance.ResChange.Add((record.Finished ? stage.DropDisplay : stage.DropDisplayFirst).Select(reward => belongings.Move(player, reward, 1)));
             record.Finished = true;

@@ -54,6 +54,16 @@ public sealed class TownTests : IDisposable
         Assert.Empty((await Fight(2, won: false)).ResChange);
     }
 
+    [Theory]
+    [InlineData(60, true)]
+    [InlineData(50, false)]
+    public async Task A_purchase_needs_the_price_that_the_player_saw(int seen, bool sold)
+    {
+        SignIn();
+        var bought = $$$"""{"shopId": 1, "info": {"position": 1, "good": {"type": 11, "id": 101, "count": 1}, "cost": [{"type": 7, "count": {{{seen}}}}]}}""";
+        Assert.Equal(sold, (await _client.PostAsync($"{_server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
+    }
+
     [Fact]
     public async Task A_fight_still_ends_if_a_release_has_taken_its_stage_away()
     {

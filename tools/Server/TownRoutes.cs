@@ -43,7 +43,8 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         var player = request.Header("openid");
         var position = body.Info?.Position ?? body.Index;
         var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{body.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
-        if (goods is null)
+        // The shop may have changed since the player saw it. Nobody gets other goods, or pays another price, than was agreed.
+        if (goods is null || (body.Info is { Cost.Count: > 0 } seen && !(seen.Cost.Equals(goods.Cost) && Equals(seen.Good, goods.Good))))
             return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
         if (goods.BuyLimit > 0 && goods.BuyCountRecord + count > goods.BuyLimit)
             return HttpReply.Refusal(ErrorMessageBox.ErrorBuyCountLimit);

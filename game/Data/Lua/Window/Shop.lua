@@ -64,13 +64,19 @@ local function buy(place, offer)
     if answer ~= "YES" then
       return
     end
-    local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, buyCount = 1 }
+    local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, info = offer, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
       sell()
       startHop(place, offer.good)
       goods.Receive(reply.resChange)
       CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
-    end, nil)
+    end, function(refusal)
+      -- The shop may have other goods by now.
+      if refusal and refusal.notify then
+        CS.DataBindingManager.Instance:HandleRemoteChanged(resource, false)
+      end
+      return false
+    end)
   end)
 end
 

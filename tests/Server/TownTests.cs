@@ -213,6 +213,34 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task What_players_own_returns_with_a_file_that_a_release_lacked()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        var options = new ServerOptions { Keep = Path.Combine(folder, "keep"), Fixtures = folder };
+        var items = Path.Combine(folder, "item.json");
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, "mail.json"), """{"type": "DbMail", "list": [{"id": 1}, {"id": 2}]}""");
+            foreach (var (isThere, route) in ((bool, string)[])[(true, "item/101"), (false, "mail/1"), (true, "mail/2")])
+            {
+                File.Delete(items);
+                if (isThere)
+                    File.WriteAllText(items, """{"type": "STItem", "list": [{"id": 101}, {"id": 102}]}""");
+                using var server = LoopbackServer.Start(options);
+                SignIn(server);
+                Assert.True((await _client.DeleteAsync($"{server.Address}/zvk/{route}/")).IsSuccessStatusCode);
+            }
+            using var last = LoopbackServer.Start(options);
+            SignIn(last);
+            Assert.DoesNotContain("101", await _client.GetStringAsync($"{last.Address}/zvk/item/"));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public async Task A_purchase_whose_reply_was_lost_happens_once()
     {
         var keep = Directory.CreateTempSubdirectory().FullName;

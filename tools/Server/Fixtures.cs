@@ -53,6 +53,11 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private readonly OrderedDictionary<string, HttpReply> _savedReplies = [];
     private Dictionary<(string Player, string File), object>? _changed;
 
+    /// <summary>
+    /// Saved copies of files that this release doesn't have, or can't read. A later release may bring them back, so they stay saved.
+    /// </summary>
+    private readonly List<Copy> _foreign = [];
+
     /// <summary>The day that the shops were last filled for.</summary>
     private DateOnly _day = Today;
 
@@ -113,7 +118,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         lock (_lock)
         {
             if (kept is not null && _changed is { } changed)
-                kept.TryWrite(new Copies(_day, [.. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))],
+                kept.TryWrite(new Copies(_day, [.. _foreign, .. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))],
                     _savedReplies.ToDictionary()));
         }
     }
@@ -299,11 +304,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             _savedReplies[mark] = reply;
         foreach (var copy in copies.Changed)
         {
-            // Saved on Windows, a route has backslashes.
-            if (copy is not { Player: { } player, Route: { } route, Content: { } content } || PathOf(route.Replace('\\', '/')) is not { } file
-                || ReadCopy(file, copy.Reply, content) is not { } own)
+            if (copy is not { Player: { } player, Route: { } route, Content: { } content })
                 continue;
-            changed[(player, file)] = Renew(own, file);
+            // Saved on Windows, a route has backslashes.
+            if (PathOf(route.Replace('\\', '/')) is { } file && ReadCopy(file, copy.Reply, content) is { } own)
+                changed[(player, file)] = Renew(own, file);
+            else
+                _foreign.Add(copy);
         }
         return changed;
     }

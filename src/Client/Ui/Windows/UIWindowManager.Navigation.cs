@@ -11,8 +11,8 @@ public sealed partial class UIWindowManager
     private readonly List<SortMate> _sortMates = [];
     private readonly List<UIKeyResponser> _responders = [];
 
-    /// <summary>The frame in which a responder was last added or removed; 0 once the list is sorted.</summary>
-    private int _respondersChanged;
+    /// <summary>The frame in which a responder was last added or removed; null once the list is sorted.</summary>
+    private int? _respondersChanged;
 
     public void RegisterKeyResponse(UIKeyResponser responder)
     {
@@ -58,7 +58,7 @@ public sealed partial class UIWindowManager
 
     protected override void OnLateFrame()
     {
-        if (_respondersChanged == 0)
+        if (_respondersChanged is null)
         {
             // By index, because the key's handler may open and close windows.
             for (var i = 0; i < _responders.Count; i++)
@@ -72,7 +72,7 @@ public sealed partial class UIWindowManager
         else if (_respondersChanged != GameTime.frameCount)
         {
             _responders.Sort();
-            _respondersChanged = 0;
+            _respondersChanged = null;
         }
         if (_depthsDirty)
             ResetPanelDepth();

@@ -26,6 +26,9 @@ public sealed class PatchAccidentTests : ContentTest
 {
     private const string SmallDisk = "ZVK_SMALL_DISK";
 
+    /// <summary>A release whose files are as long as those of the first. The checksum of the folder can't tell them apart.</summary>
+    private const int OfSameSizes = 3;
+
     private const string Window = """
         Patch
           [UILuaWindow]
@@ -137,15 +140,16 @@ public sealed class PatchAccidentTests : ContentTest
     [InlineData(Accident.FileLost, 0)]
     [InlineData(Accident.FileResized, 0)]
     [InlineData(Accident.ScriptMeddled, 1)]
-    public void After_any_accident_with_a_patch_the_next_start_finds_content_that_fits_together(Accident accident, int versionLeft)
+    [InlineData(Accident.KilledBeforeRecord, 0, OfSameSizes)]
+    public void After_any_accident_with_a_patch_the_next_start_finds_content_that_fits_together(Accident accident, int versionLeft, int next = 2)
     {
         Start();
         AssertWhole(1);
 
-        Publish(2);
+        Publish(next);
         Happen(accident);
         _server.Faults.Clear();
-        Publish(2);
+        Publish(next);
 
         _server.Reachable = false;
         Start();
@@ -153,12 +157,25 @@ public sealed class PatchAccidentTests : ContentTest
 
         _server.Reachable = true;
         Start();
-        AssertWhole(2);
+        AssertWhole(next);
 
         var asked = _server.Requests.Count;
         Start();
-        AssertWhole(2);
+        AssertWhole(next);
         Assert.Equal(["config", "clientupdate"], _server.Requests.Skip(asked).Select(static request => request.Route));
+    }
+
+    [Fact]
+    public void The_progress_counts_all_patches_together()
+    {
+        Patching = false;
+        Add("Data/Lua/Window/Patch", Script.Replace("UpdateProgress()", "UpdateProgress(fraction) CS.Log.Info('done ' .. fraction)"));
+        Publish(2);
+        Start();
+        AssertWhole(2);
+        var done = Logged.Where(static line => line.StartsWith("done ")).Select(static line => double.Parse(line[5..])).ToArray();
+        Assert.Equal(done.Order(), done);
+        Assert.Equal(1, done[^1]);
     }
 
     [Fact]
@@ -482,6 +499,8 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.Equal(version, Resources.VersionInfo.PatchVersion);
         Assert.Equal(Resources.VersionInfo.PatchChecksum, PatchFiles.Checksum(Resources.ExternalPatchPath, out _));
         Assert.False(Resources.PatchLocked);
+        // A game that went on after the folder was unlocked would still have the old manifest in memory.
+        Assert.Equal(version == 2 ? 100 : 0, Resources.FindAll("Data/Lua/Small").Length);
         Assert.All(Resources.GetResourceFromCache<Manifest>("Patch")!.Names, static name => Assert.NotNull(Resources.GetResource<Asset>(name)));
     }
 

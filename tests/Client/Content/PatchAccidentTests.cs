@@ -250,6 +250,21 @@ public sealed class PatchAccidentTests : ContentTest
         Assert.InRange(starts, 3, 4); // After two starts the player may just not have waited.
     }
 
+    /// <summary>Phones end games without a warning.</summary>
+    [Fact]
+    public void A_release_stays_however_often_the_game_is_killed_after_the_login()
+    {
+        for (var start = 0; start < 4; start++)
+        {
+            Start();
+            AssertWhole(1);
+            var left = Path.Combine(_patches, "left");
+            Directory.Move(Folders.Persistent, left);
+            EndWithout(left);
+        }
+        Assert.Single(_server.Requests, static request => request.Route == "patch/1.zip");
+    }
+
     [Fact]
     public void If_the_first_script_of_the_game_is_broken_the_screen_says_so()
     {
@@ -485,10 +500,16 @@ public sealed class PatchAccidentTests : ContentTest
         Start();
         Log.Sink = sink;
         Assert.True(HasFailed);
+        EndWithout(left);
+    }
+
+    /// <summary>Ends the game while its data folder lies elsewhere, and moves the folder back.</summary>
+    private static void EndWithout(string folder)
+    {
         GameGlobal.TakeApart();
         if (Directory.Exists(Folders.Persistent))
             Directory.Delete(Folders.Persistent, recursive: true);
-        Directory.Move(left, Folders.Persistent);
+        Directory.Move(folder, Folders.Persistent);
     }
 
     /// <summary>Checks that record, checksum, lock and folder agree, and that every bundle of the manifest can be opened.</summary>

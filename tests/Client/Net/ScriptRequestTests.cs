@@ -143,15 +143,21 @@ public sealed class ScriptRequestTests : GameTest
     public void Scripts_receive_pushed_messages_and_can_send_their_own()
     {
         GameLoop.Stepped = false;
+        // On a busy machine the server may need longer for its first client than a client waits.
+        GameTime.Device = new ManualTime();
         BrannockManager.Instance!.PushServerUrl = _server.PushAddress;
-        Run("""
-            local push = CS.WebSocketTag.PushService
-            this:RegisterWebSocketLuaListener(push, "ScLoginBegin", function(message) tell("welcome", message.playerId) end)
-            this:WebSocketSendLua(push, "CsLogin", { device = "desk" })
-            """);
-
+        const string Listen = """
+            this:RegisterWebSocketLuaListener(CS.WebSocketTag.PushService, "ScLoginBegin", function(message) tell("welcome", message.playerId) end)
+            """;
+        Run($$"""{{Listen}} this:WebSocketSendLua(CS.WebSocketTag.PushService, "CsLogin", { device = "desk" })""");
         Wait(() => _heard.Length > 0);
         Assert.StartsWith("welcome ", Heard().Single());
+
+        // As a window that is closed and opened again.
+        Run($"this:ClearUp() {Listen}");
+        _server.Sessions.Single().Send(new ScLoginBegin());
+        Wait(() => _heard.Length > 1);
+        Assert.Equal(2, _heard.Length);
     }
 
     private static void Run(string code) => LuaManager.Instance!.DoString(code);

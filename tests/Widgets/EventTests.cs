@@ -29,7 +29,8 @@ public class EventTests : WidgetTest
     {
         var low = Button("Low", 0, 0, depth: 1);
         var high = Button("High", 0, 0, depth: 2);
-        var window = new SceneObject("Window", Root.Owner).Add<Panel>();
+        var screen = new SceneObject("Screen", Root.Owner).Add<Panel>();
+        var window = new SceneObject("Window", screen.Owner).Add<Panel>();
         window.depth = 5;
         var top = Button("Top", 0, 0, window.Owner);
 
@@ -46,6 +47,9 @@ public class EventTests : WidgetTest
         Assert.Equal(high, Hit());
         window.clipOffset = new(-20, 0);
         Assert.Equal(top, Hit());
+        (screen.clips, screen.clipSize, screen.clipCenter) = (true, new(50, 50), new(40, 0));
+        Assert.Equal(high, Hit());
+        screen.clips = false;
         top.Get<BoxCollider2D>()!.Enabled = false;
         Assert.Equal(high, Hit());
 

@@ -266,6 +266,9 @@ public class SmallWidgetTests : WidgetTest
         Click(0, y);
         Frames();
         Assert.Equal(("中文", "中文", false), (popup.value, popup.textLabel.text, popup.isOpen));
+        Click(0, 100);
+        Click(-400, 0);
+        Assert.False(popup.isOpen);
 
         var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
         palette.Add<BoxCollider2D>();

@@ -86,7 +86,7 @@ public sealed class PadTests : GameTest
         Assert.InRange(knob.Length(), 0, 50.01f);
         if (x == -300)
             Assert.InRange(knob.X, -50.01f, -49);
-        InputFeed.Touch(1, TouchPhase.Ended, _stick);
+        InputFeed.Touch(1, TouchPhase.Ended, _stick + new Vector2(x, y));
         Frame();
         Frame();
         Assert.Equal(Vector2.Zero, _pad.GetInputDir());

@@ -76,6 +76,14 @@ public sealed class CommentTests : GameTest
         Frames(270, Step);
         Assert.Empty(Flying);
         Assert.Equal(1, _view.SpeedUpCnt);
+
+        _view.BatchSize = _view.Owner.Children.Count;
+        _comments.DanmuPoolReady = [.. new int[_view.BatchSize]];
+        for (var i = 0; i < _view.BatchSize; i++)
+            _comments.InputDanmu($"{i}", isVip: false);
+        _comments.ResumeDanmuRoutine();
+        Frames(35, Step);
+        Assert.Equal(_view.BatchSize, Flying.Length);
     }
 
     [Fact]

@@ -73,7 +73,7 @@ public class EmoteActorTests : GameTest
     [Theory]
     [InlineData(1.5f, 14.25f)]
     [InlineData(5.2f, 47.5f)]
-    public void Skipping_a_line_speeds_the_game_up_until_the_next_one(float moment, float speed)
+    public void Skipping_a_line_silences_it_and_speeds_the_game_up_until_the_next_one(float moment, float speed)
     {
         var actor = Scene(talk: false);
         actor.InitAnim();
@@ -82,6 +82,7 @@ public class EmoteActorTests : GameTest
             actor.ManualUpdate(0.05f);
         actor.SkipAnim();
         Assert.Equal(speed, GameTime.timeScale, 0.05f);
+        Assert.Null(actor.Owner.GetBelow<AudioSource>()!.Clip);
         actor.ManualUpdate(2);
         Assert.Equal(moment > 5 ? speed : 1, GameTime.timeScale, 0.05f);
         actor.Owner.Active = false;

@@ -69,6 +69,9 @@ public class GameWindowTests : SceneTest
             """);
         Assert.Equal(["bread", "lamp"], list.Children.Where(static row => row.Active).Select(static row => row.Name));
         Assert.Contains("nobody knows this", Assert.Single(Logged));
+
+        LuaManager.Instance.DoString("""require("Common/window").Fill(list, "Widgets/Gift", { "oil", "rope" }, function(row, record) row.Name = record end)""");
+        Assert.Equal(["oil", "rope"], list.Children.Where(static row => row.Active).Select(static row => row.Name));
     }
 
     [Fact]

@@ -194,7 +194,7 @@ public sealed class ReuseTableTests : GameTest
     public void A_list_is_filled_while_its_window_fades_in()
     {
         _view.Get<Panel>()!.alpha = 0;
-        Fill(12, 3);
+        Fill(3, 3);
         _table.ResetPosition();
         Assert.Equal((Pivot.Top, 250f), (_view.contentPivot, _view.Transform.LocalPosition.Y + Shown.First().Y));
     }

@@ -51,6 +51,24 @@ public class WindowManagerTests : WindowTest
     }
 
     [Fact]
+    public void A_window_that_was_closed_and_opened_again_hears_everything_once()
+    {
+        Define(new() { Name = "Bag" }, """
+            function InitWindow()
+              this:Bind("coins", function(coins) tell("coins " .. coins) end)
+              this:RegisterGameEvent("Rain", function() tell "rain" end)
+            end
+            """);
+        Open("Bag");
+        Windows.RecycleWindow("Bag");
+        Open("Bag");
+        Take();
+        Windows.SetData("coins", 7);
+        Windows.BroadcastGameEvent("Rain");
+        Assert.Equal(["coins 7", "rain"], Take());
+    }
+
+    [Fact]
     public void A_window_loaded_in_the_background_opens_at_the_end_of_a_frame()
     {
         Define(new() { Name = "Mail" });

@@ -44,6 +44,7 @@ public class PartTests : RichTextTest
     [Theory]
     [InlineData("<font color=red><font size=30>x</font></font>", "#FF0000FF 30 Normal None")]
     [InlineData("<font color=red>y</font>x", "#123456FF 20 Normal None")]
+    [InlineData("<font color=red><font size=30>y</font>x", "#FF0000FF 20 Normal None")]
     [InlineData("<font color=#00ff0080>x</font>", "#00FF0080 20 Normal None")]
     [InlineData("<b><i>x</i></b>", "#123456FF 20 BoldAndItalic None")]
     [InlineData("<b><b>y</b><i>x", "#123456FF 20 BoldAndItalic None")]

@@ -62,7 +62,7 @@ public sealed class JsonTests : IDisposable
     [Fact]
     public void Long_and_deep_lists_are_read_and_endlessly_deep_ones_are_an_error()
     {
-        var numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000))}]";
+        var numbers = $"[{string.Join(',', Enumerable.Range(1, 10_000).Select(static i => $"[{i}]"))}]";
         var list = (LuaTable)_decode(numbers)!;
         Assert.Equal(10_000, list.Length);
         Assert.Equal(numbers, _encode(list));

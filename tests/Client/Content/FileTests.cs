@@ -74,7 +74,7 @@ public sealed class FileTests : GameTest
         Assert.Equal(2, Logged.Count);
 
         Assert.Null(FileLoader.ReadAllText(Environment.ProcessPath!));
-        FileLoader.WriteAllText(Place("../elsewhere"), "");
+        FileLoader.WriteAllText(Folders.Persistent + "-elsewhere", "");
         Assert.All(Logged.Skip(2), static line => Assert.Contains("outside the game's folders", line));
         Assert.Equal(4, Logged.Count);
 

@@ -34,7 +34,8 @@ public class GameTimeTests : GameTest
     public void The_clock_of_the_server_runs_on_from_its_last_message()
     {
         GameTime.SyncServerTime(1_600_000_000_000);
-        Assert.InRange(GameTime.serverUtcMs, 1_600_000_000_000, 1_600_000_060_000);
+        Thread.Sleep(100);
+        Assert.InRange(GameTime.serverUtcMs, 1_600_000_000_090, 1_600_000_060_000);
         GameTime.SyncServerTime(0);
         Assert.InRange(GameTime.serverUtcMs - GameTime.UtcMs, -60_000, 60_000);
     }

@@ -164,8 +164,8 @@ public sealed class RemoteDataTests : GameTest
 
         _reader.SetData("zvk/mail/2", "old");
         Table.HandleRemoteChanged("zvk/mail/2", lazy: true); // Nothing is bound to this record, so it isn't fetched.
-        Table.HandleRemoteChanged("zvk/mail/4", lazy: true);
-        Table.HandleRemoteChanged("zvk/mail/4", lazy: false);
+        foreach (var lazy in (ReadOnlySpan<bool>)[true, false, true])
+            Table.HandleRemoteChanged("zvk/mail/4", lazy);
         _reader.Bind("zvk/mail/5", static _ => { });
         Table.HandleRemoteChanged("zvk/mail/5", lazy: true);
         Table.HandleRemoteDeleted("zvk/mail/1");
@@ -186,10 +186,12 @@ public sealed class RemoteDataTests : GameTest
     public void A_new_record_joins_its_list_also_if_it_was_asked_for_before()
     {
         _reader.SetData("zvk/mail", LuaManager.Instance!.NewTable());
+        _reader.Bind("zvk/mail", list => _received.Add($"list {((LuaTable)list!).Length}"));
         Bind("zvk/mail/5");
         Table.HandleRemoteChanged("zvk/mail/5", lazy: false);
         Frames(3);
-        Assert.Equal((1, 1), (Count("zvk/mail"), Asked.Length));
+        Assert.Equal(["zvk/mail/5 5", "list 1"], _received);
+        Assert.Single(Asked);
     }
 
     [Fact]

@@ -118,10 +118,11 @@ public class AudioTests : EngineTest
         try
         {
             var source = Source(Tone(0.1f));
-            source.Volume = 0.5f;
+            source.Volume = 0;
             source.Pitch = 2;
             source.Loop = true;
             source.Play();
+            source.Volume = 0.5f;
             for (var i = 0; i < 2000 && new FileInfo(file).Length < 100_000; i++)
                 Thread.Sleep(5);
             source.Stop();

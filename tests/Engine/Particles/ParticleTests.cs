@@ -80,6 +80,15 @@ public class ParticleTests : DrawingTest
     }
 
     [Fact]
+    public void An_effect_that_is_used_again_begins_without_its_old_particles()
+    {
+        var system = Make(static _ => { });
+        system.Owner.Active = false;
+        system.Owner.Active = true;
+        Assert.Equal(1, system.ParticleCount);
+    }
+
+    [Fact]
     public void A_particle_that_ends_can_start_other_particles_there()
     {
         var sparks = Make(system => (system.PlayOnEnable, system.Count, system.StartLifetime) = (false, 5, 1));

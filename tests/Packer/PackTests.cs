@@ -258,6 +258,24 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Each_patch_holds_only_what_its_own_release_changes()
+    {
+        foreach (var name in (ReadOnlySpan<string>)["a", "b", "c"])
+            Write($"{name}.lua", "return 0");
+        Pack();
+        var changes = Path.Combine(_game.Folder, "changes");
+        foreach (var (release, name) in new[] { (1, "a"), (2, "b") })
+            File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(changes, $"{release}")).FullName, $"{name}.lua"), "return 1");
+        var patches = Path.Combine(_game.Folder, "patches");
+        Assert.Empty(Releases.Write(_game.Sources, Output, changes, patches));
+        foreach (var (release, name) in new[] { (1, "a"), (2, "b") })
+        {
+            using var zip = ZipFile.OpenRead(Path.Combine(patches, $"{release}.zip"));
+            Assert.Equal(["Patch", $"assetbundle/{name}"], zip.Entries.Select(static file => file.FullName));
+        }
+    }
+
+    [Fact]
     public void Names_that_differ_only_in_case_and_circular_references_are_mistakes()
     {
         Write("source", "");

@@ -370,7 +370,7 @@ public sealed class HttpTests : IDisposable
         Fixture("item.json", """{ "type": "STItem", "list": [ {"id": 101, "count": 1} ] }""");
         Fixture("baseresource.json", """{ "result": [ {"type": 7, "count": 100} ] }""");
         Fixture("mail.json", """{ "type": "DbMail", "list": [ {"id": 1, "attachments": [ {"baseRes": {"type": 11, "id": 101, "count": 2}}, {"baseRes": {"type": 7, "count": 50}} ]} ] }""");
-        Fixture("Shop/1/Goods.json", """{ "get": [ {"position": 1, "good": {"type": 11, "id": 102, "count": 1}, "cost": [ {"type": 7, "count": 60} ], "buyLimit": 3} ] }""");
+        Fixture("Shop/1/Goods.json", """{ "get": [ {"position": 1, "good": {"type": 11, "id": 102, "count": 1}, "cost": [ {"type": 7, "count": 60} ], "buyLimit": 2} ] }""");
         SignIn();
         async Task<string> Buy(uint count) =>
             await (await _client.PostAsync("/zvk/ShopTrade/", new StringContent($$"""{"shop_id": 1, "index": 1, "buy_count": {{count}}}""", new MediaTypeHeaderValue("application/json")))).Content.ReadAsStringAsync();
@@ -380,7 +380,7 @@ public sealed class HttpTests : IDisposable
         Assert.Equal([(3, 2), (150, 50)], taken.ResChange.Select(change => (change.BaseRes.Count, change.BaseRes.CountDelta)));
         Assert.Equal(507, (int)(await _client.PatchAsync("/zvk/mail/1/", new StringContent("""{"attachments_got": true}""", new MediaTypeHeaderValue("application/json")))).StatusCode);
         await Buy(2);
-        Assert.Contains("Error_BuyCountLimit", await Buy(2));
+        Assert.Contains("Error_BuyCountLimit", await Buy(1));
 
         var bag = (await Ask("/zvk/item/?uids=101,102")).RepeatedMessage.Datas.Select(data => STItem.Parser.ParseFrom(data).Count);
         Assert.Equal([3, 2], bag);

@@ -78,6 +78,8 @@ public sealed class FightRulesTests : GameTest
     // One card of each friend makes a call, but only while all three friends stand.
     [InlineData("local each = { tobo, mira, ilse } local call = f:Choice(each) table.remove(friends) return call.isCall, f:Choice(each)", true, null)]
     [InlineData("f.lamp = 5 play(mira.one, { mira }) return f.lamp, f.due", 6, 2)]
+    // There is room for seven cards.
+    [InlineData("f.due = 9 f:Draw() return #f.hand", 7)]
     public void A_turn_follows_the_rules_of_its_cards(string steps, params object?[] expected)
     {
         var results = Run($$"""

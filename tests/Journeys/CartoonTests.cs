@@ -51,6 +51,8 @@ public sealed class CartoonTests : IDisposable
         visit.Picture("map");
         visit.Do("click Map/Card/Breakwater/View/Cartoon\nwait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
         visit.Leave();
+        using var next = new Visit(_data, withCartoon: true);
+        next.Do("wait City/Ways/Map");
 
         string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
     }

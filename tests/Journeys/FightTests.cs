@@ -102,6 +102,7 @@ public sealed class FightTests : IDisposable
             AwaitEnd(visit);
         }
         server.Faults.Clear();
+        var asked = server.Requests.Count;
         for (var start = 0; start < 2; start++)
         {
             using var visit = new Visit(_data, server: server.Address);
@@ -109,6 +110,8 @@ public sealed class FightTests : IDisposable
             Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
             visit.Leave();
         }
+        // Otherwise the player would be told of the same reward at each start.
+        Assert.Single(server.Requests.Skip(asked), static request => request.Route.EndsWith("balance"));
     }
 
     [Fact]
@@ -240,6 +243,11 @@ public sealed class FightTests : IDisposable
             wait FightRound
             skip 260
             """);
+        // The time doesn't run while the player thinks.
+        var left = visit.Read("FightRound", "Time/Clock/Left");
+        visit.Do("skip 120");
+        Assert.Equal(left, visit.Read("FightRound", "Time/Clock/Left"));
+
         // The specials are offered first. The second half of a double click doesn't bring them back.
         visit.Do($"script {Cards}\nclick Tray/Lamp\nstep 3\nclick Tray/Lamp\nskip 30");
         var cards = visit.Ask("Cards()").Split(' ');

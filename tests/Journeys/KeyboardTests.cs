@@ -12,6 +12,10 @@ public sealed class KeyboardTests : IDisposable
     {
         using var visit = new Visit(_data, withCartoon: true);
         visit.Do("wait Login/Card/Enter\ntype keeper");
+        // While a Chinese character is being composed, the arrow keys choose it.
+        visit.Do("script CS.InputFeed.Compose('deng', 4)");
+        Press(visit, "Down");
+        visit.Do("script CS.InputFeed.Compose('', 0)");
         Press(visit, "Tab");
         visit.Do("type lantern");
         Press(visit, "Enter");

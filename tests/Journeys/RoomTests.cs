@@ -119,7 +119,7 @@ public sealed class RoomTests : IDisposable
         const string Close = "script local mayClose = CS.Application.MayClose CS.Application.MayClose = nil mayClose()\nstep 60";
         const string Save = "dorm-arrangement";
         using var visit = new Visit(_data, "1280x720", _server.Address);
-        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/PutAway");
+        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/{(worksAgain ? "PutAway" : "Turn")}");
         _server.Faults.Add(Save, fault, 500);
         visit.Do(Close);
         Assert.Equal("false", visit.Ask("CS.Application.IsQuitting"));

@@ -54,6 +54,7 @@ public sealed class StoreTests : IDisposable
         }
 
         server.Faults.Clear();
+        var asked = server.Requests.Count;
         for (var visits = 0; visits < 2; visits++)
         {
             using var next = new Visit(_data, server: server.Address);
@@ -61,6 +62,7 @@ public sealed class StoreTests : IDisposable
             Assert.Equal("12,540", next.Read("City", "Corner/Coins/Text"));
             next.Leave();
         }
+        Assert.Single(server.Requests.Skip(asked), static request => request.Route == "purchasedelevery");
     }
 
     [Fact]

@@ -101,7 +101,8 @@ public sealed class TownTests : IDisposable
     [Fact]
     public void Attachments_purchases_chat_lines_and_new_friends_show_up_in_the_town()
     {
-        using var visit = new Visit(_data);
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
         visit.Do(SignIn);
         visit.Do("""
             click City/Corner/Letters
@@ -114,15 +115,31 @@ public sealed class TownTests : IDisposable
             wait City/Ways/Shop
             click City/Ways/Shop
             wait Shop/Card/Goods/Items/Offer/Buy
+            """);
+        // The shop sees just enough money.
+        visit.Do("""
+            script CS.DataBindingManager.Instance:SetData('zvk/baseresource', { result = { { type = 7, count = 60 } } })
             click Shop/Card/Goods/Items/Offer/Buy
             wait Message/Card/Yes
             click Message/Card/Yes
             wait Shop/Card/Close
             step 10
+            """);
+        Assert.Equal("4 left today", visit.Read("Shop", "Card/Goods/Items/Offer/Left"));
+        visit.Do("""
             click Shop/Card/Close
             wait City/Talk/Chat
             click City/Talk/Chat
             wait Chat/Card/Write/Send
+            click Chat/Card/Tabs/Whispers
+            click Chat/Card/Write/Own
+            type Psst!
+            click Chat/Card/Write/Send
+            step 10
+            type Are you there?
+            click Chat/Card/Write/Send
+            step 10
+            click Chat/Card/Tabs/Town
             click Chat/Card/Write/Own
             type Good evening!
             click Chat/Card/Write/Send
@@ -137,6 +154,7 @@ public sealed class TownTests : IDisposable
         Assert.Equal("1 9", visit.Ask("""#CS.DataBindingManager.Instance:GetData("zvk/applylist") .. " " .. #CS.DataBindingManager.Instance:GetData("zvk/friendlist")"""));
         Assert.Equal(("12,420", "340", "4"), (visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Glass/Text"), visit.Read("City", "Corner/Letters/New/Text")));
         Assert.Equal(("keeper", "Good evening!"), (visit.Read("City", "Talk/Chat/Name"), visit.Read("City", "Talk/Chat/Text")));
+        Assert.Equal(["bram", "bram", ""], server.Requests.Where(static request => request.Route == "chat").Select(static request => ((ApiChat)request.Read(ApiChat.Descriptor)).TargetId));
         visit.Leave();
     }
 
@@ -250,7 +268,8 @@ public sealed class TownTests : IDisposable
         server.Faults.Add("Dir", Fault.Status, 200, times: 1);
         server.Faults.Add(door, Fault.Status, 500, times: 4);
         using var third = new Visit(_data, server: server.Address);
-        third.Do("wait Login/Card/Enter\nclick Login/Card/Enter\nwait City/Ways/Bag");
+        third.Do("wait Login/Card/Enter\nclick Login/Card/Stay\nclick Login/Card/Enter\nwait City/Ways/Bag");
+        Assert.Empty(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories));
     }
 
     [Fact]

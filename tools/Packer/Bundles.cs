@@ -101,8 +101,8 @@ public sealed class Bundles(string folder)
     private void DeleteOthers(IEnumerable<string> names)
     {
         var root = PathOf("");
-        var wanted = names.Select(PathOf).Append(PathOf(ManifestName)).ToHashSet();
-        foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Where(file => !wanted.Contains(file)))
+        var wanted = names.Append(ManifestName).ToHashSet();
+        foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Where(file => !wanted.Contains(Path.GetRelativePath(root, file).Replace('\\', '/'))))
             File.Delete(file);
         // Deepest first: a folder's path is longer than its parent's.
         foreach (var empty in Directory.GetDirectories(root, "*", SearchOption.AllDirectories).OrderByDescending(path => path.Length))

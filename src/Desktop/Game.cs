@@ -141,6 +141,9 @@ public sealed class Game : IDisposable
         signal.Cancel = !_isLeaving;
         _isLeaving = true;
         SystemEvents.AskToQuit();
+        // Windows ends the process as soon as this returns, unless it was Ctrl+C. The game has five seconds to end by itself.
+        if (OperatingSystem.IsWindows() && signal.Signal != PosixSignal.SIGINT)
+            Thread.Sleep(Timeout.Infinite);
     }
 
     private void Begin()
@@ -222,8 +225,9 @@ public sealed class Game : IDisposable
         World.Clear();
         Speaker.Close();
         GameLoop.Events.Remove(SystemEvents.Poll);
-        foreach (var signal in _signals)
-            signal.Dispose();
+        // Windows would wait here until the signal that ends the game has been handled.
+        if (!_isLeaving)
+            Array.ForEach(_signals, static signal => signal.Dispose());
     }
 
     /// <summary>True while a still picture covers the game. Few frames are drawn then, so that loading takes less time.</summary>

@@ -245,6 +245,18 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(content, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
     }
 
+    [Fact]
+    public async Task A_file_that_a_virus_scanner_holds_for_a_moment_is_read_all_the_same()
+    {
+        var file = new KeptFile(_folder, "kept.json", static _ => { });
+        file.Write<string[]>(["lamp"]);
+        var scanner = File.Open(Path.Combine(_folder, "kept.json"), FileMode.Open, FileAccess.Read, FileShare.None);
+        var reading = Task.Run(() => file.Read<string[]>(""));
+        await Task.Delay(200);
+        scanner.Dispose();
+        Assert.Equal(["lamp"], (await reading)!);
+    }
+
     public static bool NothingIsLocked => OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess;
 
     [UnsupportedOSPlatform("windows")]

@@ -68,7 +68,7 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             {
                 return File.ReadAllText(_file!);
             }
-            catch (UnauthorizedAccessException) when (tries < MostTries)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException && tries < MostTries)
             {
                 Thread.Sleep(100);
             }

@@ -113,6 +113,16 @@ public sealed class MistakeTests : IDisposable
     }
 
     [Fact]
+    public void A_name_that_windows_can_not_store_is_a_mistake()
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        foreach (var path in (string[])["Data/aux/a.txt", "Data/auxiliary/a.txt", "UI/Con.txt", "UI/Icon.txt", "UI/Why?.txt"])
+            _game.Write(path, "");
+        Assert.Equal(["Data/aux/a.txt 1", "UI/Con.txt 1", "UI/Why?.txt 1"], Pack());
+    }
+
+    [Fact]
     public void The_last_row_may_end_with_a_comma_like_all_others()
     {
         _game.Write("Data/Xlsx/ActorConfig.json", "[\n{\"id\": 1001, \"hookObject\": [],},\n{\"id\": 1002}, // the last\n]");

@@ -1,13 +1,14 @@
 using System.Collections.Concurrent;
 using System.IO.Hashing;
 using System.Text;
+using System.Text.RegularExpressions;
 using Zvk.Client.Content;
 using Zvk.Engine.Assets;
 
 namespace Zvk.Packer;
 
 /// <summary>Writes the bundles of a game and their manifest. Bundles whose sources have not changed are left alone.</summary>
-public sealed class Bundles(string folder)
+public sealed partial class Bundles(string folder)
 {
     public const string ManifestName = ResourceManager.PATCH_PATH;
 
@@ -26,7 +27,7 @@ public sealed class Bundles(string folder)
         Directory.CreateDirectory(PathOf(""));
         var nested = FindNested(items).ToDictionary(static pair => pair.Item, static pair => pair.Mistake);
         var mistakes = new ConcurrentBag<Mistake>([
-            .. found, .. items.SelectMany(static item => item.Mistakes), .. nested.Values, .. FindDuplicates(items), .. FindBadReferences(items)]);
+            .. found, .. items.SelectMany(static item => item.Mistakes), .. nested.Values, .. FindDuplicates(items), .. FindBadNames(items), .. FindBadReferences(items)]);
         var wanted = items.Where(item => item.Mistakes.Length == 0 && !nested.ContainsKey(item)).DistinctBy(static item => item.BundleName).ToArray();
         // This comes before writing, since an old folder may have the name of a new file.
         DeleteOthers(wanted.Select(static item => item.BundleName));
@@ -112,6 +113,11 @@ public sealed class Bundles(string folder)
         }
     }
 
+    /// <summary>Finds names that Windows can't store. Players there could neither install the game nor update it.</summary>
+    private static IEnumerable<Mistake> FindBadNames(IReadOnlyList<Item> items) =>
+        items.Where(static item => BadName().IsMatch(item.BundleName))
+            .Select(static item => new Mistake(item.Sources[0], 1, "Windows can't store a file or folder with this name: rename it"));
+
     private static IEnumerable<Mistake> FindDuplicates(IReadOnlyList<Item> items) =>
         items.GroupBy(item => item.BundleName).Where(group => group.Count() > 1)
             .Select(group => new Mistake(group.Last().Sources[0], 1, $"{group.First().Sources[0]} has this name in the game already"));
@@ -168,4 +174,8 @@ public sealed class Bundles(string folder)
         : [];
 
     private string PathOf(string name) => PathOf(folder, name);
+
+    /// <summary>The first group holds the names of devices.</summary>
+    [GeneratedRegex("""(?<=/)(con|prn|aux|nul|com\d|lpt\d)(?![^./])|[<>:"\\|?*]|[. ](/|$)""")]
+    private static partial Regex BadName();
 }

@@ -165,7 +165,7 @@ public sealed class ProgramTests : IDisposable
 
     private Picture Read(string file) => Picture.Decode(File.ReadAllBytes(Path.Combine(_folder.FullName, file)))!;
 
-    private static string Program => Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop");
+    private static string Program => Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "Zvk.Desktop.exe" : "Zvk.Desktop");
 
     private (int Code, string[] Answers, string Errors) Run(string input, params string[] args) => RunProgram(Program, input, args);
 
@@ -185,6 +185,6 @@ public sealed class ProgramTests : IDisposable
         var answers = program.StandardOutput.ReadToEndAsync();
         if (!program.WaitForExit(TimeSpan.FromMinutes(2)))
             program.Kill(entireProcessTree: true);
-        return (program.ExitCode, answers.Result.Split('\n', StringSplitOptions.RemoveEmptyEntries), errors.Result);
+        return (program.ExitCode, answers.Result.Split(['\r', '\n'], StringSplitOptions.RemoveEmptyEntries), errors.Result);
     }
 }

@@ -347,7 +347,7 @@ public sealed class TownTests : IDisposable
         var kept = Directory.GetFiles(_data, "Session", SearchOption.AllDirectories).Single();
         if (!OperatingSystem.IsWindows())
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(kept));
-        var written = Directory.GetFiles(_data, "*", SearchOption.AllDirectories).Where(static file => !file.Contains("/Patch"));
+        var written = Directory.GetFiles(_data, "*", SearchOption.AllDirectories).Where(static file => !file.Contains("Patch"));
         Assert.DoesNotMatch(@"\blantern\b", string.Concat(written.Select(File.ReadAllText)));
 
         using (var second = new Visit(_data))

@@ -37,7 +37,7 @@ public sealed class Visit : IDisposable
         if (!withCartoon && !File.Exists(preferences))
             File.WriteAllText(preferences, "{\"firstEvening\": true}");
         string[] options = ["--offscreen", "--drive", "--size", size, "--data", data, .. server is null ? [] : (string[])["--server", server], .. more];
-        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Zvk.Desktop"), options)
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "Zvk.Desktop.exe" : "Zvk.Desktop"), options)
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,

@@ -79,7 +79,7 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);
         var mistake = Assert.Single(_game.Pack());
-        Assert.EndsWith(path, mistake.File, StringComparison.Ordinal);
+        Assert.Equal(Path.GetFullPath(path, _game.Sources), Path.GetFullPath(mistake.File));
         Assert.Equal(line, mistake.Line);
         Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
     }
@@ -150,8 +150,8 @@ public sealed class MistakeTests : IDisposable
         var changes = Path.Combine(_game.Folder, "changes");
         Directory.CreateDirectory(Path.Combine(changes, "1"));
         File.WriteAllText(Path.Combine(changes, "1/a.lua"), "return (");
-        Assert.Equal(Path.Combine(changes, "1/a.lua"), Assert.Single(Releases.Write(_game.Sources, _game.Output, changes, Path.Combine(_game.Folder, "patches"))).File);
+        Assert.Equal(Path.Combine(changes, "1", "a.lua"), Assert.Single(Releases.Write(_game.Sources, _game.Output, changes, Path.Combine(_game.Folder, "patches"))).File);
     }
 
-    private IEnumerable<string> Pack() => _game.Pack().Select(mistake => $"{Path.GetRelativePath(_game.Sources, mistake.File)} {mistake.Line}");
+    private IEnumerable<string> Pack() => _game.Pack().Select(mistake => $"{Path.GetRelativePath(_game.Sources, mistake.File).Replace('\\', '/')} {mistake.Line}");
 }

@@ -64,7 +64,7 @@ public sealed class PackTests : IDisposable
         Write("Window/Bag.lua", "");
         Assert.Empty(Pack());
         Assert.Equal(["Patch", "assetbundle/window/bag", "assetbundle/window/shop/row/left"],
-            Directory.GetFiles(Path.Combine(Output, "Patch"), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(Output, "Patch"), file)).Order(StringComparer.Ordinal));
+            Directory.GetFiles(Path.Combine(Output, "Patch"), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(Output, "Patch"), file).Replace('\\', '/')).Order(StringComparer.Ordinal));
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public sealed class PackTests : IDisposable
     {
         Write("Film/Sea.webp", "");
         Write("Film/Sea.ogg", "no sound");
-        var (pictures, sound) = (Path.Combine(_game.Sources, "Film/Sea.webp"), Path.Combine(_game.Sources, "Film/Sea.ogg"));
+        var (pictures, sound) = (Path.Combine(_game.Sources, "Film", "Sea.webp"), Path.Combine(_game.Sources, "Film", "Sea.ogg"));
         var film = SmallFilm.Make(12);
         File.WriteAllBytes(pictures, film);
         Assert.Equal(sound, Assert.Single(Pack()).File);

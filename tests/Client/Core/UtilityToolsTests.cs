@@ -37,7 +37,10 @@ public class UtilityToolsTests : GameTest
     [Fact]
     public void A_program_with_much_output_runs_to_its_end()
     {
-        Assert.True(UtilityTools.StartProcess("sh", "-c \"head -c 300000 /dev/zero; head -c 300000 /dev/zero >&2\""));
+        var (shell, script) = OperatingSystem.IsWindows()
+            ? ("cmd", "/c for /L %i in (1,1,2000) do @(echo %PATH% & echo %PATH% >&2)")
+            : ("sh", "-c \"head -c 300000 /dev/zero; head -c 300000 /dev/zero >&2\"");
+        Assert.True(UtilityTools.StartProcess(shell, script));
         Assert.False(UtilityTools.StartProcess("no such program", ""));
     }
 

@@ -12,8 +12,10 @@ namespace Zvk.Tests.Client.Net;
 
 public class TlsTests : GameTest
 {
+    public static bool ReadsRootsFromFile => OperatingSystem.IsLinux();
+
     /// <summary>All in one test, since a process reads its trusted root certificates only once.</summary>
-    [Fact]
+    [Fact(Skip = "this system trusts no certificates from a file", SkipUnless = nameof(ReadsRootsFromFile))]
     public void Only_a_trusted_server_with_the_right_name_gets_requests()
     {
         using var certificate = Certify("localhost");

@@ -87,7 +87,7 @@ public static class PatchFiles
                 try
                 {
                     Write(files[entries[i].Index], temporary, buffer);
-                    File.Move(temporary, Path.Combine(folder, entries[i].Name), overwrite: true);
+                    WholeFile.Move(temporary, Path.Combine(folder, entries[i].Name));
                 }
                 catch (Exception error)
                 {

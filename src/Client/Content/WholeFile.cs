@@ -36,12 +36,29 @@ public static class WholeFile
         {
             using (var file = new FileStream(temporary, Options(isPrivate)))
                 file.Write(bytes);
-            File.Move(temporary, path, overwrite: true);
+            Move(temporary, path);
         }
         catch
         {
             File.Delete(temporary);
             throw;
+        }
+    }
+
+    /// <summary>Moves a file over another one. On Windows this fails while a program reads one of them: it waits as <see cref="Read"/> does.</summary>
+    internal static void Move(string from, string to)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                File.Move(from, to, overwrite: true);
+                return;
+            }
+            catch (Exception error) when (OperatingSystem.IsWindows() && error is IOException or UnauthorizedAccessException && tries < MaxTries && File.Exists(from))
+            {
+                Thread.Sleep(_pause);
+            }
         }
     }
 

@@ -11,6 +11,17 @@ public sealed class FileTests : GameTest
 
     private static string Place(string name) => Path.Combine(Folders.Persistent, name);
 
+    /// <summary>Only Windows refuses to replace a file that another program reads.</summary>
+    [Fact]
+    public void A_file_that_a_virus_scanner_reads_for_a_moment_is_replaced_all_the_same()
+    {
+        File.WriteAllText(Place("list"), "old");
+        var scanner = File.OpenRead(Place("list"));
+        using var end = new Timer(_ => scanner.Dispose(), null, 200, Timeout.Infinite);
+        WholeFile.Write(Place("list"), "new"u8);
+        Assert.Equal("new", File.ReadAllText(Place("list")));
+    }
+
     [Fact]
     public void A_version_table_is_read_changed_and_written()
     {

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using System.Text;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Scripts;
@@ -67,7 +68,11 @@ public sealed class Game : IDisposable
             Begin();
         var code = 0;
         if (_options.Drive)
+        {
+            // Otherwise most languages arrive as question marks on Windows.
+            Console.InputEncoding = Console.OutputEncoding = Encoding.UTF8;
             code = new Driver(this).Run(Console.In);
+        }
         else if (_options.Frames is { } frames)
             Step(frames);
         else

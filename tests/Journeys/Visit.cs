@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Schema;
@@ -42,6 +43,8 @@ public sealed class Visit : IDisposable
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
+            StandardInputEncoding = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false),
+            StandardOutputEncoding = Encoding.UTF8,
         };
         // Visits run side by side: where a driver draws in software, each keeps to one core.
         start.Environment["LP_NUM_THREADS"] = "1";

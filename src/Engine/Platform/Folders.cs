@@ -71,7 +71,10 @@ public static class Folders
     /// <summary>Whether a file, or a folder above it, is kept from scripts.</summary>
     private static bool IsReserved(string fullPath, bool toRead)
     {
-        // On Windows "file::$DATA" is another name of the same file.
+        // Windows also finds a file by a short name: "GAMEVE~1" is GameVersionInfo.
+        if (OperatingSystem.IsWindows() && fullPath.StartsWith(Persistent, StringComparison.Ordinal) && fullPath.IndexOf('~', Persistent.Length) > 0)
+            return true;
+        // There "file::$DATA" is the same file, too.
         var current = OperatingSystem.IsWindows() && fullPath.IndexOf(':', 2) is > 0 and var end ? fullPath[..end] : fullPath;
         lock (_reserved)
         {

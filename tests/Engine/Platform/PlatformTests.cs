@@ -29,6 +29,17 @@ public class PlatformTests : EngineTest
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(Folders.Secure));
     }
 
+    [Fact]
+    public void Content_can_not_change_a_reserved_file_under_any_of_its_names()
+    {
+        Folders.Reserve(Path.Combine(Folders.Secure, "VersionInfo"));
+        string[] names = ["VersionInfo", "versioninfo", "VersionInfo.new", "../Secure/VersionInfo"];
+        string[] onWindows = ["VERSIO~1", "VersionInfo.", "VersionInfo::$DATA"];
+        Assert.All(OperatingSystem.IsWindows() ? [.. names, .. onWindows] : names,
+            static name => Assert.Throws<UnauthorizedAccessException>(() => Folders.Own($"Secure/{name}")));
+        Assert.Equal(Path.Combine(Folders.Secure, "Version"), Folders.Own("Secure/Version"));
+    }
+
     [Theory]
     [InlineData("file:///etc/passwd")]
     [InlineData("javascript:alert(1)")]

@@ -40,8 +40,8 @@ public sealed partial class Atlas
 
     public IEnumerable<Item> Items =>
     [
-        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint(), smallerCopies: !HasSlices)),
-        new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath] },
+        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint(), smallerCopies: !HasSlices)) { Names = Array.ConvertAll(_files, NameOf) },
+        new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath], Names = Array.ConvertAll(_files, NameOf) },
     ];
 
     /// <summary>
@@ -50,11 +50,12 @@ public sealed partial class Atlas
     /// </summary>
     private bool HasSlices => _parts.Value.Exists(static part => part.Border != "");
 
+    private string NameOf(string file) => Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/');
+
     private Part Read(string file)
     {
-        var name = Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/');
         var border = Path.GetExtension(file) == ".svg" ? NineSlice().Match(File.ReadAllText(file)) : Match.Empty;
-        return new(name, Pictures.Read(file), border.Success ? border.Value : "");
+        return new(NameOf(file), Pictures.Read(file), border.Success ? border.Value : "");
     }
 
     /// <summary>Places the pictures in rows, the tallest first.</summary>

@@ -80,7 +80,7 @@ public sealed partial class Bundles(string folder)
     {
         var hash = new XxHash128();
         hash.Append(item.MadeBy);
-        hash.Append(Encoding.UTF8.GetBytes(string.Join('\n', [item.Path, .. item.References])));
+        hash.Append(Encoding.UTF8.GetBytes(string.Join('\n', [item.Path, .. item.References, .. item.Names])));
         foreach (var source in item.Sources)
             hash.Append(File.ReadAllBytes(source));
         return Convert.ToHexString(hash.GetCurrentHash());

@@ -5,12 +5,15 @@ namespace Zvk.Packer;
 
 /// <summary>
 /// A bundle that is to be made. The game loads it by its <paramref name="Path"/> ("UI/Logo"), in this letter case. <paramref name="Make"/>
-/// runs only when something has changed: a source, a reference or <see cref="MadeBy"/>.
+/// runs only when something has changed: a source, a reference, a name or <see cref="MadeBy"/>.
 /// </summary>
 public sealed record Item(string Path, AssetKind Kind, string[] Sources, Func<byte[]> Make)
 {
     /// <summary>The paths of other bundles that this one needs.</summary>
     public string[] References { get; init; } = [];
+
+    /// <summary>Names of sources that go into the bundle, which is made again when one of them is renamed.</summary>
+    public string[] Names { get; init; } = [];
 
     /// <summary>A hash of the code that makes the bundle.</summary>
     public byte[] MadeBy { get; init; } = Recipe.Usual;

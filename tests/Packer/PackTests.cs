@@ -204,6 +204,16 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void What_editors_and_file_managers_leave_behind_is_no_mistake()
+    {
+        Write("Data/Lua/a.lua", "\uFEFFreturn 1");
+        foreach (var name in new[] { "Data/Lua/a.lua~", "Data/Lua/#a.lua#", "Data/Lua/.a.lua.swp", "Data/Localization/a.json~", "Dependencies/Atlas/desktop.ini", "UI/Thumbs.db" })
+            Write(name, "?");
+        Assert.Empty(Pack());
+        Assert.Equal("return 1"u8, Read("assetbundle/data/lua/a").Payload.Span);
+    }
+
+    [Fact]
     public void A_damaged_sound_is_a_mistake()
     {
         Write("Audio/Bell.ogg", "");

@@ -50,7 +50,7 @@ public sealed partial class Game(string folder)
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
-            if (Path.GetFileName(path)[0] == '.' || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal) || path == Volumes.Place)
+            if (IsLeftOver(Path.GetFileName(path)) || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal) || path == Volumes.Place)
                 continue;
             if (path.StartsWith(Localization, StringComparison.Ordinal))
                 textFiles.Add(file);
@@ -126,6 +126,9 @@ public sealed partial class Game(string folder)
         }
     }
 
+    /// <summary>Whether an editor or a file manager has left this file beside the others, such as "City.template~".</summary>
+    private static bool IsLeftOver(string name) => name[0] is '.' or '#' || name[^1] == '~' || name.ToLowerInvariant() is "thumbs.db" or "desktop.ini";
+
     /// <summary>Whether a file is the drawing or a look of a figure: these are packed with the figure's moves.</summary>
     private static bool IsOfFigure(string file) =>
         Path.GetExtension(file) is ".svg" or ".look" && File.Exists(Path.Combine(Path.GetDirectoryName(file)!, Path.GetFileName(file).Split('.')[0] + FigureRole.Ending));
@@ -168,12 +171,12 @@ public sealed partial class Game(string folder)
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
         Films.Ending => Films.Plan(file, path),
         ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
-        ".font" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)) { References = Chain(file, path) },
+        ".font" => new(path, AssetKind.Font, [file], () => ReadText(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => ReadShader(file)),
-        ".material" => new(path, AssetKind.Material, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => MaterialFile.ReferencesOf(file, File.ReadAllText(file))) },
-        ".clip" => new(path, AssetKind.Clip, [file], () => File.ReadAllBytes(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
+        ".material" => new(path, AssetKind.Material, [file], () => ReadText(file)) { References = Mistake.In(file, () => MaterialFile.ReferencesOf(file, File.ReadAllText(file))) },
+        ".clip" => new(path, AssetKind.Clip, [file], () => ReadText(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
-        ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => File.ReadAllBytes(file)),
+        ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => ReadText(file)),
         _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}"),
     };
 
@@ -209,10 +212,13 @@ public sealed partial class Game(string folder)
         return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
     }
 
+    /// <summary>Reads a text without the mark (BOM) that some editors on Windows put at its beginning.</summary>
+    internal static byte[] ReadText(string file) => File.ReadAllBytes(file) is var bytes && bytes is [0xEF, 0xBB, 0xBF, .. var text] ? text : bytes;
+
     private static byte[] ReadShader(string file) => Mistake.In(file, () =>
     {
         ShaderFile.Check(file, File.ReadAllText(file));
-        return File.ReadAllBytes(file);
+        return ReadText(file);
     });
 
     private static JsonSource Read(string file) => JsonSource.Read(file, File.ReadAllBytes(file));

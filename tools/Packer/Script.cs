@@ -13,7 +13,7 @@ public static partial class Script
 
     public static byte[] Read(string file)
     {
-        var source = File.ReadAllBytes(file);
+        var source = Game.ReadText(file);
         using var lua = new Lua(openLibs: false);
         if (lua.LoadBuffer(source, "=") == LuaStatus.OK)
         {

@@ -164,6 +164,35 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task Changed_letters_also_reach_those_who_have_read_them()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        var options = new ServerOptions { Keep = Path.Combine(folder, "keep"), Fixtures = Path.Combine(folder, "files") };
+        Directory.CreateDirectory(options.Fixtures);
+        try
+        {
+            foreach (var (letters, expected) in new[]
+            {
+                ("""{"id": 1, "senderName": "Oda"}, {"id": 2, "senderName": "Pim"}, {"id": 3}""", "1 Oda , 2 Pim , 3  "),
+                ("""{"id": 1, "senderName": "Wren", "read": false}, {"id": 2, "senderName": "Tobo"}""", "1 Wren true, 2 Tobo "),
+                ("""{"id": 2, "senderName": "Pim"}, {"id": 3}""", "1 Wren true, 2 Pim , 3  "),
+            })
+            {
+                File.WriteAllText(Path.Combine(options.Fixtures, "mail.json"), $$"""{"type": "DbMail", "list": [{{letters}}]}""");
+                using var server = LoopbackServer.Start(options);
+                SignIn(server);
+                var mail = JsonNode.Parse(await _client.GetStringAsync($"{server.Address}/zvk/mail/"))!.AsArray();
+                Assert.Equal(expected, string.Join(", ", mail.Select(letter => $"{letter!["id"]} {letter["senderName"]} {letter["read"]}")));
+                await _client.PatchAsync($"{server.Address}/zvk/mail/1/", new StringContent("""{"read": true}"""));
+            }
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public async Task What_a_new_release_brings_also_reaches_those_who_have_played_before()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;

@@ -27,20 +27,49 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private sealed record Collection(MessageDescriptor Type, FieldDescriptor Key, int PageSize, List<IMessage> Records)
     {
         /// <summary>
-        /// The keys of all records that the file has ever had for this player, also of those that the player has used up. Null in copies that
-        /// an earlier program has saved.
+        /// All records that the file has ever had for this player, also those that the player has used up: by their keys, as JSON. Null in
+        /// copies that an earlier program has saved.
         /// </summary>
-        public HashSet<string>? Known { get; init; }
+        public Dictionary<string, string>? Known { get; init; }
 
         public IMessage? Find(string key) => Records.Find(record => KeyOf(record) == key);
         public string KeyOf(IMessage record) => $"{Key.Accessor.GetValue(record)}";
 
-        /// <summary>The player's copy with the records that the file has got since.</summary>
+        /// <summary>
+        /// The player's copy with everything that has changed in the file since. What the player has changed stays: a whole record if the file
+        /// has lost it, otherwise single fields.
+        /// </summary>
         public Collection With(Collection file)
         {
-            var known = Known ?? file.Known!;
-            Records.AddRange(file.Records.Where(record => !known.Contains(KeyOf(record)) && Find(KeyOf(record)) is null));
-            return this with { Known = [.. known, .. file.Known!] };
+            var known = new Dictionary<string, string>(Known ?? file.Known!);
+            foreach (var key in known.Keys.Where(key => !file.Known!.ContainsKey(key)).ToArray())
+            {
+                if (Find(key) is { } gone && JsonNode.DeepEquals(ToJson(gone), JsonNode.Parse(known[key])))
+                {
+                    Records.Remove(gone);
+                    known.Remove(key);
+                }
+            }
+            foreach (var record in file.Records)
+            {
+                var key = KeyOf(record);
+                var place = Records.FindIndex(own => KeyOf(own) == key);
+                if (place >= 0 && known.TryGetValue(key, out var before))
+                    Records[place] = Merge(Records[place], before, record);
+                else if (place < 0 && !known.ContainsKey(key))
+                    Records.Add(record);
+                known[key] = file.Known![key];
+            }
+            return this with { Known = known };
+        }
+
+        /// <summary>The file's record, with what the player has changed since it was as <paramref name="before"/>.</summary>
+        private IMessage Merge(IMessage own, string before, IMessage now)
+        {
+            var (mine, old, merged) = (ToJson(own).AsObject(), JsonNode.Parse(before)!.AsObject(), ToJson(now).AsObject());
+            foreach (var name in mine.Concat(old).Select(static member => member.Key).Distinct().Where(name => !JsonNode.DeepEquals(mine[name], old[name])))
+                merged[name] = mine[name]?.DeepClone();
+            return _lenient.Parse(merged.ToJsonString(), Type);
         }
     }
 
@@ -262,7 +291,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     {
         var content = Parse(file);
         if (ToCollection(file, content) is { } all)
-            return all with { Known = [.. all.Records.Select(all.KeyOf)] };
+            return all with { Known = all.Records.DistinctBy(all.KeyOf).ToDictionary(all.KeyOf, static record => ToJson(record).ToJsonString()) };
         return resource is null ? content.ToJsonString() : ToMessage(content, resource.Reply("get"), file);
     }
 
@@ -275,7 +304,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         return new Collection(type, type.FindFieldByName(key) ?? throw new InvalidDataException($"{file}: {type.Name} has no field {key}."),
             (int?)json["pageSize"] ?? PageSize, [.. list.Select(record => ToMessage(record!, type, file, parser))])
         {
-            Known = (json["known"] as JsonArray)?.Select(static known => $"{known}").ToHashSet(),
+            Known = (json["known"] as JsonObject)?.ToDictionary(static known => known.Key, static known => $"{known.Value}"),
         };
     }
 
@@ -288,7 +317,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
                 ["type"] = all.Type.FullName,
                 ["key"] = all.Key.Name,
                 ["pageSize"] = all.PageSize,
-                ["known"] = new JsonArray([.. (all.Known ?? []).Select(static known => (JsonNode)known)]),
+                ["known"] = JsonSerializer.SerializeToNode(all.Known),
                 ["list"] = new JsonArray([.. all.Records.Select(ToJson)]),
             })
             : new(player, route, ((IMessage)content).Descriptor.FullName, ToJson((IMessage)content));
@@ -332,7 +361,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     }
 
     /// <summary>
-    /// Adds to a player's copy what the file has got since it was made: a new release can bring letters, goods and money of another kind.
+    /// Brings a player's copy what has changed in the file since it was made: a new release can bring letters, goods and money of another kind.
     /// </summary>
     private object Renew(object own, string file)
     {

@@ -214,6 +214,18 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void A_text_in_another_encoding_is_a_mistake()
+    {
+        foreach (var name in new[] { "Data/Localization/a.json", "Data/Lua/b.lua", "Window/c.template" })
+        {
+            Write(name, "");
+            File.WriteAllBytes(Path.Combine(_game.Sources, name), [.. "\n\""u8, 0xB4, 0xAC, .. "\""u8]);
+        }
+        Assert.All(Pack(), mistake => Assert.Equal((2, true), (mistake.Line, mistake.Message.Contains("UTF-8", StringComparison.Ordinal))));
+        Assert.Equal(3, Pack().Count);
+    }
+
+    [Fact]
     public void A_damaged_sound_is_a_mistake()
     {
         Write("Audio/Bell.ogg", "");

@@ -1,4 +1,6 @@
+using System.Buffers;
 using System.Text.RegularExpressions;
+using System.Text.Unicode;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Audio;
@@ -212,8 +214,17 @@ public sealed partial class Game(string folder)
         return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
     }
 
-    /// <summary>Reads a text without the mark (BOM) that some editors on Windows put at its beginning.</summary>
-    internal static byte[] ReadText(string file) => File.ReadAllBytes(file) is var bytes && bytes is [0xEF, 0xBB, 0xBF, .. var text] ? text : bytes;
+    internal static byte[] ReadText(string file) => CheckText(file, File.ReadAllBytes(file));
+
+    /// <summary>Returns a text without the mark (BOM) that some editors on Windows put at its beginning. Only UTF-8 is no mistake.</summary>
+    internal static byte[] CheckText(string file, byte[] bytes)
+    {
+        if (bytes is [0xEF, 0xBB, 0xBF, .. var text])
+            bytes = text;
+        return Utf8.ToUtf16(bytes, new char[bytes.Length], out var read, out _, replaceInvalidSequences: false) == OperationStatus.Done
+            ? bytes
+            : throw new Mistake(file, bytes.AsSpan(0, read).Count((byte)'\n') + 1, "this text isn't in UTF-8: save the file again with that encoding");
+    }
 
     private static byte[] ReadShader(string file) => Mistake.In(file, () =>
     {

@@ -58,8 +58,7 @@ public sealed class JsonSource
 
     public static JsonSource Read(string file, byte[] bytes)
     {
-        if (bytes is [0xEF, 0xBB, 0xBF, ..])
-            bytes = bytes[3..];
+        bytes = Game.CheckText(file, bytes);
         try
         {
             bytes = Plain(bytes);

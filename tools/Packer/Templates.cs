@@ -1,3 +1,4 @@
+using System.Text;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Start;
@@ -136,7 +137,7 @@ public sealed class Templates
             throw new Mistake(file, 1, "the template begins as itself");
         if (!sources.Contains(file))
             sources.Add(file);
-        return Mistake.In(file, () => TemplateText.Parse(file, File.ReadAllText(file), basis =>
+        return Mistake.In(file, () => TemplateText.Parse(file, Encoding.UTF8.GetString(Game.ReadText(file)), basis =>
             File.Exists(Path.Combine(_folder, basis + Ending)) ? Read(basis, sources, [.. above, file]) : ReadModel(basis, sources)));
     }
 

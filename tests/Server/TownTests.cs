@@ -86,6 +86,18 @@ public sealed class TownTests : IDisposable
         }
     }
 
+    /// <summary>The card after the fight shows the experience that is left, beside what the next level needs.</summary>
+    [Fact]
+    public async Task A_new_level_uses_up_experience()
+    {
+        SignIn();
+        DbDungeon.Types.BalanceInfo last;
+        do
+            last = await Fight(1, won: true);
+        while (last.PlayerLevel == last.PlayerLevelBeforeBalance);
+        Assert.Equal((13u, 0), (last.PlayerLevel, last.ResChange.Last(static change => change.BaseRes.Type == (uint)ResourceType.ResPlayerExp).BaseRes.Count));
+    }
+
     [Fact]
     public async Task Every_fixture_of_the_sample_game_can_be_served()
     {

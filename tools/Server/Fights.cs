@@ -88,21 +88,23 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
             balance.ResChange.Add((record.Finished ? stage.DropDisplay : stage.DropDisplayFirst).Select(reward => belongings.Move(player, reward, 1)));
             record.Finished = true;
             record.DoneTimes++;
-            LevelUp(player, profile);
+            balance.ResChange.Add(LevelUp(player, profile));
         }
         balance.PlayerLevel = profile.Level;
         return balance;
     }
 
-    /// <summary>Turns experience into levels, as long as there is enough for the next.</summary>
-    private void LevelUp(string player, ApiPlayerBaseInfo.Types.result profile)
+    /// <summary>Turns experience into levels, as long as there is enough for the next. Returns what that has cost.</summary>
+    private List<STResourceDynamic> LevelUp(string player, ApiPlayerBaseInfo.Types.result profile)
     {
+        var costs = new List<STResourceDynamic>();
         var experience = new STResource { Type = (uint)ResourceType.ResPlayerExp };
         while (profile.Level > 0 && belongings.Held(player, experience) >= ExperienceALevel * profile.Level)
         {
-            belongings.Move(player, new() { Type = experience.Type, Count = (int)(ExperienceALevel * profile.Level) }, -1);
+            costs.Add(belongings.Move(player, new() { Type = experience.Type, Count = (int)(ExperienceALevel * profile.Level) }, -1));
             profile.Level++;
         }
+        return costs;
     }
 
     private DungeonReward? Stage(uint id) => fixtures.Table<DungeonReward>().FirstOrDefault(stage => stage.DungeonId == id);

@@ -52,21 +52,6 @@ function stages.MakeReady(id)
   keep(ready)
 end
 
--- Calls go(ready) with the prepared items that the player still owns.
-local function pack(go)
-  local ready = stages.Ready()
-  if not next(ready) then
-    return go(ready)
-  end
-  manager:GameRequest("zvk/item"):Get(function(things)
-    local held = {}
-    for _, thing in ipairs(things) do
-      held[thing.id] = ready[thing.id]
-    end
-    go(held)
-  end, nil)
-end
-
 local function effects(ready)
   local all = { health = 0, light = 0, cards = 0, brisk = 0 }
   for id in pairs(ready) do
@@ -76,6 +61,25 @@ local function effects(ready)
     end
   end
   return all
+end
+
+-- Calls go(ready) with the prepared items that the player still owns. There are no cards in a fight with the pad, so what only brings cards
+-- stays in the bag for another fight.
+local function pack(withPad, go)
+  local ready = stages.Ready()
+  if not next(ready) then
+    return go(ready)
+  end
+  manager:GameRequest("zvk/item"):Get(function(things)
+    local held = {}
+    for _, thing in ipairs(things) do
+      local brings = ready[thing.id] and effects { [thing.id] = true }
+      if brings and (not withPad or brings.health + brings.light + brings.brisk > 0) then
+        held[thing.id] = true
+      end
+    end
+    go(held)
+  end, nil)
 end
 
 -- Returns who is in the line-up: the first three fight, the fourth is on call.
@@ -124,7 +128,7 @@ function stages.Go(number, withPad, failed)
     end
     manager:GameRequest("zvk/dungeon"):Post({ __prototype = "ApiDungeon", dungeonId = number, selectActorGroupId = 1, reduceInfo = used }, function(reply)
       manager:SetData("FightInitInfo", {
-        run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready),
+        run = reply.dungeonUid, stage = number, pad = withPad, line = line(), ready = effects(ready), taken = ready,
       })
       CS.GameGlobal.Instance:LoadGameLevel(tostring(number))
     end, failed and function()
@@ -132,7 +136,7 @@ function stages.Go(number, withPad, failed)
       return false
     end)
   end
-  withLine(function() pack(enter) end)
+  withLine(function() pack(withPad, enter) end)
 end
 
 -- Returns the server's id for the current fight; nil if the server doesn't know it.
@@ -223,9 +227,13 @@ local function report(run, won, settled)
   return function() ask() end
 end
 
--- Ends the current fight and sends its result. The prepared items are used up.
+-- Ends the current fight and sends its result. The items that were taken along are used up.
 function stages.Settle(won, settled)
-  keep {}
+  local ready = stages.Ready()
+  for id in pairs(manager:GetData("FightInitInfo").taken) do
+    ready[id] = nil
+  end
+  keep(ready)
   local run = tostring(stages.Run())
   changeResults(function(results) results[run] = won end)
   return report(run, won, settled)

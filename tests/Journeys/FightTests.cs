@@ -5,7 +5,8 @@ namespace Zvk.Tests.Journeys;
 /// <summary>Whole fights, from the town and back again, played by the test or by themselves.</summary>
 public sealed class FightTests : IDisposable
 {
-    private const string ToTheMap = $"{TownTests.SignIn}\nclick City/Ways/Fight\nwait Map/Card/Quay/1\nstep 15\nclick Map/Card/Quay/1\nwait Stage/Card/Cards\nstep 15";
+    private const string ToTheStage = "click City/Ways/Fight\nwait Map/Card/Quay/1\nstep 15\nclick Map/Card/Quay/1\nwait Stage/Card/Cards\nstep 15";
+    private const string ToTheMap = $"{TownTests.SignIn}\n{ToTheStage}";
 
     /// <summary>A function that returns the names of the cards that can be touched now.</summary>
     private const string Cards = """
@@ -22,17 +23,34 @@ public sealed class FightTests : IDisposable
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
     [Fact]
-    public void A_fight_that_plays_by_itself_brings_its_reward()
+    public void A_fight_that_plays_by_itself_brings_its_reward_and_uses_up_what_was_taken_along()
     {
         using var visit = new Visit(_data);
-        visit.Do(ToTheMap);
+        visit.Do($"""
+            {TownTests.SignIn}
+            click City/Corner/Letters
+            wait Letters/Card/List/Items/Row#4
+            click Letters/Card/List/Items/Row#4
+            click Letters/Card/Page/Take
+            step 10
+            click Letters/Card/Close
+            """);
+        Assert.Equal("Marching tune", ThirdThing());
+        visit.Do($"click Bag/Card/Thing/Use\nclick Bag/Card/Close\nwait City/Ways/Fight\n{ToTheStage}");
         visit.Picture("stage");
         visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
         AwaitEnd(visit);
         visit.Picture("fight-won");
         visit.Do("click FightResult/Town\nwait City/Ways/Map\nskip 30");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
+        Assert.Equal("Harbour map", ThirdThing());
         visit.Leave();
+
+        string ThirdThing()
+        {
+            visit.Do("wait City/Ways/Bag\nclick City/Ways/Bag\nwait Bag/Card/Things/Items/Gift#3\nstep 20\nclick Bag/Card/Things/Items/Gift#3");
+            return visit.Read("Bag", "Card/Thing/Name");
+        }
     }
 
     [Fact]

@@ -176,12 +176,19 @@ public sealed class TownTests : IDisposable
         Assert.Equal("Wren", visit.Read("LineUp", InFront));
         Reopen();
         Assert.Equal("Tobo", visit.Read("LineUp", InFront));
-        visit.Do("click LineUp/Card/Seats/Seat1\nstep 5\nclick LineUp/Card/Seats/Seat2\nstep 5\nclick LineUp/Card/Save\nstep 20");
-        Reopen();
+        visit.Do("click LineUp/Card/Seats/Seat1\nstep 5\nclick LineUp/Card/Seats/Seat2\nstep 5");
+        PressAndClose(visit, "LineUp", "Card/Save");
+        Open();
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
         visit.Leave();
 
-        void Reopen() => visit.Do("click LineUp/Card/Close\nwait City/Ways/LineUp\nclick City/Ways/LineUp\nwait LineUp/Card/Close\nstep 20");
+        void Reopen()
+        {
+            visit.Do("click LineUp/Card/Close");
+            Open();
+        }
+
+        void Open() => visit.Do("wait City/Ways/LineUp\nclick City/Ways/LineUp\nwait LineUp/Card/Close\nstep 20");
     }
 
     [Fact]
@@ -308,6 +315,19 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void A_gift_can_be_taken_after_a_failed_try_and_also_reaches_players_who_close_the_letter_at_once()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{SignIn}\nclick City/Corner/Letters\nwait Letters/Card/Page/Take\nstep 20");
+        server.Faults.Add("zvk/mail/6", Fault.Status, 400, times: 1);
+        visit.Do("click Letters/Card/Page/Take\nwait Message/Card/OK\nclick Message/Card/OK\nstep 20");
+        Assert.Equal("Enclosed", visit.Read("Letters", "Card/Page/Enclosed"));
+        PressAndClose(visit, "Letters", "Card/Page/Take");
+        Assert.Equal("12,540", visit.Read("City", "Corner/Coins/Text"));
+    }
+
+    [Fact]
     public void The_quay_can_be_dragged_no_further_than_its_edge()
     {
         using var visit = new Visit(_data);
@@ -421,6 +441,12 @@ public sealed class TownTests : IDisposable
         Assert.Equal("keeper-2", visit.Read("City", "Keeper/Name"));
         visit.Leave();
     }
+
+    /// <summary>Presses a button and closes its window before the server has answered.</summary>
+    private static void PressAndClose(Visit visit, string window, string button) => visit.Do($"""
+        script local window = CS.UIWindowManager.Instance:FindWindow("{window}") local button = window.Owner:Child("{button}") CS.EventListener.Get(button).onClick(button) CS.UIWindowManager.Instance:RecycleWindow(window, true)
+        step 60
+        """);
 
     /// <summary>Chooses Chinese in the settings, in the open list with the keyboard, and signs out.</summary>
     private static void ChooseChinese(Visit visit) => visit.Do("""

@@ -45,7 +45,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/None\n", 3, "no \"UI/None\"")]
     [InlineData("Data/Lua/a.lua", "local a = 1\nreturn (", 2, "unexpected symbol")]
     [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
-    [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
+    [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Fight/Hud/\" .. name), require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]

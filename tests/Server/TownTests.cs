@@ -52,6 +52,10 @@ public sealed class TownTests : IDisposable
         Assert.Equal([(101, 2, -1), (0, 12680, 200), (0, 790, 30), (102, 4, 2)], first.ResChange.Select(change => ((int)change.BaseRes.Id, change.BaseRes.Count, change.BaseRes.CountDelta)));
         Assert.Equal([12680 + 80, 800], (await Fight(1, won: true)).ResChange.Select(change => (int)change.BaseRes.Count));
         Assert.Empty((await Fight(2, won: false)).ResChange);
+
+        // The player had one map.
+        await Fight(2, won: false, """{"105": 1}""");
+        Assert.DoesNotContain("105", await _client.GetStringAsync($"{_server.Address}/zvk/item/"));
     }
 
     [Theory]

@@ -50,8 +50,8 @@ public static partial class Script
 
     /// <summary>
     /// Comments and strings match as well, so that a class or a script named in them doesn't count. Names without a folder are modules of
-    /// the program.
+    /// the program, and a name that goes on after ".." is only known when the script runs.
     /// </summary>
-    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
+    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"(?!\s*\.\.)|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
     private static partial Regex Name();
 }

@@ -42,25 +42,23 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         public Collection With(Collection file)
         {
             var known = new Dictionary<string, string>(Known ?? file.Known!);
-            foreach (var key in known.Keys.Where(key => !file.Known!.ContainsKey(key)).ToArray())
+            var now = file.Records.DistinctBy(KeyOf).ToDictionary(KeyOf);
+            var added = now.Keys.Except(known.Keys).Except(Records.Select(KeyOf)).Select(key => now[key]).ToArray();
+            var records = new List<IMessage>();
+            foreach (var own in Records)
             {
-                if (Find(key) is { } gone && JsonNode.DeepEquals(ToJson(gone), JsonNode.Parse(known[key])))
-                {
-                    Records.Remove(gone);
+                var key = KeyOf(own);
+                var before = known.GetValueOrDefault(key);
+                if (now.TryGetValue(key, out var record))
+                    records.Add(before is null ? own : Merge(own, before, record));
+                else if (before is null || !JsonNode.DeepEquals(ToJson(own), JsonNode.Parse(before)))
+                    records.Add(own);
+                else
                     known.Remove(key);
-                }
             }
-            foreach (var record in file.Records)
-            {
-                var key = KeyOf(record);
-                var place = Records.FindIndex(own => KeyOf(own) == key);
-                if (place >= 0 && known.TryGetValue(key, out var before))
-                    Records[place] = Merge(Records[place], before, record);
-                else if (place < 0 && !known.ContainsKey(key))
-                    Records.Add(record);
-                known[key] = file.Known![key];
-            }
-            return this with { Known = known };
+            foreach (var (key, record) in file.Known!)
+                known[key] = record;
+            return this with { Records = [.. records, .. added], Known = known };
         }
 
         /// <summary>The file's record, with what the player has changed since it was as <paramref name="before"/>.</summary>

@@ -297,9 +297,14 @@ public sealed class ResourceTests : ContentTest
         Make<UIBaseProcess>();
         Logged.Clear();
         int Locks() => DataBindingManager.Instance!.GetDataAs<int>("LockInputFlags");
-        var got = new List<Asset?>();
-        Resources.GetResourceByTypeAsync<Template>("Stage/Town", got.Add, lockInput: true);
-        Resources.GetResourceByTypeAsync<Texture>("UI/Lamp", got.Add, lockInput: true);
+        var (got, locks) = (new List<Asset?>(), new List<int>());
+        void Take(Asset? asset)
+        {
+            got.Add(asset);
+            locks.Add(Locks());
+        }
+        Resources.GetResourceByTypeAsync<Template>("Stage/Town", Take, lockInput: true);
+        Resources.GetResourceByTypeAsync<Texture>("UI/Lamp", Take, lockInput: true);
         Resources.GetResourceByTypeAsync<Template>("Stage/Town", got.Add);
         Assert.True(Resources.IsBusy);
         Assert.Equal((int)LockInputFlag.AsyncLoad, Locks());
@@ -312,7 +317,7 @@ public sealed class ResourceTests : ContentTest
         Frames(6);
         GameLoop.Stepped = false;
         Assert.False(Resources.IsBusy);
-        Assert.Equal(0, Locks());
+        Assert.Equal([(int)LockInputFlag.AsyncLoad, 0], locks);
         Assert.Equal(3, got.Count);
         Assert.Contains(lamp, got);
         Assert.Single(got.OfType<Template>().Distinct());

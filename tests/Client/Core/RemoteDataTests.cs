@@ -195,13 +195,18 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
-    public void Records_that_were_asked_for_by_name_also_join_their_list()
+    public void Records_that_were_asked_for_by_name_join_their_list_until_they_are_used_up()
     {
         Bind("zvk/item/101");
         Bind("zvk/item/102");
         Frames(3);
         Assert.Equal(["zvk/item/101 101", "zvk/item/102 102"], _received);
         Assert.Equal(2, Count("zvk/item"));
+
+        // A server reports what was used up with a count of 0.
+        LuaManager.Instance!.DoString("require('Town/goods').Mirror { { baseRes = { type = 11, id = 102, count = 0 } } }");
+        Frames(3);
+        Assert.Equal(1, Count("zvk/item"));
     }
 
     [Fact]

@@ -53,6 +53,8 @@ public sealed class RemoteFetcherTests : GameTest
         Wait(() => _ends.Count > 1);
 
         Assert.Equal(["failed", "new"], _ends);
+        // The server never answers the old one, which would otherwise go on for half a minute.
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(5)));
         _fetcher.CancelRequest();
         Assert.Equal(2, _ends.Count);
     }

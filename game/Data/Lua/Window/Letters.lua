@@ -20,7 +20,8 @@ local function tellServer(record, what, came)
     return
   end
   asked[change] = true
-  local request = this:GameRequest("zvk/mail/" .. record.id):SyncInput(false)
+  -- The player may close the window before the server answers, so the request belongs to the window manager.
+  local request = CS.UIWindowManager.Instance:GameRequest("zvk/mail/" .. record.id):SyncInput(false)
   request:Patch({ __prototype = "ApiMail", [what] = true }, function(reply)
     goods.Receive(reply.resChange, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)

@@ -137,10 +137,12 @@ local function save()
       table.insert(members, { index = index, actorUid = seats[index] })
     end
   end
-  this:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
-    local group = this:GetData(resource)
+  -- The player may close the window before the server answers, so the request belongs to the window manager.
+  local manager = CS.UIWindowManager.Instance
+  manager:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
+    local group = manager:GetData(resource)
     group.result.members = members
-    this:SetData(resource, group)
+    manager:SetData(resource, group)
     window.Hint(text "LineUp_Saved")
   end, function()
     changed = true

@@ -166,6 +166,16 @@ public sealed class AudioSource : Component
         SetPosition(TotalPosition + (Math.Abs(drift) > LargestDrift ? drift : drift * DriftCorrection));
     }
 
+    /// <summary>Sends the rest of the sound to the speaker, whose device has been opened again.</summary>
+    internal void Continue()
+    {
+        if (UpdateState() == State.Stopped)
+            return;
+        // If the sound began only just now, it would be heard twice.
+        _voice?.IsStopped = true;
+        SendToSpeaker(Position);
+    }
+
     protected override void OnDisabled() => Stop();
 
     private double TotalPosition => _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
@@ -176,11 +186,16 @@ public sealed class AudioSource : Component
     {
         var paused = _state == State.Paused;
         Stop();
-        if (!IsActive || Clip is not { } clip)
+        if (!IsActive || Clip is null)
             return;
         _state = paused ? State.Paused : State.Playing;
         SetPosition(from);
-        _voice = new Voice(clip, from);
+        SendToSpeaker(from);
+    }
+
+    private void SendToSpeaker(double from)
+    {
+        _voice = new Voice(_clip!, from);
         UpdateVoice();
         Speaker.Play(_voice);
     }

@@ -1,13 +1,14 @@
 using System.Collections.Concurrent;
 using SDL;
+using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using static SDL.SDL3;
 
 namespace Zvk.Engine.Audio;
 
 /// <summary>
-/// The sound device and the thread that feeds it. Whether a clip is playing depends on the game's clock, so the game behaves the same
-/// with a device, without one, and while this is off. Only films follow the clock of the device.
+/// The thread that feeds the sound device. Whether a clip is playing depends on the game's clock, so the game behaves the same with a
+/// device, without one, and while this is off. Only films follow the clock of the device.
 /// </summary>
 public static class Speaker
 {
@@ -17,6 +18,7 @@ public static class Speaker
     private static readonly AutoResetEvent _wake = new(false);
     private static Thread? _thread;
     private static volatile bool _closing;
+    private static volatile bool _isReopened;
 
     /// <summary>Whether sounds are sent to the device. The program turns it on when somebody may be listening.</summary>
     public static bool IsOn { get; set; }
@@ -55,28 +57,40 @@ public static class Speaker
     /// <summary>Wakes the thread, so that a change is heard at once.</summary>
     internal static void Wake() => _wake.Set();
 
-    private static unsafe void Feed()
+    /// <summary>After the device has been opened again, sends it all sounds that are playing at this moment. Called once a frame.</summary>
+    internal static void Continue()
     {
-        var device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
-        if (device == 0)
-            Log.Info($"The game plays on without sound: {SDL_GetError()}");
+        if (!_isReopened)
+            return;
+        _isReopened = false;
+        World.FindComponents<AudioSource>().ForEach(static source => source.Continue());
+    }
+
+    private static void Feed()
+    {
+        var device = new SoundDevice();
         var voices = new List<Voice>();
         while (!_closing || voices.Count > 0)
         {
+            if (!_closing && device.IsLost(voices))
+            {
+                voices.ForEach(static voice => voice.Close());
+                voices.Clear();
+                _isReopened = device.TryReconnect();
+            }
             while (_new.TryDequeue(out var voice))
                 voices.Add(voice);
             for (var i = voices.Count - 1; i >= 0; i--)
             {
                 voices[i].IsStopped |= _closing;
-                if (device != 0 && TryFeed(voices[i], device))
+                if (device.Id != 0 && TryFeed(voices[i], device.Id))
                     continue;
                 voices[i].Close();
                 voices.RemoveAt(i);
             }
-            _wake.WaitOne(voices.Count > 0 || _closing ? _interval : Timeout.InfiniteTimeSpan);
+            _wake.WaitOne(voices.Count > 0 || _closing ? _interval : device.MayComeBack ? SoundDevice.LookInterval : Timeout.InfiniteTimeSpan);
         }
-        if (device != 0)
-            SDL_CloseAudioDevice(device);
+        device.Close();
     }
 
     /// <summary>False when the voice has ended.</summary>

@@ -32,6 +32,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private SDL_AudioStream* _stream;
     private double _heard = double.NaN;
     private long _framesGiven;
+    private long _framesTaken = -1;
     private bool _bound;
     private bool _atEnd;
 
@@ -71,6 +72,14 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         }
         UpdateHeard(device);
         return !_atEnd || SDL_GetAudioStreamAvailable(_stream) > 0;
+    }
+
+    /// <summary>How many frames the device has taken since the last call; −1 if this is the first call, or the voice pauses.</summary>
+    public long CountTaken()
+    {
+        var before = _framesTaken;
+        _framesTaken = _bound ? FramesTaken : -1;
+        return before < 0 || !_bound ? -1 : _framesTaken - before;
     }
 
     public void Close()
@@ -118,7 +127,7 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     /// <summary>Updates <see cref="Heard"/>. What the device has taken is heard later: on average after one and a half of its blocks.</summary>
     private void UpdateHeard(SDL_AudioDeviceID device)
     {
-        var taken = _framesGiven - SDL_GetAudioStreamQueued(_stream) / (clip.Format.Channels * sizeof(float));
+        var taken = FramesTaken;
         if (taken <= 0 || IsPaused)
             return;
         SDL_AudioSpec format;
@@ -126,6 +135,8 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         var waiting = SDL_GetAudioDeviceFormat(device, &format, &block) ? 1.5 * block / format.freq * Pitch : 0;
         Volatile.Write(ref _heard, Math.Max(start, start + (double)taken / clip.Format.Rate - waiting));
     }
+
+    private long FramesTaken => _framesGiven - SDL_GetAudioStreamQueued(_stream) / (clip.Format.Channels * sizeof(float));
 
     private void Fill()
     {

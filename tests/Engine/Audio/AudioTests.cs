@@ -1,7 +1,9 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using SDL;
 using Zvk.Engine.Audio;
 using Zvk.Engine.Frame;
+using Zvk.Engine.Platform;
 using static SDL.SDL3;
 
 namespace Zvk.Tests.Engine.Audio;
@@ -106,15 +108,11 @@ public class AudioTests : EngineTest
         Assert.Equal(all[30000..30500], part);
     }
 
-    /// <summary>Plays to a device that writes into a file: 16 bits, two channels, 44,100 Hz.</summary>
     [Fact]
     public void A_playing_sound_reaches_the_sound_device()
     {
         var file = Path.GetTempFileName();
-        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
-        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
-        SDL_SetLogPriority((int)SDL_LogCategory.SDL_LOG_CATEGORY_AUDIO, SDL_LogPriority.SDL_LOG_PRIORITY_COUNT);
-        Speaker.IsOn = true;
+        PlayTo(file);
         try
         {
             var source = Source(Tone(0.1f));
@@ -189,6 +187,63 @@ public class AudioTests : EngineTest
         }
     }
 
+    /// <summary>A pipe stands for the sound server: while somebody reads from it, the server runs.</summary>
+    [Fact(Skip = "this system has no named pipes in folders", SkipWhen = nameof(HasNoPipes))]
+    public void When_the_sound_server_has_ended_and_starts_again_music_is_heard_from_where_it_would_be()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        var pipe = Path.Combine(folder, "server");
+        Process.Start("mkfifo", pipe).WaitForExit();
+        SoundDevice.Servers.Add("disk");
+        PlayTo(pipe);
+        try
+        {
+            var music = new float[20 * Rate];
+            music.AsSpan(0, 10 * Rate).Fill(0.2f);
+            music.AsSpan(10 * Rate).Fill(0.6f);
+            Source(new("music", music, 1, Rate)).Play();
+            Assert.Equal(0.2f, Listen(pipe), 0.01f);
+            RunUntil(() => Logged.Count > 0);
+            Assert.StartsWith("Info: The sound server has ended", Assert.Single(Logged));
+            Frames(1, seconds: 10);
+            Assert.Equal(0.6f, Listen(pipe), 0.01f);
+        }
+        finally
+        {
+            Silence();
+            SoundDevice.Servers.Remove("disk");
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    public static bool HasNoPipes => OperatingSystem.IsWindows();
+
+    /// <summary>Runs the game until a sound comes out of the pipe, and returns how loud it is after a moment.</summary>
+    private static float Listen(string pipe)
+    {
+        var heard = Task.Run(() =>
+        {
+            using var server = new BinaryReader(File.OpenRead(pipe));
+            while (server.ReadInt16() == 0) { }
+            server.ReadBytes(10_000 * sizeof(short));
+            return server.ReadInt16() / 32768f;
+        });
+        RunUntil(() => heard.IsCompleted);
+        return heard.Result;
+    }
+
+    private static void RunUntil(Func<bool> isDone)
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (!isDone())
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 20);
+            SystemEvents.Poll();
+            Frames(1, seconds: 0.001f);
+            Thread.Sleep(1);
+        }
+    }
+
     private static byte[] Wav(short[] samples, int channels = 2)
     {
         var bytes = new MemoryStream();
@@ -208,6 +263,15 @@ public class AudioTests : EngineTest
         foreach (var sample in samples)
             writer.Write(sample);
         return bytes.ToArray();
+    }
+
+    /// <summary>Opens a device that writes into a file: 16 bits, two channels, 44,100 Hz.</summary>
+    private static void PlayTo(string file)
+    {
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        SDL_SetLogPriority((int)SDL_LogCategory.SDL_LOG_CATEGORY_AUDIO, SDL_LogPriority.SDL_LOG_PRIORITY_COUNT);
+        Speaker.IsOn = true;
     }
 
     private static void Silence()

@@ -34,6 +34,9 @@ public sealed class FightFlowTests : GameTest
     /// <summary>The smallest distance between an actor that strikes and its target.</summary>
     private float _nearest = float.MaxValue;
 
+    /// <summary>The direction key that <see cref="Charge"/> holds down.</summary>
+    private Key? _held;
+
     /// <summary>The errors that the game has logged. Those of the engine, which can't draw here, don't count.</summary>
     private List<string> Faults => Logged.FindAll(static line => line.Contains("|CS-", StringComparison.Ordinal));
 
@@ -198,27 +201,37 @@ public sealed class FightFlowTests : GameTest
     public void A_fight_with_the_pad_can_be_played_to_its_end(int stage, int winner)
     {
         Begin(stage, Wren, more: "pad = true");
-        Key? held = null;
         for (var i = 0; i < LongestFight * 30 && FightLuaLogic.Instance?.mWinTeam is null or 0; i++)
         {
             Step(Clock.FixedStep);
-            if (i % 10 != 0 || FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
-                continue;
-            // Walks towards the nearest foe and strikes all the time.
-            var foe = ActorManager.Instance.GetActorList().Where(static actor => actor.GetTeam() == 2 && actor.IsGameLogicActor() && actor.IsActive())
-                .MinBy(actor => Vector3.Distance(actor.LogicTransform.Position, tobo.LogicTransform.Position));
-            if (held is { } old)
-                InputFeed.Release(old);
-            held = foe is null ? null : KeyTowards(foe.LogicTransform.Position - tobo.LogicTransform.Position);
-            if (held is { } key)
-                InputFeed.Press(key);
-            InputFeed.Press(Key.K);
-            InputFeed.Release(Key.K);
+            if (i % 10 == 0)
+                Charge();
         }
         Assert.Equal(winner, FightLuaLogic.Instance!.mWinTeam);
         Assert.Empty(Faults);
+    }
 
-        static Key KeyTowards(Vector3 direction) => Math.Abs(direction.Z) > 0.6f ? direction.Z > 0 ? Key.W : Key.S : direction.X > 0 ? Key.D : Key.A;
+    /// <summary>The item "tune" lasts three turns, of three seconds each. Here it makes blows so strong that the first one fells a foe.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(9, false)]
+    public void In_a_fight_with_the_pad_the_player_marches_in_step_for_some_seconds_only(int seconds, bool fells)
+    {
+        LuaManager.Instance!.DoString("require('Fight/numbers').brisk = 100");
+        Begin(stage: 1, Wren, more: "pad = true, ready = { brisk = 3 }");
+        while (FightBase.Instance?.EnableInput() != true)
+            Step(Clock.FixedStep);
+        for (var i = 0; i < seconds * 30; i++)
+            Step(Clock.FixedStep);
+        ActorProcess? hit = null;
+        for (var i = 0; i < 300 && hit is null; i++)
+        {
+            if (i % 10 == 0)
+                Charge();
+            Step(Clock.FixedStep);
+            hit = ActorManager.Instance!.GetActorList().Find(static actor => actor.GetTeam() == 2 && actor.m_buffLogic.GetCurHp() < actor.m_gameInfo.m_maxHp && actor.IsActive());
+        }
+        Assert.Equal(fells, hit!.m_buffLogic.GetCurHp() == 0);
     }
 
     [Fact]
@@ -252,6 +265,24 @@ public sealed class FightFlowTests : GameTest
                 blows.Add(action.realname);
         }
         Assert.Equal(expected, blows);
+    }
+
+    /// <summary>Tobo turns towards the nearest foe, walks on and strikes.</summary>
+    private void Charge()
+    {
+        if (FightBase.Instance?.EnableInput() != true || ActorManager.Instance!.GetActorInfo(Tobo) is not { } tobo)
+            return;
+        var foe = ActorManager.Instance.GetActorList().Where(static actor => actor.GetTeam() == 2 && actor.IsGameLogicActor() && actor.IsActive())
+            .MinBy(actor => Vector3.Distance(actor.LogicTransform.Position, tobo.LogicTransform.Position));
+        if (_held is { } old)
+            InputFeed.Release(old);
+        _held = foe is null ? null : KeyTowards(foe.LogicTransform.Position - tobo.LogicTransform.Position);
+        if (_held is { } key)
+            InputFeed.Press(key);
+        InputFeed.Press(Key.K);
+        InputFeed.Release(Key.K);
+
+        static Key KeyTowards(Vector3 direction) => Math.Abs(direction.Z) > 0.6f ? direction.Z > 0 ? Key.W : Key.S : direction.X > 0 ? Key.D : Key.A;
     }
 
     private string Play(int stage, int onCall, int rate)

@@ -246,7 +246,10 @@ end
 local function call(person)
   caller = person
   local skill, actor = person.call, person.actor
+  local brisk = game.brisk
   local turn = game:Play { skill = skill, by = person, cards = {}, isSpecial = true }
+  -- A call takes no turn, so the player doesn't march in step for a shorter time.
+  game.brisk = math.max(brisk, game.brisk)
   screen.Light(game.lamp)
   screen.Play(turn)
   -- Foes that fall stay in the line until the blow has been seen.
@@ -425,6 +428,7 @@ function FixedStep(passed)
     steps.Go(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)
+      game.brisk = math.max(game.brisk - passed / numbers.turn, 0)
       stay()
       look(passed)
       keepOrder()

@@ -23,6 +23,7 @@ internal sealed unsafe class SoundDevice
     /// </summary>
     private string? _server;
     private long _lastLook;
+    private long _closedAt;
     private bool _isSilent;
     private bool _hasPlayed;
 
@@ -58,14 +59,21 @@ internal sealed unsafe class SoundDevice
         return _isSilent && wasSilent;
     }
 
-    /// <summary>Connects to the sound server again; false if it isn't back yet. All voices must be closed.</summary>
+    /// <summary>
+    /// Connects to the sound server again; false if it isn't back yet, or the game's thread hasn't dealt with its end. All voices must be closed.
+    /// </summary>
     public bool TryReconnect()
     {
         if (Id != 0)
         {
             Close();
+            _closedAt = Stopwatch.GetTimestamp();
             Log.Info("The sound server has ended. The game plays on without sound until the server is back");
         }
+        // SDL still has to tell the game's thread that the device is gone, when that thread next collects events. If sound had ended by
+        // then, this would crash.
+        if (SystemEvents.LastCollected < _closedAt)
+            return false;
         // Otherwise SDL would open the sound card itself, and the server couldn't use it when it starts.
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, _server!);
         lock (SystemEvents.Collecting)

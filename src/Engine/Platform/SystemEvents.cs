@@ -18,12 +18,15 @@ public static unsafe class SystemEvents
     private static readonly List<SDL_FingerID> _fingers = [];
     private static (Vector2, Vector2)? _textArea;
     private static bool _keptAwake;
-    private static long _lastSafePoll;
+    private static long _lastCollected;
 
     /// <summary>
     /// Held by a thread that starts or ends SDL's sound. SDL may crash if it collects events at that moment, so they wait for a later frame.
     /// </summary>
     internal static Lock Collecting { get; } = new();
+
+    /// <summary>When events were last collected while nobody held <see cref="Collecting"/>. Any thread may read it.</summary>
+    internal static long LastCollected => Volatile.Read(ref _lastCollected);
 
     private static SDL_Window* Handle => Window.Current is { } window ? window.Handle : null;
 
@@ -66,7 +69,7 @@ public static unsafe class SystemEvents
     {
         var isSafe = Collecting.TryEnter();
         // If a sound server doesn't answer, SDL waits for it up to 30 seconds. That is safe, and the player's input must not wait as long.
-        if (!isSafe && Stopwatch.GetElapsedTime(_lastSafePoll) < _longestDelay)
+        if (!isSafe && Stopwatch.GetElapsedTime(_lastCollected) < _longestDelay)
             return;
         try
         {
@@ -78,7 +81,7 @@ public static unsafe class SystemEvents
         {
             if (isSafe)
             {
-                _lastSafePoll = Stopwatch.GetTimestamp();
+                Volatile.Write(ref _lastCollected, Stopwatch.GetTimestamp());
                 Collecting.Exit();
             }
         }

@@ -278,6 +278,8 @@ public class AudioTests : EngineTest
     {
         Speaker.Close();
         Speaker.IsOn = false;
+        // SDL may still have to tell this thread that the device is gone. After the end of sound, that would crash.
+        SystemEvents.Poll();
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         SDL_ResetHint(SDL_HINT_AUDIO_DRIVER);
     }

@@ -3,6 +3,7 @@ using System.Runtime.InteropServices;
 using System.Text;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
+using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
@@ -28,8 +29,11 @@ public sealed class Game : IDisposable
 
     private const float StepLength = 1f / 60;
 
-    /// <summary>Seconds between two drawn frames while the picture stands still.</summary>
-    private const float StillFrameLength = 0.1f;
+    /// <summary>Seconds from the end of a drawn frame to the next one that is drawn, while the picture stands still.</summary>
+    private const float StillTime = 0.1f;
+
+    /// <summary>A machine is slow if its last drawn frame took more than so many seconds.</summary>
+    private const float SlowFrameLength = 0.05f;
 
     /// <summary>Seconds for which a script may block the game.</summary>
     private const int Patience = 10;
@@ -43,6 +47,7 @@ public sealed class Game : IDisposable
     private LoopbackServer? _server;
     private (int, int, float)? _pace;
     private long _lastDrawn;
+    private bool _drawsSlowly;
 
     public Game(Options options)
     {
@@ -103,7 +108,7 @@ public sealed class Game : IDisposable
         var last = start - (long)(StepLength * Stopwatch.Frequency);
         while (!Application.IsQuitting && Stopwatch.GetElapsedTime(start) < time)
         {
-            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_lastDrawn).TotalSeconds > StillFrameLength;
+            var isDrawn = !StandsStill || Stopwatch.GetElapsedTime(_lastDrawn).TotalSeconds > StillTime;
             if (isDrawn)
                 WaitForPicture();
             else
@@ -112,6 +117,10 @@ public sealed class Game : IDisposable
             // A game that nobody can see goes on without being drawn.
             GameLoop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, isDrawn && !Application.IsPaused && !_window.IsHidden);
             last = now;
+            if (!isDrawn)
+                continue;
+            _lastDrawn = Stopwatch.GetTimestamp();
+            _drawsSlowly = Stopwatch.GetElapsedTime(now, _lastDrawn).TotalSeconds > SlowFrameLength;
         }
     }
 
@@ -235,14 +244,16 @@ public sealed class Game : IDisposable
             Array.ForEach(_signals, static signal => signal.Dispose());
     }
 
-    /// <summary>True while a still picture covers the game. Few frames are drawn then, so that loading takes less time.</summary>
-    private static bool StandsStill => Title.CoversAll || UIBaseProcess.Instance is { HoldsPicture: true };
+    /// <summary>
+    /// True while a still picture covers the game, and on a slow machine also behind the loading bar. Few frames are drawn then, so that loading
+    /// takes less time: with half a core, a fight begins after 9 seconds instead of 17.
+    /// </summary>
+    private bool StandsStill => Title.CoversAll || UIBaseProcess.Instance is { HoldsPicture: true } || _drawsSlowly && GameLoading.Instance?.IsDetailLoading() == true;
 
     private void WaitForPicture()
     {
         Pace();
         _limiter.Wait();
-        _lastDrawn = Stopwatch.GetTimestamp();
     }
 
     /// <summary>Sets the wanted frame rate: by vertical sync if the display's refresh rate is a multiple of it, else by a timer.</summary>

@@ -131,6 +131,22 @@ public sealed class RoomTests : IDisposable
         Assert.Contains(_server.Requests.Skip(asked), static request => request.Route == Save);
     }
 
+    [Fact]
+    public void The_room_can_be_arranged_only_when_its_furniture_has_arrived()
+    {
+        using var visit = new Visit(_data, server: _server.Address);
+        visit.Do(TownTests.SignIn);
+        _server.Faults.Add("zvk/dorm", Fault.Delay, 3000);
+        visit.Do("""
+            script CS.DataBindingManager.Instance:SetData("zvk/dorm", nil) CS.UIWindowManager.Instance:AcquireWindow("Room")
+            run 0.5
+            """);
+        Assert.Equal("false", visit.Ask("""CS.UIWindowManager.Instance:FindWindow("Room").Owner:Child("Right/Save"):Get(CS.ImageButton).isEnabled"""));
+        visit.Do("step 30\nclick Room/Right/Save\nstep 30\nclick Room/Right/Save\nstep 30");
+        Assert.Equal("4 3 false", Find(visit, Table));
+        visit.Leave();
+    }
+
     /// <summary>Where a piece stands according to the server, and whether it is mirrored.</summary>
     private static string Find(Visit visit, int piece) => visit.Ask($"""
         (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()

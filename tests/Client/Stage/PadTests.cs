@@ -109,6 +109,11 @@ public sealed class PadTests : GameTest
         // After an action the pad ignores other actions for a moment, but not directions.
         Assert.Empty(Press(Key.J));
         Assert.Equal(["6 left"], Press(Key.A));
+        Release(Key.A);
+        // When frames are long, a key may be pressed and released within one.
+        InputFeed.Press(Key.D);
+        Assert.Equal(["6 right"], Release(Key.D));
+        Assert.Equal(["7"], Frame());
     }
 
     [Fact]

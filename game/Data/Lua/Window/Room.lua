@@ -365,6 +365,11 @@ function mayClose()
   return not changed
 end
 
+-- Until the furniture has arrived, the room looks empty, and would be saved like that.
+local function allowArranging(on)
+  this.Owner:Child("Right/Save"):Get(CS.ImageButton).isEnabled = on
+end
+
 local function show()
   local dorm, items = this:GetData "zvk/dorm", this:GetData "zvk/item"
   if arranging or not dorm or not items then
@@ -379,6 +384,7 @@ local function show()
       room:Read(detail.floorArrangement, owned)
     end
   end
+  allowArranging(true)
 end
 
 local function leave()
@@ -444,6 +450,7 @@ end
 function InitWindow()
   changed, hasFailed, page = false, false, 0
   arrange(false)
+  allowArranging(false)
   CS.Application.MayClose = mayClose
   -- The server hasn't answered the request that mayClose has sent.
   this:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)

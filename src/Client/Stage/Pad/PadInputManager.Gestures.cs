@@ -158,7 +158,10 @@ public sealed partial class PadInputManager
             AddCmdToList(InputSpecDown, Dir());
     }
 
-    private static int Axis(Key forward, Key back) => Keyboard.IsDown(forward) ? 1 : Keyboard.IsDown(back) ? -1 : 0;
+    private static int Axis(Key forward, Key back) => IsHeld(forward) ? 1 : IsHeld(back) ? -1 : 0;
+
+    /// <summary>Also true for a key that was pressed and released within this frame, as happens when frames are long.</summary>
+    private static bool IsHeld(Key key) => Keyboard.IsDown(key) || Keyboard.WasPressed(key);
 
     private void PressTwice(Key key, int dir)
     {

@@ -17,7 +17,9 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed partial class Fixtures(string folder, string address, KeptFile? kept = null)
 {
-    private const int PageSize = 50;
+    /// <summary>The records that a client gets at once unless it asks for fewer. It waits for each page before it asks for the next.</summary>
+    private const int PageSize = 1000;
+
     private static readonly JsonDocumentOptions _relaxed = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     /// <summary>For what another version of this program has saved: a field that only one of them knows must not cost the player the rest.</summary>
@@ -50,17 +52,18 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
                     known.Remove(key);
                 }
             }
+            var places = Records.Select((own, place) => (Key: KeyOf(own), place)).DistinctBy(static own => own.Key).ToDictionary();
             foreach (var record in file.Records)
             {
                 var key = KeyOf(record);
-                var place = Records.FindIndex(own => KeyOf(own) == key);
-                if (place >= 0 && known.TryGetValue(key, out var before))
+                var before = known.GetValueOrDefault(key);
+                if (places.TryGetValue(key, out var place) && before is not null && before != file.Known![key])
                     Records[place] = Merge(Records[place], before, record);
-                else if (place < 0 && !known.ContainsKey(key))
+                else if (before is null && !places.ContainsKey(key))
                     Records.Add(record);
                 known[key] = file.Known![key];
             }
-            return this with { Known = known };
+            return this with { Known = known, PageSize = file.PageSize };
         }
 
         /// <summary>The file's record, with what the player has changed since it was as <paramref name="before"/>.</summary>

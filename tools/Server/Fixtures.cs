@@ -17,7 +17,9 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed partial class Fixtures(string folder, string address, KeptFile? kept = null)
 {
-    private const int PageSize = 50;
+    /// <summary>The records that a client gets at once unless it asks for fewer. It waits for each page before it asks for the next.</summary>
+    private const int PageSize = 1000;
+
     private static readonly JsonDocumentOptions _relaxed = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     /// <summary>For what another version of this program has saved: a field that only one of them knows must not cost the player the rest.</summary>
@@ -50,7 +52,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
                 var key = KeyOf(own);
                 var before = known.GetValueOrDefault(key);
                 if (now.TryGetValue(key, out var record))
-                    records.Add(before is null ? own : Merge(own, before, record));
+                    records.Add(before is null || before == file.Known![key] ? own : Merge(own, before, record));
                 else if (before is null || !JsonNode.DeepEquals(ToJson(own), JsonNode.Parse(before)))
                     records.Add(own);
                 else
@@ -58,7 +60,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             }
             foreach (var (key, record) in file.Known!)
                 known[key] = record;
-            return this with { Records = [.. records, .. added], Known = known };
+            return this with { Records = [.. records, .. added], Known = known, PageSize = file.PageSize };
         }
 
         /// <summary>The file's record, with what the player has changed since it was as <paramref name="before"/>.</summary>

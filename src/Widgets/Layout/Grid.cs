@@ -34,19 +34,24 @@ public sealed class Grid : ChildLayout
         return sortByName ? [.. children.OrderBy(child => child.Name, StringComparer.Ordinal)] : children;
     }
 
-    private protected override void Arrange(List<SceneObject> children)
+    /// <summary>Where a child lies, by its index, when there are <paramref name="count"/> of them.</summary>
+    public Vector3 PositionOf(int index, int count)
     {
-        var perLine = maxPerLine > 0 ? maxPerLine : Math.Max(1, children.Count);
-        var (across, along) = (Math.Min(perLine, children.Count), (children.Count + perLine - 1) / perLine);
+        var perLine = maxPerLine > 0 ? maxPerLine : Math.Max(1, count);
+        var (across, along) = (Math.Min(perLine, count), (count + perLine - 1) / perLine);
         var (columns, rows) = arrangement == Arrangement.Horizontal ? (across, along) : (along, across);
+        var (column, row) = arrangement == Arrangement.Horizontal ? (index % perLine, index / perLine) : (index / perLine, index % perLine);
         // Positions are measured from the first cell's centre, right and down.
         var pivotShare = pivot.Part();
-        var shift = new Vector3((columns - 1) * cellWidth * pivotShare.X, (rows - 1) * cellHeight * (1 - pivotShare.Y), 0);
+        return new((column - (columns - 1) * pivotShare.X) * cellWidth, ((rows - 1) * (1 - pivotShare.Y) - row) * cellHeight, 0);
+    }
+
+    private protected override void Arrange(List<SceneObject> children)
+    {
         for (var i = 0; i < children.Count; i++)
         {
-            var (column, row) = arrangement == Arrangement.Horizontal ? (i % perLine, i / perLine) : (i / perLine, i % perLine);
             var child = children[i];
-            var position = new Vector3(column * cellWidth - shift.X, shift.Y - row * cellHeight, child.Transform.LocalPosition.Z);
+            var position = PositionOf(i, children.Count) with { Z = child.Transform.LocalPosition.Z };
             if (animateSmoothly && IsActive)
                 SpringPosition.Begin(child, position, 15);
             else

@@ -8,6 +8,7 @@ using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 using Zvk.Tests.Client.Core.Scene;
+using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Labels;
 using Zvk.Widgets.Layout;
@@ -72,6 +73,52 @@ public class GameWindowTests : SceneTest
 
         LuaManager.Instance.DoString("""require("Common/window").Fill(list, "Widgets/Gift", { "oil", "rope" }, function(row, record) row.Name = record end)""");
         Assert.Equal(["oil", "rope"], list.Children.Where(static row => row.Active).Select(static row => row.Name));
+    }
+
+    [Fact]
+    public void A_list_of_thousands_shows_all_its_records_with_a_few_rows()
+    {
+        var view = new SceneObject("View");
+        view.SetParent(Windows.AcquireWindow("Gallery")!.Owner);
+        var panel = view.Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(800, 500));
+        var scroll = view.Add<ScrollView>();
+        var list = new SceneObject("List");
+        list.SetParent(view);
+        var grid = list.Add<Grid>();
+        (grid.maxPerLine, grid.cellWidth, grid.cellHeight) = (3, 130, 130);
+        LuaManager.Instance!.Env!.Globals.Set("list", list);
+
+        Fill(5000);
+        Assert.Equal(Enumerable.Range(1, 12), InView());
+        scroll.ScrollTo(0, 1);
+        Assert.Equal(Enumerable.Range(4990, 11), InView());
+        scroll.ScrollTo(0, 0.5f);
+        var middle = InView();
+        Assert.Equal(Enumerable.Range(middle[0], middle.Count), middle);
+        Assert.Contains(2500, middle);
+        Assert.InRange(list.Children.Count, 12, 100);
+
+        scroll.ScrollTo(0, 1);
+        Fill(3000);
+        Assert.Equal(3000, InView()[^1]);
+        Fill(4);
+        Assert.Equal([1, 2, 3, 4], InView());
+        Assert.Equal(4, list.Children.Count(static row => row.Active));
+
+        void Fill(int count)
+        {
+            LuaManager.Instance!.DoString($$"""
+                local records = {}
+                for i = 1, {{count}} do records[i] = { id = i } end
+                require("Common/window").Fill(list, "Widgets/Gift", records, function(row, record) row.Name = tostring(record.id) end)
+                """);
+            Frames(3);
+        }
+
+        // The numbers of all records in view, in reading order.
+        List<int> InView() => [.. list.Children.Where(row => panel.IsVisible(row.Get<Widget>()))
+            .OrderByDescending(static row => row.Transform.LocalPosition.Y).ThenBy(static row => row.Transform.LocalPosition.X).Select(static row => int.Parse(row.Name))];
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 -- Functions for the scripts of all windows.
+local longList = require "Common/longList"
 local routine = require "Common/routine"
 
 local window = {}
@@ -178,14 +179,19 @@ local function isPostponed(list, ...)
 end
 
 -- Fills a list with one row for each record. show(row, record) fills a row. press(record), if given, is called when the
--- row is clicked, with "sound" as in window.Press.
+-- row is clicked, with "sound" as in window.Press. A long list in a scroll view only has rows for the records in view, which
+-- are filled again while it scrolls.
 function window.Fill(list, template, records, show, press, sound)
   if isPostponed(list, template, records, show, press, sound) then
     return
   end
   orders[list.InstanceId], postponed[list] = orderOf(records), nil
-  for i, record in ipairs(records) do
-    local row = i <= #list.Children and list.Children[i - 1] or window.Add(template, list)
+  local view = list:GetAbove(CS.ScrollView)
+  local rows = longList(list, view, records, function(number, record)
+    while number > #list.Children do
+      window.Add(template, list)
+    end
+    local row = list.Children[number - 1]
     row.Active = true
     -- If a row can't be filled, only that row is missing: servers may know things that this version of the game doesn't.
     local isFilled, mistake = xpcall(show, debug.traceback, row, record)
@@ -195,12 +201,11 @@ function window.Fill(list, template, records, show, press, sound)
     elseif press then
       window.PressAnew(row, function() press(record) end, sound)
     end
-  end
-  for i = #records, #list.Children - 1 do
+    return row
+  end)
+  for i = rows, #list.Children - 1 do
     list.Children[i].Active = false
   end
-  list:Get(CS.ChildLayout):Reposition()
-  local view = list:GetAbove(CS.ScrollView)
   if view then
     view:BringBack(true)
   end

@@ -95,6 +95,9 @@ function goods.Mirror(changes)
   end
 end
 
+-- How many things are told by name. If there are more, the last name makes room for the number of the others.
+local mostNames = 8
+
 -- Tells the player what has been received. For replies that belong together, pass the same table
 -- as "came": they are told in one line.
 function goods.Tell(changes, came)
@@ -115,8 +118,12 @@ function goods.Tell(changes, came)
   if #came > 0 then
     CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
     local words = {}
-    for i, name in ipairs(came) do
+    for i = 1, #came <= mostNames and #came or mostNames - 1 do
+      local name = came[i]
       words[i] = came[name] == 1 and name or text("Hint_GotThing", name, goods.Count(came[name]))
+    end
+    if #came > mostNames then
+      words[mostNames] = text("Hint_MoreThings", #came - mostNames + 1)
     end
     window.Hint(text("Hint_InYourBag", table.concat(words, text "Hint_Comma")))
   end

@@ -23,13 +23,14 @@ local tabs = { chat.town, chat.whispers, chat.notices }
 
 local open = chat.town
 local shown = {} -- for each object: the index of its line
-local gone = 0 -- how many old lines had been removed when the list was last laid out
+local gone, count = 0, 0 -- how many old lines had been removed when the list was last laid out, and how many were left
+local hasChanged = false
 local atEnd = true
 local unread = 0
 local risen = 1 -- from 0 to 1: how far the lines of a new tab have risen into place
 
 local function fillLine(place, _, item)
-  local line = open.lines[item + 1]
+  local line = open.lines[item + 1 - (open.lines.gone - gone)]
   shown[place] = item
   if not line then
     return
@@ -67,7 +68,7 @@ local function showNew()
 end
 
 local function layOut()
-  gone, unread, atEnd = open.lines.gone, 0, true
+  gone, count, unread, atEnd = open.lines.gone, #open.lines, 0, true
   card:Child("None").Active = #open.lines == 0
   list:SetDataCount(#open.lines)
   list:ResetPosition(false)
@@ -98,26 +99,34 @@ local function glide()
   end
 end
 
--- Adds a new line. The line that the player is reading keeps its place, unless the new one is the player's own.
-local function addLine()
+-- Adds the lines that have come since the last frame: thousands, if the connection was away for long. The line that the player is reading
+-- keeps its place, unless one of the new ones is the player's own.
+local function addLines()
   local lines = open.lines
-  if #lines < 2 or not items.Active or not atEnd and lines[#lines].isOwn then
+  local dropped = lines.gone - gone
+  local new, isOwn = #lines + dropped - count, false
+  if new == 0 then
+    return showNew()
+  end
+  for i = math.max(1, #lines - new + 1), #lines do
+    isOwn = isOwn or lines[i].isOwn
+  end
+  if count == 0 or not items.Active or atEnd and new > 1 or not atEnd and isOwn then
     return layOut()
   end
-  local dropped = lines.gone - gone
-  gone = lines.gone
+  gone, count = lines.gone, #lines
   local kept = atEnd and items.Children[list.lastActiveIndex] or middleRow()
-  local before = kept.Transform.LocalPosition.Y
+  local before, wasShort = kept.Transform.LocalPosition.Y, not list.isFullAndNeedReuse
   list:SetDataCount(#lines)
   if not list.isFullAndNeedReuse then
     view:Move(CS.Vector3(0, before - kept.Transform.LocalPosition.Y, 0))
-  elseif atEnd or dropped > 0 then
+  elseif atEnd or dropped > 0 or wasShort then
     list:WrapDataMinDistance(kept.Transform, math.max(0, shown[kept] - dropped))
   end
   if atEnd then
     glide()
   else
-    unread = unread + 1
+    unread = unread + new
   end
   showNew()
 end
@@ -168,18 +177,16 @@ function InitWindow()
   layOut()
   own.isSelected = card:Child("Write").Active
   for _, place in ipairs(tabs) do
-    this:Bind(place.path, function()
-      if place == open then
-        addLine()
-      else
-        showNew()
-      end
-    end)
+    this:Bind(place.path, function() hasChanged = true end)
   end
   this:Bind("config/gamePreferences", layOut)
 end
 
 function UpdateWindow(seconds)
+  if hasChanged then
+    hasChanged = false
+    addLines()
+  end
   local spring = talk:Get(CS.SpringPanel)
   if not (spring and spring.Enabled) then
     atEnd = #open.lines == 0 or shown[items.Children[list.lastActiveIndex]] == #open.lines - 1 and list:IsLastActiveTransInView()

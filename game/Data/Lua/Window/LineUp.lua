@@ -160,6 +160,7 @@ function SetupWindow()
 end
 
 function InitWindow()
+  window.StartAnew(this.Owner)
   this:BindRemote(this:GameRequest("zvk/actor"), refresh)
   this:BindRemote(this:GameRequest(resource), refresh, true)
 end

@@ -131,6 +131,18 @@ public sealed class RequestTests : GameTest
         Assert.Equal(200, request.response!.status);
     }
 
+    /// <summary>A router forgets idle connections without telling anybody, and then all of them.</summary>
+    [Fact]
+    public async Task After_an_idle_connection_has_failed_a_request_gets_a_new_one()
+    {
+        using var server = new RawServer(RawServer.Ok("1"), RawServer.Ok("2"), null, RawServer.Ok("3"));
+        await Task.WhenAll(new Request("GET", server.Url).SendAsync(), new Request("GET", server.Url).SendAsync());
+        var idle = server.Connections;
+
+        Assert.Equal("3"u8, Send(new Request("GET", server.Url) { timeout = 100 }).response!.bytes!);
+        Assert.Equal(idle + 1, server.Connections);
+    }
+
     [Fact]
     public void A_connection_that_either_side_announced_to_close_is_not_used_again()
     {

@@ -34,6 +34,12 @@ public sealed partial class Request
     private volatile bool _abort;
     private volatile bool _refused;
 
+    /// <summary>
+    /// The last exchange failed on a connection that had been idle. The other idle ones may be just as dead without showing it, as when a
+    /// router has forgotten them, so the next exchange gets a new one.
+    /// </summary>
+    private bool _needsNewClient;
+
     /// <summary>Closes every pooled connection, also those in use.</summary>
     public static void ResetAll()
     {
@@ -186,7 +192,6 @@ public sealed partial class Request
     /// <summary>One attempt, redirects included. True when its reply is final.</summary>
     private async Task<bool> DoRequestAsync()
     {
-        var fresh = false;
         for (var exchange = 1; exchange < maxRelocateCount && !_abort; exchange++)
         {
             if (onlySafe && !uri.IsSafe && !AllowPlainHttp)
@@ -199,9 +204,9 @@ public sealed partial class Request
             long receivedBefore = 0;
             try
             {
-                client = await AcquireTcpClientAsync(uri, fresh).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                client = await AcquireTcpClientAsync(uri, _needsNewClient).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
                 receivedBefore = client.ReceivedCount;
-                fresh = false;
+                _needsNewClient = false;
                 SetClient(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
@@ -229,9 +234,10 @@ public sealed partial class Request
                 client?.Close();
                 SetClient(null);
                 client?.InUse = false;
-                // Servers may close an idle connection just when a request is on its way: then it is sent again on a new one.
-                fresh = receivedBefore > 0 && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
-                if (!fresh)
+                _needsNewClient |= receivedBefore > 0;
+                // Servers may close an idle connection just when a request is on its way: then it is sent again, without costing an attempt.
+                var isSentAgain = receivedBefore > 0 && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
+                if (!isSentAgain)
                 {
                     Fail(e);
                     return false;

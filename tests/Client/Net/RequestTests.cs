@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
@@ -141,6 +142,20 @@ public sealed class RequestTests : GameTest
 
         Assert.Equal("3"u8, Send(new Request("GET", server.Url) { timeout = 100 }).response!.bytes!);
         Assert.Equal(idle + 1, server.Connections);
+    }
+
+    /// <summary>Many hosts have an IPv6 and an IPv4 address, but answer only at one of them.</summary>
+    [Fact]
+    public void After_a_failed_connection_the_next_one_goes_to_another_address_of_the_host()
+    {
+        IPAddress[] host = [IPAddress.IPv6Any, IPAddress.Parse("127.0.0.2"), IPAddress.Parse("127.0.0.3")];
+        foreach (var expected in new[] { host[1], host[2], host[1] })
+        {
+            Assert.Equal(expected, UriEx.Choose(host, onlyIPv4: true));
+            // Nobody listens at this port.
+            Send(new Request("GET", $"http://{expected}:1/") { maxRetryCount = 0 });
+        }
+        Assert.Equal(host[0], UriEx.Choose(host, onlyIPv4: false));
     }
 
     [Fact]

@@ -34,12 +34,6 @@ public sealed partial class Request
     private volatile bool _abort;
     private volatile bool _refused;
 
-    /// <summary>
-    /// The last exchange failed on a connection that had been idle. The other idle ones may be just as dead without showing it, as when a
-    /// router has forgotten them, so the next exchange gets a new one.
-    /// </summary>
-    private bool _needsNewClient;
-
     /// <summary>Closes every pooled connection, also those in use.</summary>
     public static void ResetAll()
     {
@@ -204,9 +198,8 @@ public sealed partial class Request
             long receivedBefore = 0;
             try
             {
-                client = await AcquireTcpClientAsync(uri, _needsNewClient).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
                 receivedBefore = client.ReceivedCount;
-                _needsNewClient = false;
                 SetClient(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
@@ -234,9 +227,11 @@ public sealed partial class Request
                 client?.Close();
                 SetClient(null);
                 client?.InUse = false;
-                _needsNewClient |= receivedBefore > 0;
+                var wasIdle = receivedBefore > 0;
+                if (wasIdle && !_abort)
+                    CloseIdleClients(uri);
                 // Servers may close an idle connection just when a request is on its way: then it is sent again, without costing an attempt.
-                var isSentAgain = receivedBefore > 0 && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
+                var isSentAgain = wasIdle && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
                 if (!isSentAgain)
                 {
                     Fail(e);
@@ -321,7 +316,7 @@ public sealed partial class Request
     }
 
     /// <summary>Null when all connections to the server are in use.</summary>
-    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri, bool fresh)
+    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri)
     {
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
         var key = new UriKey(uri);
@@ -331,6 +326,16 @@ public sealed partial class Request
             if (!_pool.TryGetValue(key, out entry) || entry.AddressFamily != address.AddressFamily)
                 _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MaxConnections);
         }
-        return entry.AcquireClient(fresh);
+        return entry.AcquireClient();
+    }
+
+    /// <summary>
+    /// Called when an idle connection turned out to be dead. The others to the same server may be dead too without showing it, as when a
+    /// router has forgotten them all.
+    /// </summary>
+    private static void CloseIdleClients(UriEx uri)
+    {
+        lock (_pool)
+            _pool.GetValueOrDefault(new UriKey(uri))?.CloseIdle();
     }
 }

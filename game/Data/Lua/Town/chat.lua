@@ -98,10 +98,29 @@ function chat.Listen(component)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 
+-- The player's lines that the server hasn't answered yet, the oldest first. Only that one is under way: on a bad connection, a
+-- later one could overtake it. The window manager sends them, since it outlives the window of the chat.
+local unanswered = {}
+
+local function send()
+  local function goOn()
+    table.remove(unanswered, 1)
+    if unanswered[1] then
+      send()
+    end
+  end
+  CS.UIWindowManager.Instance:GameRequest("zvk/chat"):SyncInput(false):Post(unanswered[1], goOn, function()
+    goOn()
+    return false
+  end)
+end
+
 -- Sends a line. A whisper goes to the player who whispered last.
-function chat.Say(component, words, place)
-  component:GameRequest("zvk/chat"):SyncInput(false):Post(
-    { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" }, nil, nil)
+function chat.Say(words, place)
+  table.insert(unanswered, { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" })
+  if #unanswered == 1 then
+    send()
+  end
 end
 
 return chat

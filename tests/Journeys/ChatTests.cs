@@ -1,3 +1,6 @@
+using Zvk.Schema;
+using Zvk.Server;
+
 namespace Zvk.Tests.Journeys;
 
 /// <summary>Reads a long chat as players do.</summary>
@@ -55,5 +58,20 @@ public sealed class ChatTests : IDisposable
         Assert.EndsWith("-5030", visit.Ask("Look()"));
         visit.Picture("chat-end");
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_line_that_has_to_be_sent_again_still_comes_before_the_next_one()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(TownTests.SignIn);
+        server.Faults.Add("zvk/chat", Fault.Refuse, times: 1);
+        visit.Do("script local chat = require 'Town/chat' chat.Say('1', chat.town) chat.Say('2', chat.town)");
+        for (var i = 0; i < 20 && Said().Length < 3; i++)
+            visit.Do("run 0.5");
+        Assert.Equal(["1", "1", "2"], Said());
+
+        string[] Said() => [.. server.Requests.Where(static request => request.Route == "chat").Select(static request => ((ApiChat)request.Read(ApiChat.Descriptor)).Content)];
     }
 }

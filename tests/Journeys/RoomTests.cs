@@ -16,6 +16,8 @@ public sealed class RoomTests : IDisposable
         step 30
         """;
 
+    private const string Save = "dorm-arrangement";
+
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
     private readonly LoopbackServer _server = LoopbackServer.Start();
 
@@ -111,13 +113,28 @@ public sealed class RoomTests : IDisposable
         second.Leave();
     }
 
+    [Fact]
+    public void A_room_that_could_not_be_saved_waits_until_the_server_is_back()
+    {
+        using var visit = new Visit(_data, "1280x720", _server.Address);
+        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/Turn");
+        _server.Faults.Add(Save, Fault.Refuse);
+        for (var i = 0; i < 2; i++)
+        {
+            visit.Do("click Room/Right/Save\nstep 5");
+            Assert.StartsWith("That didn’t work", visit.Read("Hint", "Paper/Text"));
+        }
+        _server.Faults.Clear();
+        visit.Do("click Room/Right/Save\nstep 60");
+        Assert.EndsWith("true", Find(visit, Table));
+    }
+
     [Theory]
     [InlineData(Fault.Status, true)]
     [InlineData(Fault.Refuse, false)]
     public void After_a_failed_save_closing_the_game_again_saves_the_room_once_more_and_ends_the_game(Fault fault, bool worksAgain)
     {
         const string Close = "script local mayClose = CS.Application.MayClose CS.Application.MayClose = nil mayClose()\nstep 60";
-        const string Save = "dorm-arrangement";
         using var visit = new Visit(_data, "1280x720", _server.Address);
         visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/{(worksAgain ? "PutAway" : "Turn")}");
         _server.Faults.Add(Save, fault, 500);

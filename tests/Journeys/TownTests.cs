@@ -401,6 +401,30 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void After_an_outage_or_a_restart_of_the_server_the_town_goes_on_with_new_data()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(SignIn);
+        server.Reachable = false;
+        visit.Do("run 1.5");
+        server.Reachable = true;
+        AwaitMoney(7);
+        // A server that has restarted doesn't know its sessions any more.
+        server.Sessions[^1].Kick((int)ErrorMessageBox.ErrorKickReasonReconnectReject);
+        AwaitMoney(8);
+        Assert.Equal(3, server.Sessions.Count);
+
+        void AwaitMoney(int count)
+        {
+            server.Answer("zvk/baseresource", request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = count } } }));
+            for (var i = 0; i < 30 && visit.Read("City", "Corner/Coins/Text") != $"{count}"; i++)
+                visit.Do("run 1");
+            Assert.Equal($"{count}", visit.Read("City", "Corner/Coins/Text"));
+        }
+    }
+
+    [Fact]
     public void A_player_whom_the_server_kicks_is_told_why_and_can_sign_in_again()
     {
         using var server = LoopbackServer.Start();

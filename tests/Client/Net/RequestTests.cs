@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
@@ -129,6 +130,32 @@ public sealed class RequestTests : GameTest
         Assert.Equal(1, request.retryCount);
         Assert.IsType<TimeoutException>(request.exception);
         Assert.Equal(200, request.response!.status);
+    }
+
+    /// <summary>A router forgets idle connections without telling anybody, and then all of them.</summary>
+    [Fact]
+    public async Task After_an_idle_connection_has_failed_a_request_gets_a_new_one()
+    {
+        using var server = new RawServer(RawServer.Ok("1"), RawServer.Ok("2"), null, RawServer.Ok("3"));
+        await Task.WhenAll(new Request("GET", server.Url).SendAsync(), new Request("GET", server.Url).SendAsync());
+        var idle = server.Connections;
+
+        Assert.Equal("3"u8, Send(new Request("GET", server.Url) { timeout = 100 }).response!.bytes!);
+        Assert.Equal(idle + 1, server.Connections);
+    }
+
+    /// <summary>Many hosts have an IPv6 and an IPv4 address, but answer only at one of them.</summary>
+    [Fact]
+    public void After_a_failed_connection_the_next_one_goes_to_another_address_of_the_host()
+    {
+        IPAddress[] host = [IPAddress.IPv6Any, IPAddress.Parse("127.0.0.2"), IPAddress.Parse("127.0.0.3")];
+        foreach (var expected in new[] { host[1], host[2], host[1] })
+        {
+            Assert.Equal(expected, UriEx.Choose(host, onlyIPv4: true));
+            // Nobody listens at this port.
+            Send(new Request("GET", $"http://{expected}:1/") { maxRetryCount = 0 });
+        }
+        Assert.Equal(host[0], UriEx.Choose(host, onlyIPv4: false));
     }
 
     [Fact]

@@ -126,12 +126,15 @@ public sealed class PageTests : SceneTest
         using var server = LoopbackServer.Start();
         server.Faults.Add("news", Fault.Redirect, 302, $"{server.Address}/paper/today");
         server.Answer("paper/today", static _ => HttpReply.Text("<a href='yesterday'>Yesterday</a>", "text/html"));
+        server.Faults.Add("paper/yesterday", Fault.Delay, 2000);
         OpenTown();
         SceneCity.Instance!.OpenRawUrl($"{server.Address}/news", 0);
         Wait(static () => World.FindComponent<PageSheet>() is not null);
         World.FindComponent<PageSheet>()!.list.Owner.Child("Part 1")!.Get<Button>()!.onClick.Run();
         Wait(() => server.Requests.Count > 2);
         Assert.Equal("paper/yesterday", server.Requests[^1].Route);
+        // The old page shows that the next one is on its way.
+        Wait(static () => World.FindComponent<PageSheet>()!.view.alpha < 1);
     }
 
     private static void OpenTown()

@@ -10,6 +10,7 @@ local places = {
   [33] = "zvk/applylist", [34] = "zvk/applylist", [35] = "zvk/friendlist", [36] = "zvk/friendlist", [37] = "zvk/friendlist", [45] = "zvk/friendlist",
   [98] = "zvk/Shop/1/Goods",
 }
+local letters = "zvk/mail"
 
 local function reload(place)
   if place then
@@ -20,7 +21,18 @@ end
 -- Listens until the component is destroyed.
 function changes.Listen(component)
   component:RegisterWebSocketLuaListener(push, "BasePushMessage", function(message) reload(places[message.pushType]) end)
-  component:RegisterWebSocketLuaListener(push, "ScMails", function() reload "zvk/mail" end)
+  component:RegisterWebSocketLuaListener(push, "ScMails", function() reload(letters) end)
+end
+
+-- Loads all of it again, because nobody has listened for a while. If the server doesn't answer, the game goes on with what it has.
+function changes.CatchUp(component)
+  local function load(place)
+    CS.DataBindingManager.Instance:SyncRemote(component:GameRequest(place):SyncInput(false):ResetGameWhenFailed(false))
+  end
+  load(letters)
+  for _, place in pairs(places) do
+    load(place)
+  end
 end
 
 return changes

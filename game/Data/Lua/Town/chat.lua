@@ -2,6 +2,7 @@
 -- "town/notices", as lists of { who, words, face, isOwn, isKey }. Read them with chat.Who and chat.Words, because the
 -- player may change the language. The oldest lines are removed when there are too many; "gone" is how many were.
 local text = require "Common/text"
+local changes = require "Town/changes"
 local signOut = require "Town/signOut"
 
 local chat = {
@@ -12,6 +13,12 @@ local chat = {
 local push = CS.WebSocketTag.PushService
 local maxLines = 5000
 local isSignedIn = false
+
+-- The connection ends for good with these reasons if the server can't be reached for a moment, or has restarted. In the town, a new one
+-- is opened after a pause, in seconds. The player is signed out only when all pauses are used up.
+local reconnectFailed, reconnectRejected = 1007, 1010
+local pauses = { 1, 5, 10, 20 }
+local failures, hasOpened = 0, false
 
 local byChannel = {}
 for _, place in pairs { chat.town, chat.whispers, chat.notices } do
@@ -65,23 +72,55 @@ function chat.Read(place)
   place.read = #place.lines + place.lines.gone
 end
 
--- Receives lines as long as the component lives. The first time it also signs in, and the server then sends the earlier lines.
+local function onLost(component, connection)
+  local reason, wasOpen = connection.DisconnectReason, connection.SessionId > 0
+  failures, hasOpened = wasOpen and 1 or failures + 1, hasOpened or wasOpen
+  if CS.Scenes.Current ~= "SceneCity" or reason ~= reconnectFailed and reason ~= reconnectRejected or not pauses[failures] then
+    return signOut(reason, connection.BanReason, connection.BanTime)
+  end
+  component:DelayInvokeInSeconds(pauses[failures], function()
+    isSignedIn = hasOpened
+    chat.Listen(component)
+    changes.CatchUp(component)
+  end)
+end
+
+-- Receives lines, and news of changed data, as long as the component lives. The first time it also signs in, and the server then sends
+-- the earlier lines.
 function chat.Listen(component)
+  changes.Listen(component)
   component:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
+  CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection) onLost(component, connection) end)
   if isSignedIn then
     return publish(chat.town)
   end
   isSignedIn = true
-  CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection)
-    signOut(connection.DisconnectReason, connection.BanReason, connection.BanTime)
-  end)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 
+-- The player's lines that the server hasn't answered yet, the oldest first. Only that one is under way: on a bad connection, a
+-- later one could overtake it. The window manager sends them, since it outlives the window of the chat.
+local unanswered = {}
+
+local function send()
+  local function goOn()
+    table.remove(unanswered, 1)
+    if unanswered[1] then
+      send()
+    end
+  end
+  CS.UIWindowManager.Instance:GameRequest("zvk/chat"):SyncInput(false):Post(unanswered[1], goOn, function()
+    goOn()
+    return false
+  end)
+end
+
 -- Sends a line. A whisper goes to the player who whispered last.
-function chat.Say(component, words, place)
-  component:GameRequest("zvk/chat"):SyncInput(false):Post(
-    { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" }, nil, nil)
+function chat.Say(words, place)
+  table.insert(unanswered, { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" })
+  if #unanswered == 1 then
+    send()
+  end
 end
 
 return chat

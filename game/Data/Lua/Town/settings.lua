@@ -36,7 +36,9 @@ end
 -- Shows the rules to which players agree when they sign in.
 function settings.ShowRules()
   local rules = CS.DataBindingManager.Instance:GetData "UserAgreement"
-  CS.GameEvent.Instance:Broadcast("ShowMessageOK", rules and rules:match "^(.-)%s*$" or text "Page_NotFound")
+  -- The login page of a hotel's network may have come instead.
+  local isPage = rules and rules:match "^%s*<"
+  CS.GameEvent.Instance:Broadcast("ShowMessageOK", rules and not isPage and rules:match "^(.-)%s*$" or text "Page_NotFound")
 end
 
 return settings

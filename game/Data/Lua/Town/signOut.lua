@@ -10,7 +10,7 @@ local kicks = {
 }
 
 -- After these kicks the session's token is still valid: a player who chose to stay signed in needs no password.
-local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true }
+local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, ServerException = true, ReconnectReject = true }
 
 return function(reason, ban, ends)
   local kick = kicks[reason]

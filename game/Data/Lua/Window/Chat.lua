@@ -144,7 +144,7 @@ end
 
 local function say()
   if own.value ~= "" then
-    chat.Say(this, own.value, open)
+    chat.Say(own.value, open)
     own.value = ""
   end
   own.isSelected = true

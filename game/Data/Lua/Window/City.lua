@@ -6,7 +6,6 @@ local sound = require "Common/sound"
 local routine = require "Common/routine"
 local text = require "Common/text"
 local goods = require "Town/goods"
-local changes = require "Town/changes"
 local chat = require "Town/chat"
 local stages = require "Town/stages"
 local quit = require "Town/quit"
@@ -193,7 +192,6 @@ function InitWindow()
   this:Bind("town/chat", showTalk, true)
   this:Bind("config/gamePreferences", showTalk)
   chat.Listen(this)
-  changes.Listen(this)
   for _, name in ipairs(ahead) do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end

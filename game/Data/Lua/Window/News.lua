@@ -55,11 +55,19 @@ end
 function InitWindow()
   window.StartAnew(this.Owner)
   page.Active = false
+  local function miss()
+    window.Hint(text "Page_NotFound")
+  end
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
-    news = json.decode(reply)
+    -- The login page of a hotel's network may have come instead.
+    local isList, list = pcall(json.decode, reply)
+    if not isList then
+      return miss()
+    end
+    news = list
     page.Active = true
     show(news[1])
-  end, function() window.Hint(text "Page_NotFound") end)
+  end, miss)
   this:RegisterGameEvent("OnLinkClick", function(arguments)
     for _, article in ipairs(news) do
       if arguments[0] == "News/" .. article.id then

@@ -335,10 +335,10 @@ end
 -- Whether the room couldn't be saved when the player last closed the game.
 local hasFailed = false
 
--- Saves the room. A piece that is still held is set down first.
+-- Saves the room. A piece that is still held is set down first. If the server doesn't answer, the player can try again.
 local function save()
   drop()
-  send(this:GameRequest(resource), function()
+  send(this:GameRequest(resource):ResetGameWhenFailed(false), function()
     changed, hasFailed = false, false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
     window.Hint(text "Room_Saved")
@@ -452,11 +452,13 @@ function InitWindow()
   arrange(false)
   allowArranging(false)
   CS.Application.MayClose = mayClose
-  -- The server hasn't answered the request that mayClose has sent.
+  -- The server hasn't answered the request that saves the room.
   this:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
     if arguments[0].AbsolutePath:find(resource, 1, true) then
       window.Hint(text "Error_default")
-      stay()
+      if not CS.Application.MayClose then
+        stay() -- The player is closing the game.
+      end
     end
   end)
   this:BindRemote(this:GameRequest "zvk/item", show)

@@ -80,7 +80,15 @@ public sealed class PooledTcpClient(AddressFamily addressFamily)
     {
         GameDebug.LogInfo("TCP", $"Connecting to: {uri.LogText}");
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
-        await _socket.ConnectAsync(new IPEndPoint(address, uri.Port), timeLimit).ConfigureAwait(false);
+        try
+        {
+            await _socket.ConnectAsync(new IPEndPoint(address, uri.Port), timeLimit).ConfigureAwait(false);
+        }
+        catch when (!_discarded)
+        {
+            uri.GiveUpAddress();
+            throw;
+        }
         GameDebug.LogInfo("TCP", $"Connected as: {_socket.LocalEndPoint} <-> {UriInfo}");
 
         var plain = new NetworkStream(_socket, ownsSocket: true);

@@ -12,8 +12,7 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
     private readonly Lock _lock = new();
 
     /// <summary>The newest idle connection that is still alive, else a new unconnected one; null when all are in use.</summary>
-    /// <param name="fresh">Closes all idle connections instead of reusing one.</param>
-    public PooledTcpClient? AcquireClient(bool fresh = false)
+    public PooledTcpClient? AcquireClient()
     {
         lock (_lock)
         {
@@ -22,7 +21,7 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
                 var client = _clients[i];
                 if (client.InUse)
                     continue;
-                if (!fresh && client.Reusable)
+                if (client.Reusable)
                 {
                     GameDebug.LogInfo("TCP", $"Reuse previous connection: {client.UriInfo}");
                     client.InUse = true;
@@ -39,6 +38,15 @@ public sealed class PooledTcpClientEntry(AddressFamily addressFamily, int capaci
             var created = new PooledTcpClient(addressFamily) { InUse = true };
             _clients.Add(created);
             return created;
+        }
+    }
+
+    public void CloseIdle()
+    {
+        lock (_lock)
+        {
+            foreach (var client in _clients.Where(static client => !client.InUse))
+                client.Close();
         }
     }
 

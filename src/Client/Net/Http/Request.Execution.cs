@@ -186,7 +186,6 @@ public sealed partial class Request
     /// <summary>One attempt, redirects included. True when its reply is final.</summary>
     private async Task<bool> DoRequestAsync()
     {
-        var fresh = false;
         for (var exchange = 1; exchange < maxRelocateCount && !_abort; exchange++)
         {
             if (onlySafe && !uri.IsSafe && !AllowPlainHttp)
@@ -199,9 +198,8 @@ public sealed partial class Request
             long receivedBefore = 0;
             try
             {
-                client = await AcquireTcpClientAsync(uri, fresh).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
                 receivedBefore = client.ReceivedCount;
-                fresh = false;
                 SetClient(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
                 switch (reply.status)
@@ -229,9 +227,12 @@ public sealed partial class Request
                 client?.Close();
                 SetClient(null);
                 client?.InUse = false;
-                // Servers may close an idle connection just when a request is on its way: then it is sent again on a new one.
-                fresh = receivedBefore > 0 && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
-                if (!fresh)
+                var wasIdle = receivedBefore > 0;
+                if (wasIdle && !_abort)
+                    CloseIdleClients(uri);
+                // Servers may close an idle connection just when a request is on its way: then it is sent again, without costing an attempt.
+                var isSentAgain = wasIdle && client!.ReceivedCount == receivedBefore && e is not TimeoutException && !_abort;
+                if (!isSentAgain)
                 {
                     Fail(e);
                     return false;
@@ -315,7 +316,7 @@ public sealed partial class Request
     }
 
     /// <summary>Null when all connections to the server are in use.</summary>
-    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri, bool fresh)
+    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri)
     {
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
         var key = new UriKey(uri);
@@ -325,6 +326,16 @@ public sealed partial class Request
             if (!_pool.TryGetValue(key, out entry) || entry.AddressFamily != address.AddressFamily)
                 _pool[key] = entry = new PooledTcpClientEntry(address.AddressFamily, MaxConnections);
         }
-        return entry.AcquireClient(fresh);
+        return entry.AcquireClient();
+    }
+
+    /// <summary>
+    /// Called when an idle connection turned out to be dead. The others to the same server may be dead too without showing it, as when a
+    /// router has forgotten them all.
+    /// </summary>
+    private static void CloseIdleClients(UriEx uri)
+    {
+        lock (_pool)
+            _pool.GetValueOrDefault(new UriKey(uri))?.CloseIdle();
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using System.Text.RegularExpressions;
@@ -5,7 +6,10 @@ using Zvk.Client.Content;
 
 namespace Zvk.Client.Net.Http;
 
-/// <summary>An absolute address together with the server's chosen IP address, which is looked up at most once.</summary>
+/// <summary>
+/// An absolute address together with the IP address that was chosen for its server. It is looked up again only after a connection to it
+/// has failed.
+/// </summary>
 public sealed partial class UriEx : Uri
 {
     public IPAddress? IPAddress { get; set; }
@@ -15,6 +19,10 @@ public sealed partial class UriEx : Uri
 
     /// <summary>Whether nobody on the way can change the data: it is encrypted, or never leaves this machine.</summary>
     public bool IsSafe => Scheme is "https" or "wss" || IsLoopback;
+
+    /// <summary>The number of the last failed connection to each IP address. Later ones have higher numbers.</summary>
+    private static readonly ConcurrentDictionary<IPAddress, long> _failures = new();
+    private static long _failureCount;
 
     private string? _logText;
 
@@ -27,16 +35,24 @@ public sealed partial class UriEx : Uri
 
     public static string HideSecrets(string address) => Secrets().Replace(address, "***");
 
-    /// <summary>The first address of the host, or its first IPv4 address while IPv4 is forced; null when there is none.</summary>
-    public async ValueTask<IPAddress?> ResolveAsync()
-    {
-        if (IPAddress is not null)
-            return IPAddress;
+    /// <summary>Returns null if the host has no address, or no IPv4 address while IPv4 is forced.</summary>
+    public async ValueTask<IPAddress?> ResolveAsync() =>
+        IPAddress ??= Choose(await Dns.GetHostAddressesAsync(DnsSafeHost).ConfigureAwait(false), ConfigDataManager.Instance?.enableForceIPV4 ?? true);
 
-        var addresses = await Dns.GetHostAddressesAsync(DnsSafeHost).ConfigureAwait(false);
-        var onlyIPv4 = ConfigDataManager.Instance?.enableForceIPV4 ?? true;
-        return IPAddress = Array.Find(addresses, address => !onlyIPv4 || address.AddressFamily == AddressFamily.InterNetwork);
+    /// <summary>No connection to the chosen IP address could be opened. The next attempt takes another one if the host has several.</summary>
+    internal void GiveUpAddress()
+    {
+        if (IPAddress is { } address)
+            _failures[address] = Interlocked.Increment(ref _failureCount);
+        IPAddress = null;
     }
+
+    /// <summary>
+    /// Returns the first address to which connections don't fail. If they have failed to all, it is the one whose last failure is the oldest,
+    /// so that each gets its turn.
+    /// </summary>
+    internal static IPAddress? Choose(IPAddress[] addresses, bool onlyIPv4) =>
+        addresses.Where(address => !onlyIPv4 || address.AddressFamily == AddressFamily.InterNetwork).MinBy(static address => _failures.GetValueOrDefault(address));
 
     [GeneratedRegex(@"(?<=/Auth/)[^/?#]+|(?<=[?&][^=&]*(?:token|password|secret|session|auth)[^=&]*=)[^&#]+", RegexOptions.IgnoreCase)]
     private static partial Regex Secrets();

@@ -1,5 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
@@ -15,12 +16,16 @@ public sealed class PageReader : WebView
 {
     private const string Sheet = "Widgets/Page";
 
+    /// <summary>If the next page takes longer than this many seconds, the old one fades. Its links do nothing meanwhile.</summary>
+    private const float Patience = 0.3f;
+
     /// <summary>The visited pages with their content: going back needs no request.</summary>
     private readonly List<(string Url, Page? Page)> _history = [];
 
     private int _position = -1;
     private Request? _request;
     private bool _isWaiting;
+    private float _waited;
     private PageSheet? _sheet;
     private (float Above, float Below) _margins;
     private bool _visible;
@@ -74,6 +79,13 @@ public sealed class PageReader : WebView
         _page = page;
         Show();
         Loaded?.Invoke(url);
+    }
+
+    protected override void OnFrame()
+    {
+        _waited = _isWaiting ? _waited + GameTime.deltaTime : 0;
+        if (_sheet.IsAlive())
+            _sheet.IsFaded = _waited > Patience;
     }
 
     protected override void OnDestroyed()

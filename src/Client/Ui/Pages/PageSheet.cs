@@ -27,7 +27,13 @@ public sealed class PageSheet : Component
     public int head = 130;
     public int foot = 40;
 
+    /// <summary>The alpha of texts and links while they are faded.</summary>
+    private const float FadedAlpha = 0.35f;
+
     private float _maxHeight;
+
+    /// <summary>Fades the texts and links, but not the paper behind them.</summary>
+    public bool IsFaded { set => view.alpha = value ? FadedAlpha : 1; }
 
     public void Fill(Page page, Action<string> follow)
     {

@@ -46,6 +46,8 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Lua/a.lua", "local a = 1\nreturn (", 2, "unexpected symbol")]
     [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
     [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
+    [InlineData("Data/Lua/a.lua", "local shop = require \"Shop\" -- shop.isOpen\nif shop.isOpen then return end", 2, "Shop doesn't have a member \"isOpen\"")]
+    [InlineData("Data/Lua/a.lua", "return function(lamp) -- lamp:Shine()\n  lamp.Transform:Shine() end", 2, "no class and no script has a member \"Shine\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
@@ -110,6 +112,16 @@ public sealed class MistakeTests : IDisposable
         // While a file with texts can't be read, no text is reported as missing: it may stand there.
         _game.Write("Data/Localization/a.json", "{");
         Assert.DoesNotContain("Window/Bag.template 4", Pack());
+    }
+
+    [Fact]
+    public void Scripts_may_use_whatever_another_one_sets_or_a_server_answers()
+    {
+        _game.Write("Data/Lua/Shop.lua", "local shop = {} for _, name in ipairs { 'Near' } do shop[name] = CS.Vector3.Zero end return shop");
+        _game.Write("Data/Lua/Door.lua", "local shop = require \"Shop\"\nshop.isOpen, shop.Sign = true, 1");
+        _game.Write("Data/Lua/Visit.lua", "local shop = require \"Shop\"\nreturn function(reply, shelf) return shop.Near.X, shop.isOpen, shelf.Sign, reply.bread, CS.LockInputFlag.FADE end");
+        _game.Write("Data/Lua/Other.lua", "local shop = require \"Shop\"\nreturn function(shop) return shop.bread end");
+        Assert.Empty(_game.Pack());
     }
 
     [Fact]

@@ -48,6 +48,8 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
     [InlineData("Data/Lua/a.lua", "local shop = require \"Shop\" -- shop.isOpen\nif shop.isOpen then return end", 2, "Shop doesn't have a member \"isOpen\"")]
     [InlineData("Data/Lua/a.lua", "return function(lamp) -- lamp:Shine()\n  lamp.Transform:Shine() end", 2, "no class and no script has a member \"Shine\"")]
+    [InlineData("Data/Lua/a.lua", "local a, b = \"Interface.icons/bread\", \"Interface.icons/\" .. 1\nreturn \"Interface.icons/gone\"", 2, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Data/Lua/a.lua", "local text = require \"Common/text\"\nreturn text \"Yes\" .. text(\"Gone_\" .. 1) .. text(text == \"Gone\" and 1),\ntext(text and \"Yes\" or \"Gone\", 1)", 3, "no text \"Gone\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
@@ -78,6 +80,8 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Data/LogicProto/wren.json", """{"action": [{"name": "hit", "inputKey": [10001], "combo": [{"key": 10002, "action": "hit"}]}]}""");
         _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");
+        _game.Write("Data/Lua/Common/text.lua", "");
+        _game.Write("Data/Localization/texts.json", """{"Yes": {"en": "Yes"}}""");
         _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);
         var mistake = Assert.Single(_game.Pack());

@@ -89,7 +89,7 @@ public sealed partial class Game(string folder)
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
-        _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names)));
+        _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names, texts)));
         _mistakes.AddRange(Members.FindMissing(scripts));
         CheckRecords(records, names, templates);
         return items;

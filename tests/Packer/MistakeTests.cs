@@ -17,8 +17,9 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"skill_id\": 1, \"actor_id\": 1001, \"cmdStr\": \"10001,10002\"},\n{\"skill_id\": 2, \"actor_id\": 1001, \"cmdStr\": \"10001,10003\"}]", 2, "10003 is never struck: \"hit\"")]
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"actor_id\": 1001, \"cmdStr\": \"10002\"}]", 1, "no action has the inputKey 10002")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
-    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 2, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
-    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"icon\": \"Interface.icons/bread\"},\n{\"id\": 101, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 101, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 101, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 102}]", 2, "no text \"items_102_name\"")]
     [InlineData("Data/Xlsx/MonsterInfo.json", "[{\"monsterID\": 1, \"actorID\": 1001},\n{\"monsterID\": 2, \"actorID\": 0},\n{\"monsterID\": 3, \"actorID\": 1002}]", 3, "no ActorConfig with the id 1002")]
     [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
     [InlineData("Data/Xlsx/RefreshPrice.json", "[{\"type\": 1, \"cost\":\n{\"id\": 1,\n\"idd\": 2}}]", 3, "no field \"idd\"")]
@@ -81,7 +82,7 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");
         _game.Write("Data/Lua/Common/text.lua", "");
-        _game.Write("Data/Localization/texts.json", """{"Yes": {"en": "Yes"}}""");
+        _game.Write("Data/Localization/texts.json", """{"Yes": {"en": "Yes"}, "items_101_name": {"en": "Loaf"}, "items_101_about": {"en": "Fresh"}}""");
         _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);
         var mistake = Assert.Single(_game.Pack());

@@ -17,8 +17,9 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"skill_id\": 1, \"actor_id\": 1001, \"cmdStr\": \"10001,10002\"},\n{\"skill_id\": 2, \"actor_id\": 1001, \"cmdStr\": \"10001,10003\"}]", 2, "10003 is never struck: \"hit\"")]
     [InlineData("Data/Xlsx/ActorSkill.json", "[{\"actor_id\": 1001, \"cmdStr\": \"10002\"}]", 1, "no action has the inputKey 10002")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
-    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 2, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
-    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 1, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"icon\": \"Interface.icons/bread\"},\n{\"id\": 101, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 101, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
+    [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 101, \"icon\": \"Interface.icons/bread\"},\n{\"id\": 102}]", 2, "no text \"items_102_name\"")]
     [InlineData("Data/Xlsx/MonsterInfo.json", "[{\"monsterID\": 1, \"actorID\": 1001},\n{\"monsterID\": 2, \"actorID\": 0},\n{\"monsterID\": 3, \"actorID\": 1002}]", 3, "no ActorConfig with the id 1002")]
     [InlineData("Data/Xlsx/NoTable.json", "[]", 1, "declares no NoTable")]
     [InlineData("Data/Xlsx/RefreshPrice.json", "[{\"type\": 1, \"cost\":\n{\"id\": 1,\n\"idd\": 2}}]", 3, "no field \"idd\"")]
@@ -44,8 +45,14 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Glow.glsl", "#pragma pass Under\nvec4 paint() { return color; }\n#pragma pass Light\n// vec4 paint()", 3, "Light has no function")]
     [InlineData("UI/Town.template", "Town\n  [SpriteRenderer]\n    Sprite: UI/None\n", 3, "no \"UI/None\"")]
     [InlineData("Data/Lua/a.lua", "local a = 1\nreturn (", 2, "unexpected symbol")]
+    [InlineData("Data/Lua/a.lua", "local a =\n \"a long sentence whose second quotation mark somebody has forgotten to write\nreturn a", 2, "unfinished string")]
     [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
-    [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Fight/Hud/\" .. name), require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
+    [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Fight/Hud/\" .. json), require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
+    [InlineData("Data/Lua/a.lua", "local shop = require \"Shop\" -- shop.isOpen\nif shop.isOpen then return end", 2, "Shop doesn't have a member \"isOpen\"")]
+    [InlineData("Data/Lua/a.lua", "local function show(a, ...) end -- hide\nfor i, b in pairs { b = 1 } do show(i, hide) end", 2, "no variable \"hide\"")]
+    [InlineData("Data/Lua/a.lua", "return function(lamp) -- lamp:Shine()\n  lamp.Transform:Shine() end", 2, "no class and no script has a member \"Shine\"")]
+    [InlineData("Data/Lua/a.lua", "local a, b = \"Interface.icons/bread\", \"Interface.icons/\" .. 1\nreturn \"Interface.icons/gone\"", 2, "no picture \"icons/gone\" in Interface")]
+    [InlineData("Data/Lua/a.lua", "local text = require \"Common/text\"\nreturn text \"Yes\" .. text(\"Gone_\" .. 1) .. text(text == \"Gone\" and 1),\ntext(text and \"Yes\" or \"Gone\", 1)", 3, "no text \"Gone\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
@@ -76,6 +83,8 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Data/LogicProto/wren.json", """{"action": [{"name": "hit", "inputKey": [10001], "combo": [{"key": 10002, "action": "hit"}]}]}""");
         _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");
+        _game.Write("Data/Lua/Common/text.lua", "");
+        _game.Write("Data/Localization/texts.json", """{"Yes": {"en": "Yes"}, "items_101_name": {"en": "Loaf"}, "items_101_about": {"en": "Fresh"}}""");
         _game.Write("Dependencies/Material/SpritePalette.material", "shader: Sprite");
         _game.Write(path, content);
         var mistake = Assert.Single(_game.Pack());
@@ -110,6 +119,17 @@ public sealed class MistakeTests : IDisposable
         // While a file with texts can't be read, no text is reported as missing: it may stand there.
         _game.Write("Data/Localization/a.json", "{");
         Assert.DoesNotContain("Window/Bag.template 4", Pack());
+    }
+
+    [Fact]
+    public void Scripts_may_use_whatever_another_one_sets_or_a_server_answers()
+    {
+        _game.Write("Data/Lua/Shop.lua", "local shop = {} for _, name in ipairs { 'Near' } do shop[name] = CS.Vector3.Zero end return shop");
+        _game.Write("Data/Lua/Door.lua", "local shop = require \"Shop\"\nshop.isOpen, shop.Sign = true, 1");
+        _game.Write("Data/Lua/Visit.lua", "local shop = require \"Shop\"\nreturn function(reply, shelf) return shop.Near.X, shop.isOpen, shelf.Sign, reply.bread, CS.LockInputFlag.FADE, isOpen end");
+        _game.Write("Data/Lua/Other.lua", "local shop = require \"Shop\"\nreturn function(shop) return shop.bread end");
+        _game.Write("Data/Lua/Words.lua", "local a <const>, b = [[not any variable]]\nfor i, c in ipairs {} do if a then goto next end ::next:: end\nfunction Show(...) this:Get(CS.Vector3)[b] = _ENV end");
+        Assert.Empty(_game.Pack());
     }
 
     [Fact]

@@ -89,12 +89,13 @@ public sealed partial class Game(string folder)
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
-        _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names)));
-        CheckRecords(records, names, templates);
+        _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names, texts)));
+        _mistakes.AddRange(Members.FindMissing(scripts));
+        CheckRecords(records, names, texts, templates);
         return items;
     }
 
-    private void CheckRecords(List<(string File, string Path)> files, Names names, List<string> templates)
+    private void CheckRecords(List<(string File, string Path)> files, Names names, Texts texts, List<string> templates)
     {
         var tables = new Dictionary<string, JsonSource>();
         var actions = new Dictionary<string, JsonSource>();
@@ -105,7 +106,7 @@ public sealed partial class Game(string folder)
             else
                 Try(() => actions[Path.ChangeExtension(path[Actions.Length..], null)] = Read(file));
         }
-        var references = new References(names, tables);
+        var references = new References(names, texts, tables);
         _mistakes.AddRange(references.CheckTables());
         _mistakes.AddRange(actions.Values.SelectMany(actor => references.Check(actor, ActorLogicDataProto.Descriptor)));
         _mistakes.AddRange(references.CheckBlows(actions));

@@ -5,7 +5,7 @@ namespace Zvk.Packer;
 
 /// <summary>Checks the fields of tables and action-logic files that refer to rows of other tables or to files of the game.</summary>
 /// <param name="tables">All tables by their names. References to a table that isn't among them are not checked.</param>
-public sealed class References(Names names, IReadOnlyDictionary<string, JsonSource> tables)
+public sealed class References(Names names, Texts texts, IReadOnlyDictionary<string, JsonSource> tables)
 {
     /// <summary>Values that refer to nothing.</summary>
     private static readonly string[] _nothing = ["", "0", "null"];
@@ -32,10 +32,19 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
         ["UIWindowConfig.openSE"] = ["Audio/*"],
     };
 
+    /// <summary>Fields whose value is part of the keys of texts: "*" stands for it. They are checked once a game has any such text.</summary>
+    private static readonly Dictionary<string, string[]> _texts = new()
+    {
+        ["ActorSkill.skill_id"] = ["skills_*_name"],
+        ["ItemInfo.id"] = ["items_*_name", "items_*_about"],
+        ["PurchaseInfo.product_name"] = ["*"],
+    };
+
     /// <summary>Fields that refer to a row of another table although the schema doesn't mark them.</summary>
     private static readonly Dictionary<string, string> _rows = new()
     {
         ["ActorCombo.skill_list"] = "ActorSkill.skill_id",
+        ["AddRoleData.characterID"] = "BulletConfig.id",
         ["DungeonMonster.nextDungeonId"] = "DungeonMonster.dungeonID",
         ["LinkInfo.actorID"] = "ActorConfig.id",
         ["LinkInfo.skillID"] = "ActorSkill.skill_id",
@@ -119,6 +128,8 @@ public sealed class References(Names names, IReadOnlyDictionary<string, JsonSour
             var complaints = paths.Select(path => names.Complain(path.Replace("*", value, StringComparison.Ordinal))).ToArray();
             return complaints.Contains(null) ? null : complaints[0];
         }
+        if (_texts.TryGetValue(field.FullName, out var keys))
+            return keys.Where(key => texts.HasAny(key.Split('*')[0])).Select(key => key.Replace("*", value, StringComparison.Ordinal)).FirstOrDefault(key => !texts.Has(key)) is { } missing ? $"there is no text \"{missing}\"" : null;
         return (_rows.GetValueOrDefault(field.FullName) ?? field.GetOptions()?.GetExtension(OptionsExtensions.Fk)) is { Length: > 0 } key && KeysOf(key)?.Contains(value) == false
             ? $"there is no {key.Replace(".", " with the ", StringComparison.Ordinal)} {value}"
             : null;

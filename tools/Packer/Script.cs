@@ -26,18 +26,25 @@ public static partial class Script
     }
 
     /// <summary>
-    /// Finds scripts that this one requires and the game doesn't have. Players who have an older release might still have them, so only new
-    /// players would notice.
+    /// Finds scripts that this one requires, pictures and texts that it shows, and the game doesn't have. Players who have an older release might
+    /// still have the scripts, so only new players would notice.
     /// </summary>
-    public static IEnumerable<Mistake> FindMissing(string file, Names names)
+    public static IEnumerable<Mistake> FindMissing(string file, Names names, Texts texts)
     {
-        var text = File.ReadAllText(file);
-        return Name().Matches(text)
-            .Where(match => match.Groups["script"] is { Success: true } script && !names.Has($"Data/Lua/{script.Value}"))
-            .Select(match => new Mistake(file, LineOf(text, match), $"there is no script \"{match.Groups["script"].Value}\""));
+        var source = File.ReadAllText(file);
+        var showsTexts = source.Contains("local text = require \"Common/text\"", StringComparison.Ordinal);
+        foreach (Match match in Name().Matches(source))
+        {
+            if (match.Groups["script"] is { Success: true } script && !names.Has($"Data/Lua/{script.Value}"))
+                yield return new(file, LineOf(source, match), $"there is no script \"{script.Value}\"");
+            if (match.Groups["atlas"] is { Success: true } atlas && names.HasAtlas(atlas.Value) && names.Complain($"{Names.Atlases}{match.Value.Trim('"')}") is { } complaint)
+                yield return new(file, LineOf(source, match), complaint);
+            foreach (var key in match.Groups["text"].Captures.Where(key => showsTexts && !texts.Has(key.Value)))
+                yield return new(file, LineOf(source, key), $"there is no text \"{key.Value}\"");
+        }
     }
 
-    private static int LineOf(string text, Match match) => text.AsSpan(0, match.Index).Count('\n') + 1;
+    private static int LineOf(string text, Capture place) => text.AsSpan(0, place.Index).Count('\n') + 1;
 
     private static void CheckClasses(string file, string text)
     {
@@ -50,8 +57,15 @@ public static partial class Script
 
     /// <summary>
     /// Comments and strings match as well, so that a class or a script named in them doesn't count. Names without a folder are modules of
-    /// the program, and a name that goes on after ".." is only known when the script runs.
+    /// the program. Names that a script puts together ("items_" .. id) are only known when it runs.
     /// </summary>
-    [GeneratedRegex("""--\[(?<a>=*)\[.*?\]\k<a>\]|--[^\n]*|\[(?<b>=*)\[.*?\]\k<b>\]|"(\\.|[^"\\])*"|'(\\.|[^'\\])*'|\brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"(?!\s*\.\.)|\bCS\.(?<class>\w+)""", RegexOptions.Singleline | RegexOptions.ExplicitCapture)]
+    [GeneratedRegex("""
+        --\[(?<a>=*)\[.*?\]\k<a>\] | --[^\n]* | \[(?<b>=*)\[.*?\]\k<b>\]
+        | (?<![.:])\btext\s*("(?<text>\w+)" | \(([^"'(),=~\n]*"(?<text>\w+)"(?!\s*\.\.))+)
+        | "(?<atlas>\w+)\.[\w/-]+"(?!\s*\.\.)
+        | "(\\.|[^"\\])*" | '(\\.|[^'\\])*'
+        | \brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"(?!\s*\.\.)
+        | \bCS\.(?<class>\w+)
+        """, RegexOptions.Singleline | RegexOptions.ExplicitCapture | RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Name();
 }

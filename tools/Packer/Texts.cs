@@ -36,6 +36,9 @@ public sealed partial class Texts
     /// <summary>Whether there is a text with this key. True for every key when a source couldn't be read: the text may stand there.</summary>
     public bool Has(string key) => !_allRead || _entries.ContainsKey(StringHash.CalculateHash(key));
 
+    /// <summary>Whether there is any text whose key begins like this.</summary>
+    public bool HasAny(string beginning) => _entries.Values.Any(entry => entry.Key.StartsWith(beginning, StringComparison.Ordinal));
+
     /// <param name="mistakes">What is wrong in the file is added here.</param>
     public void Add(string file, List<Mistake> mistakes)
     {

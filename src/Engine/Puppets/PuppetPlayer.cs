@@ -3,6 +3,7 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 
 namespace Zvk.Engine.Puppets;
@@ -18,6 +19,7 @@ public sealed class PuppetPlayer : Renderer
     private readonly QuadBatch _quads = new();
     private Puppet? _puppet;
     private FigureMove? _move;
+    private string _reported = "";
     private float _frame;
     private float _blend = 1;
     private bool _hasSpoken;
@@ -59,6 +61,9 @@ public sealed class PuppetPlayer : Renderer
             if (Puppet is not { } puppet)
                 return;
             _move = Array.Find(puppet.Figure.Moves, move => move.Name == value);
+            // Some callers try again in each frame.
+            if (_move is null && value != "" && value != _reported)
+                Log.Warning($"The puppet has no move {_reported = value}: there are {string.Join(", ", puppet.Moves)}", this);
             (_frame, _hasSpoken) = (0, false);
             _matrices.CopyTo(_matricesAtStart, 0);
             // If the puppet was never drawn, there is nothing to blend from.

@@ -76,7 +76,9 @@ public sealed class PuppetPlayerTests : DrawingTest
         _player.Move = "wait";
         Assert.True(_player.IsAnimating);
         _player.Move = "fly";
+        _player.Move = "fly";
         Assert.Equal(("", false), (_player.Move, _player.IsAnimating));
+        Assert.Equal("Warning: The puppet has no move fly: there are jump, wait", Assert.Single(Logged));
     }
 
     private static FigureMove Move(string name, int frames, bool loop, int hold, params MoveKey[] keys) =>

@@ -157,7 +157,7 @@ public sealed class RequestTests : GameTest
     {
         Make<Loom>();
         GameLoop.Stepped = true;
-        using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 11), null]);
+        using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 12), null]);
         var completed = new List<Request>();
         var requests = Enumerable.Range(0, 11).Select(_ => new Request("GET", server.Url) { maxRetryCount = 200, retryTimeBase = 5, completedCallback = completed.Add }).ToArray();
         // A server gets ten connections at most, so the eleventh request finds none at first and tries again.
@@ -167,6 +167,14 @@ public sealed class RequestTests : GameTest
         Assert.Equal(11, completed.Count);
         Assert.All(completed, request => Assert.Equal(200, request.response?.status));
         Assert.InRange(server.Connections, 1, 10);
+
+        var answered = new Request("GET", server.Url) { completedCallback = completed.Add };
+        answered.Send();
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.Equal(200, answered.response?.status);
+        answered.Abort();
+        Frames(1);
+        Assert.Equal(11, completed.Count);
 
         var aborted = new Request("GET", server.Url) { timeout = 100, completedCallback = completed.Add };
         Assert.False(aborted.Abort());

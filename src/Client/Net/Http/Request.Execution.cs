@@ -87,7 +87,8 @@ public sealed partial class Request
     /// </summary>
     public bool Abort()
     {
-        if (!_working)
+        // When the reply is there, the callback still waits for the next frame.
+        if (state == RequestState.Pending)
             return false;
         lock (_lock)
         {

@@ -185,6 +185,20 @@ public sealed class RequestTests : GameTest
         Assert.Equal(11, completed.Count);
     }
 
+    /// <summary>Otherwise the player could press a button again before the game has dealt with the reply.</summary>
+    [Fact]
+    public void A_request_that_locks_input_is_not_done_before_its_callback_is_queued()
+    {
+        using var server = new RawServer(RawServer.Ok("x"));
+        var request = new Request("GET", server.Url) { completedCallback = static _ => { } };
+        var state = RequestState.Pending;
+        // Without a Loom, the callback is dropped with a line in the log instead of being queued.
+        Log.Sink = (_, text, _) => state = text.Contains("dropped") ? request.state : state;
+        request.Send();
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.Equal((RequestState.Reading, RequestState.Done), (state, request.state));
+    }
+
     [Fact]
     public void A_downloaded_file_holds_only_the_last_reply()
     {

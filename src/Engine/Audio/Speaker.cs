@@ -82,7 +82,9 @@ public static class Speaker
                 voices.Add(voice);
             for (var i = voices.Count - 1; i >= 0; i--)
             {
-                voices[i].IsStopped |= _closing;
+                // Never written as false: that could undo a stop that the game's thread sets at this moment.
+                if (_closing)
+                    voices[i].IsStopped = true;
                 if (device.Id != 0 && TryFeed(voices[i], device.Id))
                     continue;
                 voices[i].Close();

@@ -184,7 +184,7 @@ public sealed class RequestTests : GameTest
     {
         Make<Loom>();
         GameLoop.Stepped = true;
-        using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 11), null]);
+        using var server = new RawServer([.. Enumerable.Repeat(RawServer.Ok("x"), 12), null]);
         var completed = new List<Request>();
         var requests = Enumerable.Range(0, 11).Select(_ => new Request("GET", server.Url) { maxRetryCount = 200, retryTimeBase = 5, completedCallback = completed.Add }).ToArray();
         // A server gets ten connections at most, so the eleventh request finds none at first and tries again.
@@ -195,6 +195,14 @@ public sealed class RequestTests : GameTest
         Assert.All(completed, request => Assert.Equal(200, request.response?.status));
         Assert.InRange(server.Connections, 1, 10);
 
+        var answered = new Request("GET", server.Url) { completedCallback = completed.Add };
+        answered.Send();
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.Equal(200, answered.response?.status);
+        answered.Abort();
+        Frames(1);
+        Assert.Equal(11, completed.Count);
+
         var aborted = new Request("GET", server.Url) { timeout = 100, completedCallback = completed.Add };
         Assert.False(aborted.Abort());
         aborted.Send();
@@ -202,6 +210,20 @@ public sealed class RequestTests : GameTest
         Frames(1);
         Assert.Equal(RequestState.Done, aborted.state);
         Assert.Equal(11, completed.Count);
+    }
+
+    /// <summary>Otherwise the player could press a button again before the game has dealt with the reply.</summary>
+    [Fact]
+    public void A_request_that_locks_input_is_not_done_before_its_callback_is_queued()
+    {
+        using var server = new RawServer(RawServer.Ok("x"));
+        var request = new Request("GET", server.Url) { completedCallback = static _ => { } };
+        var state = RequestState.Pending;
+        // Without a Loom, the callback is dropped with a line in the log instead of being queued.
+        Log.Sink = (_, text, _) => state = text.Contains("dropped") ? request.state : state;
+        request.Send();
+        Assert.True(BackgroundWork.Wait(TimeSpan.FromSeconds(20)));
+        Assert.Equal((RequestState.Reading, RequestState.Done), (state, request.state));
     }
 
     [Fact]

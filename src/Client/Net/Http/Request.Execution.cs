@@ -87,7 +87,8 @@ public sealed partial class Request
     /// </summary>
     public bool Abort()
     {
-        if (!_working)
+        // When the reply is there, the callback still waits for the next frame.
+        if (state == RequestState.Pending)
             return false;
         lock (_lock)
         {
@@ -142,16 +143,14 @@ public sealed partial class Request
         if (isLogged && response is null && exception is not null)
             Warn("GetResponse failed: ", exception);
 
-        _state = (int)RequestState.Done;
         lock (_lock)
         {
-            if (!_abort && completedCallback is not null)
-            {
-                if (synchronous)
-                    DoCompleteCallback();
-                else
-                    Loom.Post(DoCompleteCallback);
-            }
+            if (!synchronous && !_abort && completedCallback is not null)
+                Loom.Post(DoCompleteCallback);
+            // Only now: the player's input is unlocked as soon as the request is done, and the callback has to run before the next click.
+            _state = (int)RequestState.Done;
+            if (synchronous)
+                DoCompleteCallback();
         }
         if (isLogged)
         {

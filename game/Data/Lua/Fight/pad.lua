@@ -268,9 +268,14 @@ local function call(person)
   steps.Wait(function() return actor:IsActorActionEnd() end)
   debts.Settle()
   for _, result in ipairs(turn.hits) do
-    result.target.left = result.target.count * numbers.turn
+    local foe = result.target
+    if result.broken then
+      foe.left = foe.count * numbers.turn
+    elseif result.dazed then
+      foe.left = foe.left + skill.daze * numbers.turn
+    end
     if result.falls then
-      cast.Fall(result.target, game.foes)
+      cast.Fall(foe, game.foes)
     end
   end
   if not game.isOver then

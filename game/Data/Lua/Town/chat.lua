@@ -75,11 +75,12 @@ end
 local function onLost(component, connection)
   local reason, wasOpen = connection.DisconnectReason, connection.SessionId > 0
   failures, hasOpened = wasOpen and 1 or failures + 1, hasOpened or wasOpen
+  -- If none has ever been open, the next one has to sign in. That may be after a fight, without the pause below.
+  isSignedIn = hasOpened
   if CS.Scenes.Current ~= "SceneCity" or reason ~= reconnectFailed and reason ~= reconnectRejected or not pauses[failures] then
     return signOut(reason, connection.BanReason, connection.BanTime)
   end
   component:DelayInvokeInSeconds(pauses[failures], function()
-    isSignedIn = hasOpened
     chat.Listen(component)
     changes.CatchUp(component)
   end)

@@ -3,6 +3,7 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local marked = require "Common/marked"
+local changes = require "Town/changes"
 local goods = require "Town/goods"
 local days = require "Town/days"
 local send = require "Town/send"
@@ -24,7 +25,11 @@ local function tellServer(record, what, came)
   send("zvk/mail/" .. record.id, "Patch", { __prototype = "ApiMail", [what] = true }, function(reply)
     goods.Receive(reply.resChange, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
-  end, function() asked[change] = nil end)
+  end, function()
+    asked[change] = nil
+    -- Perhaps only the answer was lost, and the player has the gift.
+    changes.CatchUp(CS.UIWindowManager.Instance)
+  end)
 end
 
 -- The seal breaks when the player takes something out. A letter that was emptied before has no seal.

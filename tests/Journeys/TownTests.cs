@@ -405,7 +405,15 @@ public sealed class TownTests : IDisposable
     {
         using var server = LoopbackServer.Start();
         using var visit = new Visit(_data, server: server.Address);
+        // At first there is no push connection. The player leaves the town before the game tries again, and comes back.
+        server.Faults.Add("push", Fault.Refuse);
         visit.Do(SignIn);
+        visit.Do("run 6\nscript CS.GameGlobal.Instance:ChangeLevel('SceneCity')\nrun 0.3");
+        server.Faults.Clear();
+        for (var i = 0; i < 20 && Lines() == "0"; i++)
+            visit.Do("run 1");
+        Assert.NotEqual("0", Lines());
+
         server.Reachable = false;
         visit.Do("run 1.5");
         server.Reachable = true;
@@ -414,6 +422,8 @@ public sealed class TownTests : IDisposable
         server.Sessions[^1].Kick((int)ErrorMessageBox.ErrorKickReasonReconnectReject);
         AwaitMoney(8);
         Assert.Equal(3, server.Sessions.Count);
+
+        string Lines() => visit.Ask("#require('Town/chat').town.lines");
 
         void AwaitMoney(int count)
         {

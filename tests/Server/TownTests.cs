@@ -201,6 +201,11 @@ public sealed class TownTests : IDisposable
                 Assert.Equal(expected, string.Join(", ", mail.Select(letter => $"{letter!["id"]} {letter["senderName"]} {letter["read"]}")));
                 await _client.PatchAsync($"{server.Address}/zvk/mail/1/", new StringContent("""{"read": true}"""));
             }
+            // Letters that the file tells apart by another field can't be compared with those that players have.
+            File.WriteAllText(Path.Combine(options.Fixtures, "mail.json"), """{"type": "DbMail", "key": "sender_name", "list": [{"id": 1, "senderName": "Oda"}]}""");
+            using var last = LoopbackServer.Start(options);
+            SignIn(last);
+            Assert.Contains("Wren", await _client.GetStringAsync($"{last.Address}/zvk/mail/"));
         }
         finally
         {

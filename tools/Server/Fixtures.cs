@@ -369,7 +369,8 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         {
             switch (own)
             {
-                case Collection copy when Load(file, null) is Collection now:
+                // If the file has records of another kind by now, or tells them apart by another field, the copy stays as it is.
+                case Collection copy when Load(file, null) is Collection now && (now.Type, now.Key) == (copy.Type, copy.Key):
                     return copy.With(now);
                 case ApiShopGoods.Types.get shop:
                     return TownRoutes.Renew(shop, (ApiShopGoods.Types.get)ToMessage(Parse(file), ApiShopGoods.Types.get.Descriptor, file));

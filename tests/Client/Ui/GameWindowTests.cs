@@ -60,7 +60,7 @@ public class GameWindowTests : SceneTest
     {
         var list = new SceneObject("List");
         list.SetParent(Windows.AcquireWindow("Gallery")!.Owner);
-        list.Add<Grid>();
+        list.Add<Grid>().pivot = Pivot.Center;
         LuaManager.Instance!.Env!.Globals.Set("list", list);
         LuaManager.Instance.DoString("""
             require("Common/window").Fill(list, "Widgets/Gift", { "bread", "ghost", "lamp" }, function(row, record)
@@ -73,6 +73,8 @@ public class GameWindowTests : SceneTest
 
         LuaManager.Instance.DoString("""require("Common/window").Fill(list, "Widgets/Gift", { "oil", "rope" }, function(row, record) row.Name = record end)""");
         Assert.Equal(["oil", "rope"], list.Children.Where(static row => row.Active).Select(static row => row.Name));
+        // The list is centred without the row that isn't needed any more.
+        Assert.Equal(-list.Children[0].Transform.LocalPosition.X, list.Children[1].Transform.LocalPosition.X);
     }
 
     [Fact]

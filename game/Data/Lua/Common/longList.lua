@@ -13,8 +13,14 @@ local function countRows(view, grid)
   end
 end
 
--- Fills a list, which may be in a scroll view. put(number, record) has to fill the row with that number, and to return it. Returns the
--- number of rows in use.
+local function hideFrom(number, list)
+  for i = number, #list.Children do
+    list.Children[i - 1].Active = false
+  end
+end
+
+-- Fills a list, which may be in a scroll view. put(number, record) has to fill the row with that number, and to return it. Rows that
+-- aren't needed are hidden.
 return function(list, view, records, put)
   local grid = list:Get(CS.Grid)
   local rows = countRows(view, grid)
@@ -25,8 +31,10 @@ return function(list, view, records, put)
     for i, record in ipairs(records) do
       put(i, record)
     end
+    -- The grid leaves room for every row that isn't hidden.
+    hideFrom(#records + 1, list)
     list:Get(CS.ChildLayout):Reposition()
-    return #records
+    return
   end
 
   local shown = {}
@@ -49,8 +57,8 @@ return function(list, view, records, put)
   -- The first and the last record keep their rows: by these the scroll view measures the list.
   show(1, 1)
   show(2, #records)
+  hideFrom(rows + 3, list)
   view:InvalidateBounds()
   follow()
   view.panel.onClipMove = follow
-  return rows + 2
 end

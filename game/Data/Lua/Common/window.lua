@@ -187,7 +187,7 @@ function window.Fill(list, template, records, show, press, sound)
   end
   orders[list.InstanceId], postponed[list] = orderOf(records), nil
   local view = list:GetAbove(CS.ScrollView)
-  local rows = longList(list, view, records, function(number, record)
+  longList(list, view, records, function(number, record)
     while number > #list.Children do
       window.Add(template, list)
     end
@@ -203,9 +203,6 @@ function window.Fill(list, template, records, show, press, sound)
     end
     return row
   end)
-  for i = rows, #list.Children - 1 do
-    list.Children[i].Active = false
-  end
   if view then
     view:BringBack(true)
   end

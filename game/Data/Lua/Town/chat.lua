@@ -3,6 +3,7 @@
 -- player may change the language. The oldest lines are removed when there are too many; "gone" is how many were.
 local text = require "Common/text"
 local changes = require "Town/changes"
+local sendChange = require "Town/send"
 local signOut = require "Town/signOut"
 
 local chat = {
@@ -75,11 +76,12 @@ end
 local function onLost(component, connection)
   local reason, wasOpen = connection.DisconnectReason, connection.SessionId > 0
   failures, hasOpened = wasOpen and 1 or failures + 1, hasOpened or wasOpen
+  -- If none has ever been open, the next one has to sign in. That may be after a fight, without the pause below.
+  isSignedIn = hasOpened
   if CS.Scenes.Current ~= "SceneCity" or reason ~= reconnectFailed and reason ~= reconnectRejected or not pauses[failures] then
     return signOut(reason, connection.BanReason, connection.BanTime)
   end
   component:DelayInvokeInSeconds(pauses[failures], function()
-    isSignedIn = hasOpened
     chat.Listen(component)
     changes.CatchUp(component)
   end)
@@ -99,7 +101,7 @@ function chat.Listen(component)
 end
 
 -- The player's lines that the server hasn't answered yet, the oldest first. Only that one is under way: on a bad connection, a
--- later one could overtake it. The window manager sends them, since it outlives the window of the chat.
+-- later one could overtake it.
 local unanswered = {}
 
 local function send()
@@ -109,10 +111,7 @@ local function send()
       send()
     end
   end
-  CS.UIWindowManager.Instance:GameRequest("zvk/chat"):SyncInput(false):Post(unanswered[1], goOn, function()
-    goOn()
-    return false
-  end)
+  sendChange("zvk/chat", "Post", unanswered[1], goOn, goOn)
 end
 
 -- Sends a line. A whisper goes to the player who whispered last.

@@ -3,8 +3,10 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local marked = require "Common/marked"
+local changes = require "Town/changes"
 local goods = require "Town/goods"
 local days = require "Town/days"
+local send = require "Town/send"
 
 local card = this.Owner:Child("Card")
 local letter = card:Child("Page")
@@ -20,14 +22,13 @@ local function tellServer(record, what, came)
     return
   end
   asked[change] = true
-  -- The player may close the window before the server answers, so the request belongs to the window manager.
-  local request = CS.UIWindowManager.Instance:GameRequest("zvk/mail/" .. record.id):SyncInput(false)
-  request:Patch({ __prototype = "ApiMail", [what] = true }, function(reply)
+  send("zvk/mail/" .. record.id, "Patch", { __prototype = "ApiMail", [what] = true }, function(reply)
     goods.Receive(reply.resChange, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
   end, function()
     asked[change] = nil
-    return false
+    -- Perhaps only the answer was lost, and the player has the gift.
+    changes.CatchUp(CS.UIWindowManager.Instance)
   end)
 end
 

@@ -4,6 +4,7 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local people = require "Town/people"
+local send = require "Town/send"
 local tables = require "Common/tables"
 
 local resource = "zvk/ActorGroup/1"
@@ -137,17 +138,13 @@ local function save()
       table.insert(members, { index = index, actorUid = seats[index] })
     end
   end
-  -- The player may close the window before the server answers, so the request belongs to the window manager.
-  local manager = CS.UIWindowManager.Instance
-  manager:GameRequest(resource):SyncInput(false):Patch({ __prototype = "ApiActorGroup", members = members }, function()
+  send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function()
+    local manager = CS.UIWindowManager.Instance
     local group = manager:GetData(resource)
     group.result.members = members
     manager:SetData(resource, group)
     window.Hint(text "LineUp_Saved")
-  end, function()
-    changed = true
-    return false
-  end)
+  end, function() changed = true end)
 end
 
 function SetupWindow()

@@ -180,7 +180,21 @@ public sealed class TownTests : IDisposable
         PressAndClose(visit, "LineUp", "Card/Save");
         Open();
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
+
+        // If there are more people than seats, dragging one aside only scrolls them. Dragged up to a seat, it gets that seat.
+        visit.Do("""script local data = CS.DataBindingManager.Instance local all = { table.unpack(data:GetData("zvk/actor")) } for i = 5, 9 do all[i] = setmetatable({ uid = i }, { __index = all[4] }) end data:SetData("zvk/actor", all)""");
+        Drag((200, 210), (900, 210));
+        Assert.Equal("Mira", visit.Read("LineUp", InFront));
+        Drag((450, 210), (1000, 450));
+        Assert.Equal("Tobo", visit.Read("LineUp", InFront));
         visit.Leave();
+
+        void Drag((int X, int Y) from, (int X, int Y) to)
+        {
+            visit.Do("step 60");
+            foreach (var (phase, (x, y)) in new[] { ("Began", from), ("Moved", ((from.X + to.X) / 2, (from.Y + to.Y) / 2)), ("Moved", to), ("Ended", to) })
+                visit.Do($"script CS.InputFeed.Touch(0, CS.TouchPhase.{phase}, CS.Vector2({x}, {y}))\nstep 2");
+        }
 
         void Reopen()
         {

@@ -17,6 +17,8 @@ local actors = {}
 local seats = {}
 -- The number of a seat, or a person without a seat.
 local chosen
+-- What was chosen when the last drag began.
+local dragged
 -- The uid of the person that each seat showed last.
 local seen = {}
 local changed = false
@@ -52,14 +54,30 @@ local function touch(touched)
   show()
 end
 
--- Lets a seat or a person be dragged to another.
+-- Lets a seat or a person be dragged to another. From one person to another it has only scrolled the list, if that is long.
 local function letDrag(place, touched)
+  local function scrolls(other)
+    return #actors > #places and other.Parent == card:Child("People")
+  end
   local listener = CS.EventListener.Get(place)
   listener.onDragStart = function()
     chosen = nil
     touch(touched())
+    dragged = chosen
   end
-  listener.onDrop = function() touch(touched()) end
+  -- This comes before onDrop.
+  listener.onDragEnd = function()
+    if scrolls(place) then
+      chosen = nil
+      show()
+    end
+  end
+  listener.onDrop = function(_, other)
+    if not (scrolls(place) and scrolls(other)) then
+      chosen = dragged
+      touch(touched())
+    end
+  end
 end
 
 local function showSeat(index)

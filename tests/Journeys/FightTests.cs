@@ -1,3 +1,4 @@
+using System.Globalization;
 using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
@@ -147,6 +148,10 @@ public sealed class FightTests : IDisposable
         visit.Do("click FightPause/Card/GoOn\nskip 120");
         Assert.NotEqual(clock, visit.Read("FightMain", "Time/Clock/Left"));
 
+        // In a wider window, which has bars beside the game, the stick still shows at its place in the layout.
+        visit.Do("resize 1200x360\nskip 60\nstep 5");
+        Assert.Equal(Across("CS.UIWindowManager.Instance:FindWindow('FightMain').Owner:Child('Left/Stick')"), Across("CS.PadInputManager.Instance.Owner:Child('Joystick/Picture')"), 0.01f);
+
         // The next fight, with cards, must find its foes: otherwise it logs errors until its end.
         visit.Do("""
             key Escape
@@ -162,6 +167,8 @@ public sealed class FightTests : IDisposable
         Begin(visit, "Quay/1");
         visit.Do("click FightRound/Corner/ByItself\nskip 600");
         visit.Leave();
+
+        float Across(string place) => float.Parse(visit.Ask($"{place}.Transform.Position.X"), CultureInfo.InvariantCulture);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Core.Objects;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -35,14 +36,15 @@ public sealed class ScreenTexture : Component
     {
         if (Picture is null || Area.Width <= 0 || UIBaseProcess.Instance?.GetCamera() is not { } camera)
             return;
-        // Pixels have to be converted to units of the interface.
-        var (middle, side) = (Place + Area.Centre, Place + Area.Centre + new Vector2(Area.Width, 0));
+        // Pixels of the screen have to be converted to units of the interface, which may have bars around it.
         var depth = MathF.Abs(camera.Transform.Position.Z - Transform.Position.Z);
-        var position = camera.ScreenToWorld(new(middle, depth));
+        var position = ToInterface(Place + Area.Centre);
         _widget.mainTexture = Picture;
         _widget.alpha = Alpha;
         (_widget.width, _widget.height) = ((int)Area.Width, (int)Area.Height);
-        _widget.Transform.LocalScale = new((camera.ScreenToWorld(new(side, depth)).X - position.X) / Area.Width);
+        _widget.Transform.LocalScale = new((ToInterface(Place + Area.Centre + new Vector2(Area.Width, 0)).X - position.X) / Area.Width);
         _widget.Transform.Position = position;
+
+        Vector3 ToInterface(Vector2 point) => camera.ScreenToWorld(GameUtility.DeviceToUIPoint(new(point, depth)));
     }
 }

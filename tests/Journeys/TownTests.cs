@@ -182,7 +182,9 @@ public sealed class TownTests : IDisposable
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
 
         // If there are more people than seats, dragging one aside only scrolls them. Dragged up to a seat, it gets that seat.
+        visit.Do("click LineUp/Card/Close\nwait City/Ways/LineUp");
         visit.Do("""script local data = CS.DataBindingManager.Instance local all = { table.unpack(data:GetData("zvk/actor")) } for i = 5, 9 do all[i] = setmetatable({ uid = i }, { __index = all[4] }) end data:SetData("zvk/actor", all)""");
+        Open();
         Drag((200, 210), (900, 210));
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
         Drag((450, 210), (1000, 450));

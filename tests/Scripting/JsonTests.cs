@@ -57,7 +57,7 @@ public sealed class JsonTests : IDisposable
     [InlineData("true false")]
     [InlineData("[")]
     public void Broken_json_is_an_error_with_its_line_and_byte(string text) =>
-        Assert.Matches(@"JSON, line 1, byte \d+: .+ expected", Assert.Throws<LuaException>(() => _decode(text)).Message);
+        Assert.Matches(@"JSON, line 1, byte \d+: .+", Assert.Throws<LuaException>(() => _decode(text)).Message);
 
     [Fact]
     public void Long_and_deep_lists_are_read_and_endlessly_deep_ones_are_an_error()
@@ -67,7 +67,7 @@ public sealed class JsonTests : IDisposable
         Assert.Equal(10_000, list.Length);
         Assert.Equal(numbers, _encode(list));
         Assert.NotNull(_decode(new string('[', 500) + new string(']', 500)));
-        Assert.Contains("inside each other", Assert.Throws<LuaException>(() => _decode(new string('[', 100_000))).Message);
+        Assert.Contains("depth", Assert.Throws<LuaException>(() => _decode(new string('[', 100_000))).Message);
     }
 
     [Fact]

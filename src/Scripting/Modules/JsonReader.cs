@@ -1,276 +1,123 @@
 using System.Buffers;
-using System.Buffers.Text;
 using System.Globalization;
 using System.Text;
+using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace Zvk.Scripting.Modules;
 
 /// <summary>Reads a JSON text and pushes its value to the Lua stack. Lua's collector must be paused.</summary>
-internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
+internal ref partial struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text)
 {
-    private readonly ReadOnlySpan<byte> _text = text;
-    private int _position;
-    private int _depth;
+    private Utf8JsonReader _reader = new(text.StartsWith("\uFEFF"u8) ? text[3..] : text, new() { MaxDepth = Quibbet.DeepestNesting });
 
     /// <summary>
     /// The number of fields in the last object. Objects in a list are mostly alike, so the next table is made in this size.
     /// </summary>
     private int _fieldsBefore;
 
-    private readonly byte Current => _position < _text.Length ? _text[_position] : (byte)0;
-
     public void Read()
     {
-        if (_text.StartsWith("\uFEFF"u8))
-            _position = 3;
-        ReadValue();
-        SkipSpace();
-        if (_position < _text.Length)
-            throw Error("an end");
+        try
+        {
+            _reader.Read();
+            PushValue();
+            _reader.Read();
+        }
+        catch (JsonException error)
+        {
+            throw new LuaException($"JSON, line {error.LineNumber + 1}, byte {error.BytePositionInLine + 1}: {error.Message.Split(" LineNumber:")[0]}");
+        }
     }
 
-    private void ReadValue()
+    private void PushValue()
     {
-        SkipSpace();
-        switch (Current)
+        switch (_reader.TokenType)
         {
-            case (byte)'{':
-                ReadObject();
+            case JsonTokenType.StartObject:
+                PushObject();
                 break;
-            case (byte)'[':
-                ReadArray();
+            case JsonTokenType.StartArray:
+                PushList();
                 break;
-            case (byte)'"':
-                ReadText();
+            case JsonTokenType.String:
+                PushText();
                 break;
-            case (byte)'t':
-                Skip("true"u8);
-                Lua.PushBoolean(lua, 1);
+            case JsonTokenType.Number:
+                PushNumber();
                 break;
-            case (byte)'f':
-                Skip("false"u8);
-                Lua.PushBoolean(lua, 0);
-                break;
-            case (byte)'n':
-                Skip("null"u8);
+            case JsonTokenType.Null:
                 Lua.PushNil(lua);
                 break;
             default:
-                ReadNumber();
+                Lua.PushBoolean(lua, _reader.TokenType == JsonTokenType.True ? 1 : 0);
                 break;
         }
     }
 
-    private void ReadObject()
+    private void PushObject()
     {
-        Enter();
+        LuaState.NeedStack(lua, 8);
         Lua.QuickNewTable(lua, 0, _fieldsBefore);
         var fields = 0;
-        for (; !Ends((byte)'}', fields); fields++)
+        for (; _reader.Read() && _reader.TokenType != JsonTokenType.EndObject; fields++)
         {
-            if (Current != '"')
-                throw Error("a name in quotes");
-            ReadText();
-            SkipSpace();
-            Skip(":"u8);
-            ReadValue();
+            PushText();
+            _reader.Read();
+            PushValue();
             Lua.RawSet(lua, -3);
         }
         _fieldsBefore = fields;
-        _depth--;
     }
 
-    private void ReadArray()
+    private void PushList()
     {
-        Enter();
         int items = 0, onStack = 0;
-        for (; !Ends((byte)']', items); items++, onStack++)
+        for (; _reader.Read() && _reader.TokenType != JsonTokenType.EndArray; items++, onStack++)
         {
             if (onStack == Lua.ItemsAtOnce)
             {
                 Lua.QuickStoreItems(lua, items, onStack);
                 onStack = 0;
             }
-            if (onStack % 16 == 0)
-                NeedStack();
-            ReadValue();
+            LuaState.NeedStack(lua, 8);
+            PushValue();
         }
         Lua.QuickStoreItems(lua, items, onStack);
         state.MarkArray(lua);
-        _depth--;
     }
 
-    private void ReadText()
+    private readonly void PushNumber()
     {
-        var rest = _text[++_position..];
-        var length = rest.IndexOfAny(Quibbet.Special);
-        if (length >= 0 && rest[length] == '"')
-        {
-            Push(rest[..length]);
-            _position += length + 1;
-            return;
-        }
-        ReadEscapedText();
-    }
-
-    private void ReadEscapedText()
-    {
-        // An escape is never shorter than what it stands for.
-        var buffer = ArrayPool<byte>.Shared.Rent(_text.Length - _position);
-        try
-        {
-            var written = 0;
-            while (true)
-            {
-                var rest = _text[_position..];
-                var length = rest.IndexOfAny(Quibbet.Special);
-                if (length < 0)
-                    throw Error("a closing quote");
-                rest[..length].CopyTo(buffer.AsSpan(written));
-                written += length;
-                _position += length;
-                if (rest[length] == '"')
-                    break;
-                if (rest[length] != '\\')
-                    throw Error("no control character inside text");
-                _position++;
-                written += ReadEscape(buffer.AsSpan(written));
-            }
-            _position++;
-            Push(buffer.AsSpan(0, written));
-        }
-        finally
-        {
-            ArrayPool<byte>.Shared.Return(buffer);
-        }
-    }
-
-    private int ReadEscape(Span<byte> target)
-    {
-        var kind = Current;
-        _position++;
-        if (kind == 'u')
-            return ReadCodePoint().EncodeToUtf8(target);
-        target[0] = kind switch
-        {
-            (byte)'"' or (byte)'\\' or (byte)'/' => kind,
-            (byte)'b' => (byte)'\b',
-            (byte)'f' => (byte)'\f',
-            (byte)'n' => (byte)'\n',
-            (byte)'r' => (byte)'\r',
-            (byte)'t' => (byte)'\t',
-            _ => throw Error("a known escape"),
-        };
-        return 1;
-    }
-
-    /// <summary>A surrogate without its other half becomes U+FFFD.</summary>
-    private Rune ReadCodePoint()
-    {
-        var first = ReadUnit();
-        if (Rune.TryCreate(first, out var single))
-            return single;
-        if (char.IsHighSurrogate(first) && _text[_position..].StartsWith("\\u"u8))
-        {
-            var before = _position;
-            _position += 2;
-            if (Rune.TryCreate(first, ReadUnit(), out var pair))
-                return pair;
-            _position = before;
-        }
-        return Rune.ReplacementChar;
-    }
-
-    private char ReadUnit()
-    {
-        if (_position + 4 > _text.Length || !Utf8Parser.TryParse(_text.Slice(_position, 4), out ushort unit, out var used, 'x') || used != 4)
-            throw Error("four hexadecimal digits");
-        _position += 4;
-        return (char)unit;
-    }
-
-    private void ReadNumber()
-    {
-        var start = _position;
-        if (Current == '-')
-            _position++;
-        var digits = _position;
-        SkipDigits();
-        if (_text[digits] == '0' && _position > digits + 1)
-            throw Error("no digit after a leading 0");
-        var whole = true;
-        if (Current == '.')
-        {
-            _position++;
-            SkipDigits();
-            whole = false;
-        }
-        if (Current is (byte)'e' or (byte)'E')
-        {
-            _position++;
-            if (Current is (byte)'+' or (byte)'-')
-                _position++;
-            SkipDigits();
-            whole = false;
-        }
-        var number = _text[start.._position];
-        if (whole && Utf8Parser.TryParse(number, out long integer, out _))
-        {
+        if (_reader.TryGetInt64(out var integer))
             Lua.PushInteger(lua, integer);
-            return;
-        }
-        var real = double.Parse(number, NumberStyles.Float, CultureInfo.InvariantCulture);
-        if (Math.Abs(real) < 1L << 53 && real == Math.Truncate(real))
+        else if (_reader.GetDouble() is var real && Math.Abs(real) < 1L << 53 && real == Math.Truncate(real))
             Lua.PushInteger(lua, (long)real);
         else
             Lua.PushNumber(lua, real);
     }
 
-    private void SkipDigits()
+    private readonly void PushText()
     {
-        var start = _position;
-        while (char.IsAsciiDigit((char)Current))
-            _position++;
-        if (_position == start)
-            throw Error("a value");
-    }
-
-    private void SkipSpace()
-    {
-        while (Current is (byte)' ' or (byte)'\n' or (byte)'\r' or (byte)'\t')
-            _position++;
-    }
-
-    private void Skip(ReadOnlySpan<byte> word)
-    {
-        if (!_text[_position..].StartsWith(word))
-            throw Error(Encoding.UTF8.GetString(word));
-        _position += word.Length;
-    }
-
-    /// <summary>Skips the closing bracket and returns true, or skips the comma before every element but the first.</summary>
-    private bool Ends(byte bracket, int before)
-    {
-        SkipSpace();
-        if (Current == bracket)
+        if (!_reader.ValueIsEscaped)
         {
-            _position++;
-            return true;
+            Push(_reader.ValueSpan);
+            return;
         }
-        if (before > 0)
+        var buffer = ArrayPool<byte>.Shared.Rent(_reader.ValueSpan.Length);
+        try
         {
-            Skip(","u8);
-            SkipSpace();
+            Push(buffer.AsSpan(0, _reader.CopyString(buffer)));
         }
-        return false;
-    }
-
-    private void Enter()
-    {
-        if (++_depth > Quibbet.DeepestNesting)
-            throw Error($"at most {Quibbet.DeepestNesting} brackets inside each other");
-        _position++;
-        NeedStack();
+        catch (InvalidOperationException)
+        {
+            // Servers that shorten names may cut a character in half. The rest of the text is still good.
+            LuaState.PushText(lua, Escape().Replace(Encoding.UTF8.GetString(_reader.ValueSpan), Unescape));
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
     }
 
     private readonly unsafe void Push(ReadOnlySpan<byte> bytes)
@@ -279,16 +126,17 @@ internal ref struct JsonReader(LuaState state, nint lua, ReadOnlySpan<byte> text
             Lua.QuickPushBytes(lua, first, bytes.Length);
     }
 
-    private readonly void NeedStack()
+    private static string Unescape(Match escape) => escape.Value[1] switch
     {
-        if (Lua.CheckStack(lua, 32) == 0)
-            throw Error("a smaller text");
-    }
+        'u' => $"{(char)ushort.Parse(escape.ValueSpan[2..], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture)}",
+        'b' => "\b",
+        'f' => "\f",
+        'n' => "\n",
+        'r' => "\r",
+        't' => "\t",
+        var other => $"{other}",
+    };
 
-    private readonly LuaException Error(string wanted)
-    {
-        var before = _text[..Math.Min(_position, _text.Length)];
-        var line = before.Count((byte)'\n') + 1;
-        return new LuaException($"JSON, line {line}, byte {_position - before.LastIndexOf((byte)'\n')}: {wanted} expected");
-    }
+    [GeneratedRegex(@"\\(u.{4}|.)")]
+    private static partial Regex Escape();
 }

@@ -11,7 +11,7 @@ public static class InputFeed
 {
     private enum Kind
     {
-        Key, MouseMove, MouseButton, Scroll, Touch, Text, Composition, PadButton, PadAxis, Acceleration,
+        Key, MouseMove, MouseButton, Scroll, Touch, Text, Composition, PadButton, Acceleration,
     }
 
     private readonly record struct InputEvent(Kind Kind, int Id = 0, bool Down = false, Vector2 Value = default, float Amount = 0, string Text = "", TouchPhase Phase = default, float Depth = 0);
@@ -39,7 +39,6 @@ public static class InputFeed
 
     public static void Press(PadButton button) => Add(new(Kind.PadButton, (int)button, Down: true));
     public static void Release(PadButton button) => Add(new(Kind.PadButton, (int)button));
-    public static void Tilt(PadAxis axis, float value) => Add(new(Kind.PadAxis, (int)axis, Amount: value));
 
     /// <inheritdoc cref="Accelerometer.Acceleration"/>
     public static void Accelerate(Vector3 gravity) => Add(new(Kind.Acceleration, Value: new(gravity.X, gravity.Y), Depth: gravity.Z));
@@ -51,7 +50,7 @@ public static class InputFeed
         Keyboard.Clear();
         Mouse.Clear();
         Touches.Clear();
-        GamePad.Clear();
+        GamePad.Buttons.Clear();
         Accelerometer.Clear();
         TextInput.Stop();
         TextInput.NextFrame();
@@ -85,8 +84,7 @@ public static class InputFeed
         Kind.Text => (TextInput.IsActive || !MayHaveOpenedField) && TextInput.Type(input.Text),
         Kind.Composition => TextInput.Compose(input.Text, input.Id),
         Kind.PadButton => Change(GamePad.Buttons, input),
-        Kind.Acceleration => Accelerometer.Change(new(input.Value, input.Depth)),
-        _ => GamePad.Tilt(input.Id, input.Amount),
+        _ => Accelerometer.Change(new(input.Value, input.Depth)),
     };
 
     private static bool Change(ButtonStates states, in InputEvent input)

@@ -160,9 +160,6 @@ public static unsafe class SystemEvents
             case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP:
                 InputFeed.Release((PadButton)e.gbutton.button);
                 break;
-            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION:
-                Tilt(e.gaxis);
-                break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_SENSOR_UPDATE when e.gsensor.sensor == (int)SDL_SensorType.SDL_SENSOR_ACCEL:
                 Accelerate(e.gsensor.data[0], e.gsensor.data[1], e.gsensor.data[2]);
                 break;
@@ -209,13 +206,6 @@ public static unsafe class SystemEvents
         if (phase >= TouchPhase.Ended)
             _fingers[id] = default;
         InputFeed.Touch(id, phase, new(e.x * Screen.Width, (1 - e.y) * Screen.Height), e.pressure > 0 ? e.pressure : 1);
-    }
-
-    private static void Tilt(in SDL_GamepadAxisEvent e)
-    {
-        var value = e.value / (float)short.MaxValue;
-        // SDL's sticks are positive downward, the game's upward.
-        InputFeed.Tilt((PadAxis)e.axis, (PadAxis)e.axis is PadAxis.LeftY or PadAxis.RightY ? -value : value);
     }
 
     /// <summary>Opens the device's accelerometer, if it has one. No other sensor is opened, so all sensor events come from it.</summary>

@@ -109,23 +109,10 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void A_stick_at_rest_gives_nothing_and_a_full_tilt_gives_one()
-    {
-        InputFeed.Tilt(PadAxis.LeftX, 0.15f);
-        Frames(1);
-        Assert.Equal(Vector2.Zero, GamePad.LeftStick);
-        InputFeed.Tilt(PadAxis.LeftX, 1);
-        InputFeed.Tilt(PadAxis.LeftY, 1);
-        Frames(1);
-        Assert.Equal(1, GamePad.LeftStick.Length(), 1e-5f);
-    }
-
-    [Fact]
     public void Wrong_input_from_a_script_does_not_block_what_follows()
     {
         InputFeed.Type(null);
         InputFeed.Compose(null, 0);
-        InputFeed.Tilt((PadAxis)99, 1);
         InputFeed.Press((PadButton)99);
         InputFeed.Press((Key)999);
         InputFeed.Press((MouseButton)99);

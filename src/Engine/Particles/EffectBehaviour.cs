@@ -5,7 +5,7 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Particles;
 
 /// <summary>
-/// Base of the components that animate the objects of an effect's template. <see cref="EffectKit"/> controls all of them at once.
+/// Base of the components that animate the objects of an effect's template. <see cref="EffectParts"/> controls all of them at once.
 /// </summary>
 public abstract class EffectBehaviour : Component
 {

@@ -109,7 +109,7 @@ public sealed class EffectPoolTests : GameTest
         var piece = effect.GetBelow<Renderer>()!;
         var (layer, order) = (piece.Owner.Layer, piece.SortingOrder);
         GameUtility.SetRenderLayer(effect, GameLogic.g_LayerSceneFront);
-        EffectKit.SetAlpha(effect, 0);
+        new EffectParts(effect).SetAlpha(0);
         piece.Owner.Active = false;
         effect.SetParent(new SceneObject("somebody"));
         _pool.ReturnEffect(effect, 0);

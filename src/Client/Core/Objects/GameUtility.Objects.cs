@@ -36,12 +36,12 @@ public static partial class GameUtility
         }
     }
 
-    public static void SetRenderLayer(SceneObject? obj, string layer) => EffectKit.SetRenderLayer(obj, layer);
+    public static void SetRenderLayer(SceneObject? obj, string layer) => PartsOf(obj)?.SetRenderLayer(layer);
 
-    public static void SetRenderQueue(SceneObject? obj, int queue, bool sharedMaterial = false) => EffectKit.SetRenderQueue(obj, queue, sharedMaterial);
+    public static void SetRenderQueue(SceneObject? obj, int queue, bool sharedMaterial = false) => PartsOf(obj)?.SetRenderQueue(queue, sharedMaterial);
 
     /// <summary>Sets the sorting layer and order. An empty name keeps the layer.</summary>
-    public static void SetRenderSorting(SceneObject? obj, string name, int order) => EffectKit.SetSorting(obj, name, order);
+    public static void SetRenderSorting(SceneObject? obj, string name, int order) => PartsOf(obj)?.SetSorting(name, order);
 
     public static void SetModelOrder(SceneObject? obj, int val)
     {
@@ -119,11 +119,11 @@ public static partial class GameUtility
         speed = InRange(speed, speed is > 0 and <= 100);
         foreach (var system in Active<ParticleSystem>(particle))
             system.SimulationSpeed *= speed;
-        EffectKit.ScaleSpeed(particle, speed);
+        PartsOf(particle)?.ScaleSpeed(speed);
     }
 
     /// <summary>Lets the existing particles finish, and hides the rest of the effect.</summary>
-    public static void StopParticleSilent(SceneObject? particle) => EffectKit.Stop(particle);
+    public static void StopParticleSilent(SceneObject? particle) => PartsOf(particle)?.Stop();
 
     public static void SetParticlePlay(SceneObject? particle, bool play)
     {
@@ -183,6 +183,8 @@ public static partial class GameUtility
         GameDebug.LogWarning(Tag, speed);
         return 1;
     }
+
+    private static EffectParts? PartsOf(SceneObject? effect) => effect is null ? null : new(effect);
 
     private static IEnumerable<MeshRenderer> ModelMeshes(SceneObject? obj) => All<MeshRenderer>(obj).Where(static mesh => mesh is SkinnedMeshRenderer || mesh.Get<EffectBehaviour>() is null);
 

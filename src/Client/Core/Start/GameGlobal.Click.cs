@@ -37,7 +37,7 @@ public sealed partial class GameGlobal
             return;
         _clickEffect.Transform.Position = point with { Z = 0 };
         _clickEffect.Active = true;
-        EffectKit.Replay(_clickEffect);
+        new EffectParts(_clickEffect).Replay();
     }
 
     /// <summary>Removes the particles of the touch effect. False when there were none.</summary>

@@ -73,7 +73,7 @@ public sealed partial class CartoonClip
         var scene = template.Instantiate(panel.Transform.Position, panel.Transform.Rotation);
         scene.Name = template.Name;
         scene.SetParent(panel.Owner);
-        EffectKit.Activate(scene);
+        Activate(scene);
         GameUtility.SetRenderSorting(scene, "", SceneDepth - 1);
 
         m_EmoteActor = Owner.GetBelow<EmoteActor>();
@@ -126,6 +126,13 @@ public sealed partial class CartoonClip
         _label = Part("LabelPanel/Talk/TitleBG/LabelTalk")?.Get<Label>();
         _speakerSign?.Owner.Active = false;
         _speech?.Active = false;
+    }
+
+    private static void Activate(SceneObject part)
+    {
+        foreach (var child in part.Children.ToArray())
+            Activate(child);
+        part.Active = true;
     }
 
     private SceneObject? Part(string path) => _overlay?.Child($"{ScenePlace}/{path}");

@@ -7,7 +7,7 @@ using Zvk.Engine.Templates;
 
 namespace Zvk.Tests.Engine.Particles;
 
-public class EffectKitTests : EngineTest
+public class EffectTests : EngineTest
 {
     private const float Step = Clock.FixedStep;
 
@@ -79,11 +79,11 @@ public class EffectKitTests : EngineTest
         });
         Layers.SetName(5, "SceneFront");
         SortingLayers.Declare("Default", "HUD");
-        EffectKit.SetSorting(effect, "HUD", 7);
-        EffectKit.SetRenderQueue(effect, 3100);
-        EffectKit.SetRenderLayer(effect, "SceneFront");
-        EffectKit.SetAlpha(effect, 0.5f);
-        EffectKit.ScaleSpeed(effect, 1.001f);
+        new EffectParts(effect).SetSorting("HUD", 7);
+        new EffectParts(effect).SetRenderQueue(3100);
+        new EffectParts(effect).SetRenderLayer("SceneFront");
+        new EffectParts(effect).SetAlpha(0.5f);
+        new EffectParts(effect).ScaleSpeed(1.001f);
 
         Frames(1);
         Assert.Empty(effect.Children);
@@ -99,7 +99,7 @@ public class EffectKitTests : EngineTest
         Layers.SetName(5, "");
         SortingLayers.Declare("Default");
 
-        EffectKit.Replay(effect);
+        new EffectParts(effect).Replay();
         Frames(1);
         Assert.Equal((false, true), (effect.Children.Any(static child => child.Active), attacher.Enabled));
         Frames(2);
@@ -124,7 +124,7 @@ public class EffectKitTests : EngineTest
         var effect = new SceneObject("Effect");
         var renderer = effect.Add<SpriteRenderer>();
         effect.Add<EffectCurveAnimation>(animation => animation.Alpha = AnimationCurve.Steps(0.5f, 0.5f));
-        EffectKit.SetAlpha(effect, 0.25f);
+        new EffectParts(effect).SetAlpha(0.25f);
         Frames(2);
         Assert.Equal((0.5f, 0.25f), (renderer.Opacity, renderer.Fade));
     }
@@ -150,13 +150,13 @@ public class EffectKitTests : EngineTest
         Frames(5);
         Assert.Equal(0, burst.ParticleCount);
 
-        EffectKit.Replay(effect);
+        new EffectParts(effect).Replay();
         Assert.Equal(1, burst.ParticleCount);
 
-        EffectKit.PrepareReplay(effect);
+        new EffectParts(effect).PrepareReplay();
         Assert.Equal(0, burst.ParticleCount);
         effect.Active = false;
-        EffectKit.Replay(effect);
+        new EffectParts(effect).Replay();
         Frames(1);
         Assert.Equal((true, 1), (effect.Active, burst.ParticleCount));
     }

@@ -159,7 +159,6 @@ public sealed class PackTests : IDisposable
                   Area: 1 0.5 0
                   SizeOverLife: 1, 0.8, 0
                   ColorOverLife: #FFF6DF, #FFB868, #F2913D00
-                  Burst: yes
                 [ParticleRenderer]
                   SortingOrder: 3
                   SharedMaterial: Effect/Ink

@@ -79,8 +79,8 @@ public sealed class EffectParts
             trail.Clear();
         foreach (var system in _systems)
         {
-            system.Stop(withChildren: false);
-            system.Clear(withChildren: false);
+            system.Stop();
+            system.Clear();
         }
     }
 
@@ -92,7 +92,7 @@ public sealed class EffectParts
         foreach (var system in _systems)
         {
             if (system.PlayOnEnable && system.Owner.ActiveInHierarchy)
-                system.Play(withChildren: false);
+                system.Play();
         }
     }
 
@@ -104,7 +104,7 @@ public sealed class EffectParts
             if (!renderer.Owner.ActiveInHierarchy)
                 continue;
             if (renderer.Get<ParticleSystem>() is { } system)
-                system.Stop(withChildren: false);
+                system.Stop();
             else
                 renderer.Owner.Active = false;
         }

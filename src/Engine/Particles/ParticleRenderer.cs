@@ -23,11 +23,6 @@ public sealed class ParticleRenderer : Renderer
         ref readonly var world = ref Transform.WorldRef;
         var x = new Vector3(world.M11, world.M12, world.M13);
         var y = new Vector3(world.M21, world.M22, world.M23);
-        if (system.FaceCamera)
-        {
-            x = Vector3.Transform(Vector3.UnitX, list.CameraRotation) * x.Length();
-            y = Vector3.Transform(Vector3.UnitY, list.CameraRotation) * y.Length();
-        }
         var first = 0;
         foreach (ref readonly var particle in CollectionsMarshal.AsSpan(system.Particles))
         {

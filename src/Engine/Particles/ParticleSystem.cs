@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
@@ -14,16 +15,6 @@ public enum SimulationSpace
 
     /// <summary>Particles move with the object.</summary>
     Local,
-}
-
-/// <summary>Starts particles of another system wherever one of this system begins or ends.</summary>
-[OwnedData]
-public sealed class SubSystem
-{
-    /// <summary>The other system. It also plays on its own unless its <see cref="ParticleSystem.PlayOnEnable"/> is off.</summary>
-    public ParticleSystem? System { get; set; }
-
-    public bool AtEnd { get; set; } = true;
 }
 
 /// <summary>
@@ -46,17 +37,11 @@ public sealed class ParticleSystem : Component
     private double _time;
     private int _next;
 
-    /// <summary>Set while particles are emitted or updated: systems may start each other in a circle, which would never end.</summary>
-    private bool _isUpdating;
-
     /// <summary>How many particles are emitted in one run.</summary>
     public int Count { get; set; } = 1;
 
     /// <summary>The length of a run in seconds, over which the particles are emitted one by one; 0 for all at once.</summary>
     public float Duration { get; set; }
-
-    /// <summary>Emits all particles at the beginning of a run, whatever its length.</summary>
-    public bool Burst { get; set; }
 
     public bool Loop { get; set; }
 
@@ -117,13 +102,9 @@ public sealed class ParticleSystem : Component
     /// <summary>Adds the particles' colours to the picture behind them, instead of covering it.</summary>
     public bool Light { get; set; }
 
-    /// <summary>Lets particles face the camera, instead of lying in the object's plane.</summary>
-    public bool FaceCamera { get; set; }
-
     public SimulationSpace Space { get; set; }
     public float SimulationSpeed { get; set; } = 1;
     public bool IgnoreTimeScale { get; set; }
-    public List<SubSystem> SubSystems { get; set; } = [];
 
     /// <summary>From the start until the last particle of a run is gone.</summary>
     public bool IsPlaying { get; private set; }
@@ -150,10 +131,8 @@ public sealed class ParticleSystem : Component
     internal List<Particle> Particles => _particles;
 
     /// <summary>Plays the system from the beginning, unless it is already playing.</summary>
-    public void Play(bool withChildren = true)
+    public void Play()
     {
-        if (withChildren)
-            ForChildren(static system => system.Play(withChildren: false));
         if (IsPlaying)
             return;
         IsPlaying = true;
@@ -166,50 +145,9 @@ public sealed class ParticleSystem : Component
     }
 
     /// <summary>Emits no more particles. Those already flying live on.</summary>
-    public void Stop(bool withChildren = true)
-    {
-        if (withChildren)
-            ForChildren(static system => system.Stop(withChildren: false));
-        IsPlaying = false;
-    }
+    public void Stop() => IsPlaying = false;
 
-    public void Clear(bool withChildren = true)
-    {
-        if (withChildren)
-            ForChildren(static system => system.Clear(withChildren: false));
-        _particles.Clear();
-    }
-
-    /// <summary>Advances the system by this much time at once, whatever the clocks say.</summary>
-    public void Simulate(float seconds, bool withChildren = true, bool restart = false)
-    {
-        if (withChildren)
-        {
-            foreach (var system in Owner.GetAllBelow<ParticleSystem>())
-            {
-                if (system != this)
-                    system.Simulate(seconds, withChildren: false, restart);
-            }
-        }
-        if (restart)
-        {
-            Clear(withChildren: false);
-            IsPlaying = false;
-            Play(withChildren: false);
-        }
-        Advance(seconds * SimulationSpeed);
-    }
-
-    /// <summary>Emits the particles of one run at once, at a position in the world.</summary>
-    public void EmitAt(Vector3 position, float age = 0)
-    {
-        if (_isUpdating)
-            return;
-        _isUpdating = true;
-        for (var i = 0; i < Count; i++)
-            EmitOne(i, age, position);
-        _isUpdating = false;
-    }
+    public void Clear() => _particles.Clear();
 
     protected override void OnCreated()
     {
@@ -221,7 +159,7 @@ public sealed class ParticleSystem : Component
     protected override void OnEnabled()
     {
         if (PlayOnEnable)
-            Play(withChildren: false);
+            Play();
     }
 
     protected override void OnDisabled()
@@ -233,11 +171,13 @@ public sealed class ParticleSystem : Component
     protected override void OnLateFrame() =>
         Advance((IgnoreTimeScale ? Clock.UnscaledDelta : Clock.Delta) * SimulationSpeed);
 
-    private void Advance(float seconds)
+    internal void Advance(float seconds)
     {
         if (seconds <= 0)
             return;
-        Age(seconds);
+        foreach (ref var particle in CollectionsMarshal.AsSpan(_particles))
+            particle.Age += seconds;
+        _particles.RemoveAll(static particle => particle.Age >= particle.Life);
         if (IsPlaying)
         {
             _time += seconds;
@@ -267,8 +207,7 @@ public sealed class ParticleSystem : Component
     {
         var count = Math.Max(1, Count);
         double run = number / count;
-        var within = Burst ? 0 : (double)(number % count) / count;
-        return StartDelay + run * Math.Max(Duration, Loop ? ShortestLoop : 0) + within * Duration;
+        return StartDelay + run * Math.Max(Duration, Loop ? ShortestLoop : 0) + (double)(number % count) / count * Duration;
     }
 
     private void EmitOne(int number, float age, Vector3 position)
@@ -295,37 +234,8 @@ public sealed class ParticleSystem : Component
             Rotation = Spread(StartRotation, number),
             Spin = Spin.At(_random.NextSingle()),
         };
-        StartSubSystems(atEnd: false, particle.Origin, age);
         if (age < particle.Life)
             _particles.Add(particle);
-        else
-            StartSubSystems(atEnd: true, PositionOf(particle, particle.Life), age - particle.Life);
-    }
-
-    private void Age(float seconds)
-    {
-        _isUpdating = true;
-        var kept = 0;
-        for (var i = 0; i < _particles.Count; i++)
-        {
-            var particle = _particles[i];
-            particle.Age += seconds;
-            if (particle.Age < particle.Life)
-                _particles[kept++] = particle;
-            else
-                StartSubSystems(atEnd: true, PositionOf(particle, particle.Life), particle.Age - particle.Life);
-        }
-        _particles.RemoveRange(kept, _particles.Count - kept);
-        _isUpdating = false;
-    }
-
-    private void StartSubSystems(bool atEnd, Vector3 position, float age)
-    {
-        foreach (var sub in SubSystems)
-        {
-            if (sub.AtEnd == atEnd)
-                sub.System?.EmitAt(Space == SimulationSpace.World ? position : Transform.ToWorld(position), age);
-        }
     }
 
     /// <summary>A particle's position at an age, in the simulation space.</summary>
@@ -352,15 +262,6 @@ public sealed class ParticleSystem : Component
                 point.Z = 0;
             if (point.LengthSquared() <= 1)
                 return point;
-        }
-    }
-
-    private void ForChildren(Action<ParticleSystem> action)
-    {
-        foreach (var system in Owner.GetAllBelow<ParticleSystem>())
-        {
-            if (system != this)
-                action(system);
         }
     }
 }

@@ -20,11 +20,11 @@ public class ParticleTests : DrawingTest
         });
         var camera = Camera();
 
-        system.Simulate(1);
+        system.Advance(1);
         var once = Middle(Screenshot(camera));
-        system.Simulate(0, restart: true);
+        Restart(system, 0);
         for (var i = 0; i < 100; i++)
-            system.Simulate(0.01f);
+            system.Advance(0.01f);
         var often = Middle(Screenshot(camera));
 
         // 2 units a second, slowed down to (1 − e^−1.5) / 1.5 of the way, and half a unit of fall.
@@ -50,25 +50,25 @@ public class ParticleTests : DrawingTest
     public void Particles_appear_one_by_one_after_their_delay_and_again_only_in_a_loop()
     {
         var system = Make(system => (system.Count, system.Duration, system.StartDelay, system.StartLifetime) = (4, 0.8f, 0.5f, 10));
-        system.Simulate(0.4f);
+        system.Advance(0.4f);
         Assert.Equal(0, system.ParticleCount);
-        system.Simulate(0.35f);
+        system.Advance(0.35f);
         Assert.Equal(2, system.ParticleCount);
-        system.Simulate(5);
+        system.Advance(5);
         Assert.Equal((4, true), (system.ParticleCount, system.IsPlaying));
-        system.Simulate(6);
+        system.Advance(6);
         Assert.Equal((0, false), (system.ParticleCount, system.IsPlaying));
 
         system.Loop = true;
-        system.Simulate(0.5f + 0.8f * 2.1f, restart: true);
+        Restart(system, 0.5f + 0.8f * 2.1f);
         Assert.Equal((9, true), (system.ParticleCount, system.IsPlaying));
 
         system.Stop();
-        system.Simulate(9.9f);
+        system.Advance(9.9f);
         Assert.Equal(1, system.ParticleCount);
 
         system.Count = 0;
-        system.Simulate(1, restart: true);
+        Restart(system, 1);
         Assert.Equal(0, system.ParticleCount);
     }
 
@@ -89,36 +89,6 @@ public class ParticleTests : DrawingTest
     }
 
     [Fact]
-    public void A_particle_that_ends_can_start_other_particles_there()
-    {
-        var sparks = Make(system => (system.PlayOnEnable, system.Count, system.StartLifetime) = (false, 5, 1));
-        var rocket = Make(system =>
-        {
-            (system.StartSpeed, system.Direction, system.StartLifetime) = (1, 90, 0.5f);
-            system.SubSystems = [new() { System = sparks }];
-        });
-
-        rocket.Simulate(0.4f);
-        Assert.Equal(0, sparks.ParticleCount);
-        rocket.Simulate(0.2f);
-
-        Assert.Equal((0, 5), (rocket.ParticleCount, sparks.ParticleCount));
-        Assert.True(Vector2.Distance(Middle(Screenshot(Camera())), new(0, 0.5f)) < 0.02f);
-    }
-
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Particle_systems_that_start_each_other_never_hang_the_game(bool atEnd)
-    {
-        var first = Make(system => system.StartLifetime = 0.01f);
-        var second = Make(system => (system.StartLifetime, system.SubSystems) = (0.01f, [new() { System = first, AtEnd = atEnd }]));
-        first.SubSystems = [new() { System = second, AtEnd = atEnd }, new() { System = first, AtEnd = atEnd }];
-        first.Simulate(1, restart: true);
-        Assert.InRange(first.ParticleCount + second.ParticleCount, 0, 10);
-    }
-
-    [Fact]
     public void A_paused_game_stops_all_particles_but_those_that_ignore_the_pause()
     {
         var held = Make(_ => { });
@@ -127,6 +97,14 @@ public class ParticleTests : DrawingTest
         Frames(31);
 
         Assert.Equal((1, 0), (held.ParticleCount, free.ParticleCount));
+    }
+
+    private static void Restart(ParticleSystem system, float seconds)
+    {
+        system.Stop();
+        system.Clear();
+        system.Play();
+        system.Advance(seconds);
     }
 
     private static ParticleSystem Make(Action<ParticleSystem> setUp) =>

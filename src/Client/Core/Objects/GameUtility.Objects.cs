@@ -84,9 +84,9 @@ public static partial class GameUtility
         {
             var particles = renderer.Get<ParticleSystem>();
             if (visible)
-                particles?.Play(withChildren: false);
+                particles?.Play();
             else
-                particles?.Stop(withChildren: false);
+                particles?.Stop();
             if (visible || particles is not { Space: SimulationSpace.World })
                 renderer.Enabled = visible;
         }
@@ -132,9 +132,9 @@ public static partial class GameUtility
         foreach (var system in Active<ParticleSystem>(particle))
         {
             if (play)
-                system.Play(withChildren: false);
+                system.Play();
             else
-                system.Stop(withChildren: false);
+                system.Stop();
         }
     }
 

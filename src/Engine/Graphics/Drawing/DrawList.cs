@@ -44,9 +44,6 @@ public sealed class DrawList
     /// <summary>Whether renderers are adding their content: no other camera may draw then.</summary>
     internal bool IsCollecting { get; private set; }
 
-    /// <summary>The camera's rotation, for renderers that face it.</summary>
-    public Quaternion CameraRotation => _view.Rotation;
-
     /// <summary>The direction in which the camera looks at a point.</summary>
     public Vector3 Towards(Vector3 point) => _view.Towards(point);
 

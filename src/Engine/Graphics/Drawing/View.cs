@@ -12,7 +12,6 @@ namespace Zvk.Engine.Graphics.Drawing;
 internal readonly struct View
 {
     public readonly Vector3 Position;
-    public readonly Quaternion Rotation;
     public readonly Matrix4x4 ViewProjection;
 
     private readonly Vector3 _forward;
@@ -29,7 +28,6 @@ internal readonly struct View
     public View(Vector3 position, Quaternion rotation, in Matrix4x4 projection, float near, float far, bool alongAxis)
     {
         Position = position;
-        Rotation = rotation;
         ViewProjection = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation)) * projection;
         _positionVector = position.AsVector128Unsafe().WithElement(3, 0);
         _alongAxis = alongAxis;

@@ -10,7 +10,7 @@ using Zvk.Engine.Templates;
 namespace Zvk.Engine.Graphics;
 
 /// <summary>
-/// A shader: GLSL that is also valid in OpenGL ES 3, with #pragma lines that say what a material can set.
+/// A shader: GLSL, with #pragma lines that say what a material can set.
 /// <code>
 /// #pragma value _Glow 0.5              1 to 4 numbers, here with their initial values; in the code a float or vec
 /// #pragma texture _MaskTex black       white, or black (transparent), until one is set; at most two beside _MainTex

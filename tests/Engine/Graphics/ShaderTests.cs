@@ -31,7 +31,7 @@ public class ShaderTests : DrawingTest
         """;
 
     [Fact]
-    public void Every_variant_of_every_shader_compiles_for_desktops_and_telephones()
+    public void Every_variant_of_every_shader_compiles()
     {
         var names = typeof(Shader).Assembly.GetManifestResourceNames()
             .Where(name => name.EndsWith(".glsl") && name is not ("Shaders/Vertex.glsl" or "Shaders/Paint.glsl"))
@@ -46,8 +46,8 @@ public class ShaderTests : DrawingTest
                     for (var bits = 0; bits < (kind == ProgramKind.Quads ? 8 : 1); bits++)
                     {
                         var form = new ProgramForm(kind, pass, 0, (bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0);
-                        foreach (var dialect in Enum.GetValues<ShaderProgram.Dialect>())
-                            AssertLinks(ShaderProgram.Sources(shader, form, dialect), $"{shader.Name} {form} {dialect}");
+                        AssertLinks(ShaderProgram.Sources(shader, form, isSoftware: false), $"{shader.Name} {form}");
+                        AssertLinks(ShaderProgram.Sources(shader, form, isSoftware: true), $"{shader.Name} {form} in software");
                     }
                 }
             }

@@ -7,13 +7,6 @@ namespace Zvk.Engine.Graphics.Drawing;
 /// <summary>A shader compiled in one variant: for a pass, its keywords, and the source of the geometry.</summary>
 internal sealed class ShaderProgram
 {
-    internal enum Dialect
-    {
-        Card,
-        Software,
-        Mobile,
-    }
-
     private const int FirstGlobalUnit = MergedDraw.MaximumTextures;
 
     /// <summary>The last of the texture units that merged quads use. Meshes don't need it otherwise.</summary>
@@ -43,7 +36,7 @@ internal sealed class ShaderProgram
     {
         _shader = shader;
         var gl = Gpu.Gl;
-        var (vertexCode, paintCode) = Sources(shader, form, Gpu.IsSoftware ? Dialect.Software : Dialect.Card);
+        var (vertexCode, paintCode) = Sources(shader, form, Gpu.IsSoftware);
         _handle = Link(vertexCode, paintCode);
 
         Gpu.Use(_handle);
@@ -156,9 +149,9 @@ internal sealed class ShaderProgram
     }
 
     /// <summary>The source code of both shaders of a variant.</summary>
-    internal static (string Vertex, string Paint) Sources(Shader shader, ProgramForm form, Dialect dialect)
+    internal static (string Vertex, string Paint) Sources(Shader shader, ProgramForm form, bool isSoftware)
     {
-        var head = Head(shader, form, dialect);
+        var head = Head(shader, form, isSoftware);
         var code = shader.Passes[form.Pass].Code;
         return (head + "#define VERTEX\n" + _vertexBase.Replace("//CODE//", code), head + _paintBase.Replace("//CODE//", code));
     }
@@ -230,14 +223,11 @@ internal sealed class ShaderProgram
     }
 
     /// <summary>The first lines of the code, which define what differs between the variants of a shader.</summary>
-    private static string Head(Shader shader, ProgramForm form, Dialect dialect)
+    private static string Head(Shader shader, ProgramForm form, bool isSoftware)
     {
-        var head = new StringBuilder(dialect switch
-        {
-            Dialect.Software => "#version 330 core\n#extension GL_ARB_gpu_shader5 : require\n#define SOFTWARE\n",
-            Dialect.Card => "#version 330 core\n",
-            _ => "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n",
-        });
+        var head = new StringBuilder("#version 330 core\n");
+        if (isSoftware)
+            head.Append("#extension GL_ARB_gpu_shader5 : require\n#define SOFTWARE\n");
         head.Append($"#define {form.Kind.ToString().ToUpperInvariant()}\n");
         if (form.ManyTextures)
             head.Append($"#define TEXTURES {MergedDraw.MaximumTextures}\n");

@@ -13,8 +13,6 @@ namespace Zvk.Engine.Graphics;
 /// </summary>
 public sealed unsafe class Window : IDisposable
 {
-    // Drivers crash or hang when two threads make windows at the same time.
-    private static readonly Lock _making = new();
     private static SDL_GLContextState* _context;
 
     private readonly SDL_Window* _window;
@@ -27,18 +25,15 @@ public sealed unsafe class Window : IDisposable
     public Window(string title, int width, int height, bool offscreen = false, Color first = default)
     {
         IsOffscreen = offscreen;
-        lock (_making)
+        _window = Open(title, width, height, offscreen ? "offscreen" : null, 0);
+        if (_window is null && offscreen && !OperatingSystem.IsLinux())
         {
-            _window = Open(title, width, height, offscreen ? "offscreen" : null, 0);
-            if (_window is null && offscreen && !OperatingSystem.IsLinux())
-            {
-                // The offscreen driver needs EGL, which Windows and macOS lack: a hidden window is used there.
-                SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-                _window = Open(title, width, height, null, SDL_WindowFlags.SDL_WINDOW_HIDDEN);
-            }
-            if (_window is null)
-                throw new PlatformNotSupportedException(SDL_GetError());
+            // The offscreen driver needs EGL, which Windows and macOS lack: a hidden window is used there.
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+            _window = Open(title, width, height, null, SDL_WindowFlags.SDL_WINDOW_HIDDEN);
         }
+        if (_window is null)
+            throw new PlatformNotSupportedException(SDL_GetError());
         _wayland = SDL_GetPointerProperty(SDL_GetWindowProperties(_window), SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0);
         TakeOver();
         ShowFirstFrame(first);
@@ -156,8 +151,7 @@ public sealed unsafe class Window : IDisposable
     {
         _backBuffer?.Destroy();
         Leave();
-        lock (_making)
-            SDL_DestroyWindow(_window);
+        SDL_DestroyWindow(_window);
         if (Current == this)
             Current = null;
     }

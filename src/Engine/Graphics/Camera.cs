@@ -31,7 +31,6 @@ public enum TransparencySort
 {
     /// <summary>Along the axis for orthographic cameras, by distance for the others.</summary>
     Default,
-    Distance,
     AlongAxis,
 }
 
@@ -49,7 +48,6 @@ public sealed class Camera : Component
     private static readonly DrawList _list = new();
 
     private readonly List<ImageFilter> _filters = [];
-    private float? _aspect;
 
     /// <summary>Cameras with a lower value draw first.</summary>
     public float Depth { get; set; }
@@ -81,12 +79,8 @@ public sealed class Camera : Component
 
     public DepthTextureMode DepthTextureMode { get; set; }
 
-    /// <summary>Width divided by height: that of the target unless it is set.</summary>
-    public float Aspect
-    {
-        get => _aspect ?? (float)PixelWidth / PixelHeight;
-        set => _aspect = value;
-    }
+    /// <summary>Width divided by height.</summary>
+    public float Aspect => (float)PixelWidth / PixelHeight;
 
     public int PixelWidth => TargetTexture.Alive()?.Width ?? Screen.Width;
     public int PixelHeight => TargetTexture.Alive()?.Height ?? Screen.Height;
@@ -197,7 +191,7 @@ public sealed class Camera : Component
 
     private View View()
     {
-        var alongAxis = TransparencySort == TransparencySort.Default ? Orthographic : TransparencySort == TransparencySort.AlongAxis;
+        var alongAxis = Orthographic || TransparencySort == TransparencySort.AlongAxis;
         return new(Transform.Position, Transform.Rotation, Projection(), Near, Far, alongAxis);
     }
 

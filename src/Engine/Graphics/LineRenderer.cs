@@ -1,5 +1,4 @@
 using System.Numerics;
-using Zvk.Engine.Animation;
 using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Objects;
 
@@ -30,9 +29,6 @@ public sealed class LineRenderer : Renderer
     /// <summary>In units.</summary>
     public float Width { get; set; } = 0.1f;
 
-    /// <summary>Multiplies the width, from the first point to the last; empty for no change.</summary>
-    public AnimationCurve WidthAlong { get; set; } = new();
-
     public Gradient Colors { get; set; } = new();
 
     /// <summary>The length that one texture covers; 0 stretches it over the whole line.</summary>
@@ -46,7 +42,7 @@ public sealed class LineRenderer : Renderer
         for (var i = 0; i < Positions.Count; i++)
         {
             var along = Positions.Count < 2 ? 0 : i / (Positions.Count - 1f);
-            _ribbon.Add(PointAt(i), Width * (WidthAlong.Keys.Count == 0 ? 1 : WidthAlong.Evaluate(along)), Colors.Evaluate(along));
+            _ribbon.Add(PointAt(i), Width, Colors.Evaluate(along));
         }
         _ribbon.Draw(this, list, Tile);
     }

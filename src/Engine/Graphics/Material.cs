@@ -154,8 +154,6 @@ public sealed class Material : Asset
 
     protected override void OnDestroyed() => Version++;
 
-    public bool Has(string name) => name is MainTextureName or ColorName or MainTextureAreaName || ValueIndex(name) >= 0 || TextureIndex(name) >= 0;
-
     public float GetFloat(string name) => GetVector(name).X;
 
     public void SetFloat(string name, float value) => SetVector(name, new(value, 0, 0, 0));

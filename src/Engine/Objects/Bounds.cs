@@ -11,12 +11,6 @@ public readonly record struct Bounds(Vector3 Centre, Vector3 Extents)
 
     public static Bounds Between(Vector3 low, Vector3 high) => new((low + high) / 2, (high - low) / 2);
 
-    public bool Contains(Vector3 point)
-    {
-        var offset = Vector3.Abs(point - Centre);
-        return offset.X <= Extents.X && offset.Y <= Extents.Y && offset.Z <= Extents.Z;
-    }
-
     /// <summary>The axis-aligned box around this one after a matrix has transformed it.</summary>
     public Bounds Transform(in Matrix4x4 matrix)
     {

@@ -23,9 +23,14 @@ public static class Gui
     }
 
     /// <summary>A text on a dark background.</summary>
-    public static void Box(float x, float y, float width, float height, string text) => Text(x, y, width, height, text, ImGuiWindowFlags.None);
-
-    public static void Label(float x, float y, float width, float height, string text) => Text(x, y, width, height, text, ImGuiWindowFlags.NoBackground);
+    public static void Box(float x, float y, float width, float height, string text)
+    {
+        Open(x, y, width, height, ImGuiWindowFlags.NoInputs);
+        var free = ImGui.GetWindowSize() - ImGui.CalcTextSize(Panels.Write(text));
+        ImGui.SetCursorPos(Vector2.Max(Vector2.Zero, free / 2));
+        ImGui.TextUnformatted(text);
+        Close();
+    }
 
     /// <summary>A message in the middle of the window, with a title and the button "确定" (OK). True when that was pressed.</summary>
     public static bool Message(float width, float height, string title, string text)
@@ -55,15 +60,6 @@ public static class Gui
         if (ImGui.Begin(Panels.Write(title), ImGuiWindowFlags.NoMove | ImGuiWindowFlags.NoResize | ImGuiWindowFlags.NoSavedSettings))
             content();
         ImGui.End();
-    }
-
-    private static void Text(float x, float y, float width, float height, string text, ImGuiWindowFlags background)
-    {
-        Open(x, y, width, height, background | ImGuiWindowFlags.NoInputs);
-        var free = ImGui.GetWindowSize() - ImGui.CalcTextSize(Panels.Write(text));
-        ImGui.SetCursorPos(Vector2.Max(Vector2.Zero, free / 2));
-        ImGui.TextUnformatted(text);
-        Close();
     }
 
     private static void Open(float x, float y, float width, float height, ImGuiWindowFlags flags)

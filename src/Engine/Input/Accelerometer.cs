@@ -9,13 +9,5 @@ public static class Accelerometer
     /// The direction in which a loose object inside the device would fall, in units of gravity: (0, −1, 0) when the device stands upright and
     /// still, (0, 0, −1) when it lies on its back. Zero without a sensor.
     /// </summary>
-    public static Vector3 Acceleration { get; private set; }
-
-    internal static bool Change(Vector3 acceleration)
-    {
-        Acceleration = acceleration;
-        return true;
-    }
-
-    internal static void Clear() => Acceleration = Vector3.Zero;
+    public static Vector3 Acceleration { get; internal set; }
 }

@@ -58,12 +58,11 @@ public static class Keyboard
         _strokes.Clear();
     }
 
-    internal static bool Strike(Key key)
+    internal static void Strike(Key key)
     {
         Keys.Press((int)key);
         if (Keys.IsDown((int)key))
             Remember(key, null);
-        return true;
     }
 
     internal static void Write(string text) => Remember(default, text);

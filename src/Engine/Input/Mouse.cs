@@ -53,11 +53,7 @@ public static class Mouse
         return true;
     }
 
-    internal static bool TurnWheel(Vector2 notches)
-    {
-        Wheel += notches;
-        return true;
-    }
+    internal static void TurnWheel(Vector2 notches) => Wheel += notches;
 
     internal static bool Click(int button, bool down)
     {

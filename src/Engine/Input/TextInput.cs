@@ -38,24 +38,20 @@ public static class TextInput
 
     internal static void NextFrame() => Typed = "";
 
-    internal static bool Type(string text)
+    internal static void Type(string text)
     {
-        if (IsActive)
-        {
-            Typed += text;
-            Keyboard.Write(text);
-            Compose("", 0);
-        }
-        return true;
+        if (!IsActive)
+            return;
+        Typed += text;
+        Keyboard.Write(text);
+        Compose("", 0);
     }
 
-    internal static bool Compose(string text, int cursor)
+    internal static void Compose(string text, int cursor)
     {
-        if (IsActive)
-        {
-            Composition = text;
-            CompositionCursor = Math.Clamp(cursor, 0, text.Length);
-        }
-        return true;
+        if (!IsActive)
+            return;
+        Composition = text;
+        CompositionCursor = Math.Clamp(cursor, 0, text.Length);
     }
 }

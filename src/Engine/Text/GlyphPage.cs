@@ -13,15 +13,13 @@ public readonly record struct GlyphSpot(short X, short Y, short Width, short Hei
 }
 
 /// <summary>
-/// The atlas of glyphs from which all text on the screen is drawn. When it is full it grows, and at its largest size it is cleared and
-/// filled again. Each time <see cref="Revision"/> changes, and the vertices of every text must be made again.
+/// The atlas of glyphs from which all text on the screen is drawn. When it is full, it is cleared and filled again. <see cref="Revision"/>
+/// changes then, and the vertices of every text must be made again.
 /// </summary>
 public static unsafe class GlyphPage
 {
-    public const int Width = 2048;
-
-    private const int FirstHeight = 1024;
-    private const int LastHeight = 4096;
+    private const int Width = 2048;
+    private const int Height = 4096;
 
     // Empty pixels between glyphs, so that smooth sampling of one never reaches the next.
     private const int Gap = 1;
@@ -36,28 +34,21 @@ public static unsafe class GlyphPage
     private static readonly Shelves _shelves = new(Width);
     private static readonly SKPaint _paint = new() { Color = SKColors.White, IsAntialias = true };
     private static readonly Queue<(Font Font, int Code, float Pixels, FontStyle Style)> _requests = new();
-    private static byte* _pixels;
-    private static SKSurface? _surface;
-    private static GlyphTexture? _texture;
-    private static int _height;
+    private static readonly byte* _pixels = (byte*)NativeMemory.AllocZeroed(Width * Height);
+    private static readonly SKSurface _surface = SKSurface.Create(new SKImageInfo(Width, Height, SKColorType.Alpha8, SKAlphaType.Premul), (nint)_pixels, Width);
+    private static readonly GlyphTexture _texture = new(Width, Height, _pixels);
     private static int _dirtyFrom = int.MaxValue;
     private static int _dirtyTo;
     private static bool _isTextMade;
 
-    public static Texture Texture
-    {
-        get
-        {
-            if (_texture is null)
-                Grow();
-            return _texture!;
-        }
-    }
+    static GlyphPage() => PlaceSolid();
+
+    public static Texture Texture => _texture;
 
     /// <summary>The texture position of an opaque spot, for lines under and through text.</summary>
-    public static Rect SolidUv => new(SolidSize / 2f / Width, SolidSize / 2f / _height, 0, 0);
+    public static Rect SolidUv => new(SolidSize / 2f / Width, SolidSize / 2f / Height, 0, 0);
 
-    /// <summary>Changes whenever glyphs have moved on the page, or the page its size.</summary>
+    /// <summary>Changes whenever glyphs have moved on the page.</summary>
     public static int Revision { get; private set; } = 1;
 
     /// <summary>
@@ -80,7 +71,7 @@ public static unsafe class GlyphPage
 
     /// <summary>A glyph's rectangle in the coordinates of <see cref="Texture"/>, from its lower left corner.</summary>
     public static Rect UvOf(GlyphSpot spot) =>
-        new((float)spot.X / Width, (float)(spot.Y + spot.Height) / _height, (float)spot.Width / Width, -(float)spot.Height / _height);
+        new((float)spot.X / Width, (float)(spot.Y + spot.Height) / Height, (float)spot.Width / Width, -(float)spot.Height / Height);
 
     /// <summary>
     /// Draws glyphs that were requested in advance, as many as the frame has time for. Must be called before the frame's texts get their
@@ -108,7 +99,7 @@ public static unsafe class GlyphPage
             return;
         _isTextMade = false;
         if (_dirtyTo > _dirtyFrom)
-            _texture!.Apply(_dirtyFrom, _dirtyTo);
+            _texture.Apply(_dirtyFrom, _dirtyTo);
         (_dirtyFrom, _dirtyTo) = (int.MaxValue, 0);
     }
 
@@ -146,7 +137,7 @@ public static unsafe class GlyphPage
         using var run = new SKTextBlobBuilder();
         run.AddRun(glyphs, pen, new SKPoint(x - left, y - top));
         using var blob = run.Build();
-        _surface!.Canvas.DrawText(blob, 0, 0, _paint);
+        _surface.Canvas.DrawText(blob, 0, 0, _paint);
         _dirtyFrom = Math.Min(_dirtyFrom, y);
         _dirtyTo = Math.Max(_dirtyTo, y + height);
         return new((short)x, (short)y, (short)width, (short)height, (short)left, (short)-top);
@@ -154,31 +145,12 @@ public static unsafe class GlyphPage
 
     private static (int X, int Y) Place(int width, int height)
     {
-        while (true)
+        if (!_shelves.TryPlace(width, height, Height, out var x, out var y))
         {
-            if (_shelves.TryPlace(width, height, _height, out var x, out var y))
-                return (x, y);
-            if (_height < LastHeight)
-                Grow();
-            else
-                ClearPage();
+            ClearPage();
+            _shelves.TryPlace(width, height, Height, out x, out y);
         }
-    }
-
-    private static void Grow()
-    {
-        var height = _height == 0 ? FirstHeight : _height * 2;
-        _surface?.Dispose();
-        _pixels = (byte*)NativeMemory.Realloc(_pixels, (nuint)(Width * height));
-        new Span<byte>(_pixels + Width * _height, Width * (height - _height)).Clear();
-        var first = _height == 0;
-        _height = height;
-        _texture?.Destroy();
-        _texture = new GlyphTexture(Width, height, _pixels);
-        _surface = SKSurface.Create(new SKImageInfo(Width, height, SKColorType.Alpha8, SKAlphaType.Premul), (nint)_pixels, Width);
-        if (first)
-            PlaceSolid();
-        MarkAllMoved();
+        return (x, y);
     }
 
     private static void ClearPage()
@@ -186,22 +158,16 @@ public static unsafe class GlyphPage
         Log.Info("The glyph page is full: it is cleared, and all texts are drawn again");
         _spots.Clear();
         _shelves.Clear();
-        new Span<byte>(_pixels, Width * _height).Clear();
+        new Span<byte>(_pixels, Width * Height).Clear();
         PlaceSolid();
-        MarkAllMoved();
+        Revision++;
+        (_dirtyFrom, _dirtyTo) = (0, Height);
     }
 
     private static void PlaceSolid()
     {
-        _shelves.TryPlace(SolidSize + Gap, SolidSize + Gap, _height, out _, out _);
+        _shelves.TryPlace(SolidSize + Gap, SolidSize + Gap, Height, out _, out _);
         for (var row = 0; row < SolidSize; row++)
             new Span<byte>(_pixels + row * Width, SolidSize).Fill(255);
-    }
-
-    private static void MarkAllMoved()
-    {
-        Revision++;
-        _dirtyFrom = 0;
-        _dirtyTo = _height;
     }
 }

@@ -78,7 +78,7 @@ internal unsafe ref struct MessageReader
     private void ReadMessage(MessageField field, byte* end, bool isNew)
     {
         var contentEnd = ReadLength(end);
-        if (isNew || !PushKnown(-1))
+        if (isNew || !PushKnown())
             Read(field.FormOf(_lua), contentEnd);
         else
             ReadFields(field.FormOf(_lua), contentEnd, ulong.MaxValue);
@@ -87,7 +87,7 @@ internal unsafe ref struct MessageReader
     private void ReadList(MessageField field, uint tag, byte* end, bool isNew)
     {
         int items = 0, onStack = 0;
-        if (!isNew && PushKnown(-1) && (items = (int)Lua.RawLength(_lua, -1)) == 0)
+        if (!isNew && PushKnown() && (items = (int)Lua.RawLength(_lua, -1)) == 0)
             Lua.Pop(_lua, 1);
         var before = items;
         var packed = (tag & 7) != field.WireType;
@@ -115,7 +115,7 @@ internal unsafe ref struct MessageReader
     {
         var entry = field.FormOf(_lua);
         MessageField key = entry.Fields[0], value = entry.Fields[1];
-        if (isNew || !PushKnown(-1))
+        if (isNew || !PushKnown())
             Lua.QuickNewTable(_lua, 0, entry.FieldsBefore);
         var count = 0;
         do
@@ -202,10 +202,10 @@ internal unsafe ref struct MessageReader
         }
     }
 
-    /// <summary>Pushes the table that the message already has under the key at a stack index, if there is one.</summary>
-    private readonly bool PushKnown(int key)
+    /// <summary>Pushes the table that the message already has under the key on top of the stack, if there is one.</summary>
+    private readonly bool PushKnown()
     {
-        Lua.PushValue(_lua, key);
+        Lua.PushValue(_lua, -1);
         if (Lua.RawGet(_lua, -3) == Lua.Table)
             return true;
         Lua.Pop(_lua, 1);

@@ -10,7 +10,7 @@ namespace Zvk.Widgets.Labels;
 /// </summary>
 public class Label : Widget
 {
-    private static readonly List<Label> _all = [];
+    private static readonly HashSet<Label> _all = [];
     private static readonly TextBlock _measured = new();
 
     internal readonly TextBlock Block = new();
@@ -24,7 +24,6 @@ public class Label : Widget
     private bool _needsLayout = true;
     private bool _processing;
     private int _glyphRevision;
-    private int _indexInAll;
     private bool _created;
 
     public string text
@@ -291,7 +290,6 @@ public class Label : Widget
     protected override void BaseEnabled()
     {
         base.BaseEnabled();
-        _indexInAll = _all.Count;
         _all.Add(this);
         // Glyphs may have moved in their texture while the label was inactive.
         if (_glyphRevision != GlyphPage.Revision)
@@ -302,10 +300,7 @@ public class Label : Widget
     protected override void BaseDisabled()
     {
         base.BaseDisabled();
-        // The last label takes the free place: searching and closing the gap would be slow with thousands of labels.
-        var last = _all[^1];
-        (_all[_indexInAll], last._indexInAll) = (last, _indexInAll);
-        _all.RemoveAt(_all.Count - 1);
+        _all.Remove(this);
     }
 
     protected internal override void Fill(Geometry geometry)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Graphics.Drawing;
 using Zvk.Engine.Text;
@@ -24,8 +25,7 @@ public sealed class Panel : WidgetRectangle
     private readonly List<Batch> _batches = [];
     private readonly Dictionary<(int Depth, Texture?, Material?), int> _lookRanks = [];
     private int _batchCount;
-    private (long Depth, int Order)[] _keys = [];
-    private Widget[] _sorted = [];
+    private readonly List<(int Depth, int Look, int Order)> _keys = [];
     private ClipArea? _clip;
     private PanelRenderer? _renderer;
     private bool _isArranged;
@@ -329,21 +329,10 @@ public sealed class Panel : WidgetRectangle
     /// </summary>
     private void Sort()
     {
-        var count = _drawn.Count;
-        if (_keys.Length < count)
-        {
-            _keys = new (long, int)[count * 2];
-            _sorted = new Widget[count * 2];
-        }
-        for (var i = 0; i < count; i++)
-        {
-            _sorted[i] = _drawn[i];
-            _keys[i] = ((long)_drawn[i].depth << 32 | (uint)RankOfLook(_drawn[i]), i);
-        }
-        Array.Sort(_keys, _sorted, 0, count);
-        for (var i = 0; i < count; i++)
-            _drawn[i] = _sorted[i];
-        Array.Clear(_sorted, 0, count);
+        _keys.Clear();
+        for (var i = 0; i < _drawn.Count; i++)
+            _keys.Add((_drawn[i].depth, RankOfLook(_drawn[i]), i));
+        CollectionsMarshal.AsSpan(_keys).Sort(CollectionsMarshal.AsSpan(_drawn));
         _lookRanks.Clear();
     }
 

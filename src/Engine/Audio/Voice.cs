@@ -16,9 +16,6 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private const float FadeTime = 0.05f;
     private const int LongestFadeMilliseconds = 300;
 
-    /// <summary>After this time other voices get their turn: opening a very short clip again and again takes longer than it plays.</summary>
-    private const int LongestTurnMilliseconds = 20;
-
     public volatile float Volume = 1;
     public volatile float Pitch = 1;
     public volatile bool Loops;
@@ -142,7 +139,6 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     {
         var enough = Ahead * Pitch * clip.Format.Rate * clip.Format.Channels * sizeof(float);
         var restarted = false;
-        var end = Environment.TickCount64 + LongestTurnMilliseconds;
         while (!_atEnd && SDL_GetAudioStreamQueued(_stream) < enough)
         {
             var count = _reader!.Read(_block);
@@ -158,8 +154,6 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
                 _reader.Dispose();
                 _reader = again;
                 restarted = true;
-                if (Environment.TickCount64 > end)
-                    return;
             }
             else
             {

@@ -142,25 +142,6 @@ public class AudioTests : EngineTest
         Assert.InRange(heard.Reverse().SkipWhile(static sample => sample == 0).Take(882).Max() / 32768f, 0, 0.08f);
     }
 
-    [Fact]
-    public void A_looped_film_that_lasts_a_moment_does_not_block_other_sounds()
-    {
-        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
-        Speaker.IsOn = true;
-        try
-        {
-            var source = Source(AudioClip.OfFilm("film", _bell, 0.002));
-            (source.Loop, source.Pitch) = (true, 100);
-            source.Play();
-            Thread.Sleep(100);
-        }
-        finally
-        {
-            Silence();
-        }
-        Assert.Empty(Logged);
-    }
-
     /// <summary>The position that such a device reports stops long before the end of the film.</summary>
     [Fact]
     public void A_film_ends_on_a_device_with_large_blocks()

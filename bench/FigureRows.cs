@@ -30,50 +30,39 @@ public static class FigureRows
         new($"figures: {Actors * 2} actors against {Actors}", 2.2, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
     ];
 
-    private static double TimeFigures(int actors)
+    private static double TimeFigures(int actors) => SampleGame.Measure(() =>
     {
-        var time = 0.0;
-        SampleGame.Measure(() =>
+        var stage = new SmallStage();
+        var held = XlsxDataManager.Data!.ActorConfig.Get(Tobo)!.HookObject;
+        while (held.Count < PropsOfEach)
+            held.Add(held[0]);
+        AddCamera();
+        Clock.StepLength = float.MaxValue;
+        for (var i = 0; i < actors; i++)
         {
-            var stage = new SmallStage();
-            var held = XlsxDataManager.Data!.ActorConfig.Get(Tobo)!.HookObject;
-            while (held.Count < PropsOfEach)
-                held.Add(held[0]);
-            AddCamera();
-            Clock.StepLength = float.MaxValue;
-            for (var i = 0; i < actors; i++)
-            {
-                var actor = stage.Join(Tobo, i + 1);
-                actor.LogicTransform.Position = new(i % 10 - 5, 0, i / 10);
-                new SceneObject("step").Add<Acting>().Actor = actor;
-                for (var k = 0; k < BulletsOfEach; k++)
-                    Shoot(new(i % 10 - 5, 2 + k, i / 10));
-            }
-            time = BestFrame();
-            Clock.StepLength = Clock.FixedStep;
-            return new("", "", 0);
-        });
+            var actor = stage.Join(Tobo, i + 1);
+            actor.LogicTransform.Position = new(i % 10 - 5, 0, i / 10);
+            new SceneObject("step").Add<Acting>().Actor = actor;
+            for (var k = 0; k < BulletsOfEach; k++)
+                Shoot(new(i % 10 - 5, 2 + k, i / 10));
+        }
+        var time = BestFrame();
+        Clock.StepLength = Clock.FixedStep;
         return time;
-    }
+    });
 
-    private static double TimeSprites(int count)
+    private static double TimeSprites(int count) => SampleGame.Measure(() =>
     {
-        var time = 0.0;
-        SampleGame.Measure(() =>
+        AddCamera();
+        for (var i = 0; i < count; i++)
         {
-            AddCamera();
-            for (var i = 0; i < count; i++)
-            {
-                var sprite = new SceneObject("sprite").Add<SpriteRenderer>();
-                sprite.Sprite = new Sprite(Texture.White);
-                sprite.Transform.Position = new(i % 20 - 10, i / 20, 0);
-                sprite.Add<Moving>();
-            }
-            time = BestFrame();
-            return new("", "", 0);
-        });
-        return time;
-    }
+            var sprite = new SceneObject("sprite").Add<SpriteRenderer>();
+            sprite.Sprite = new Sprite(Texture.White);
+            sprite.Transform.Position = new(i % 20 - 10, i / 20, 0);
+            sprite.Add<Moving>();
+        }
+        return BestFrame();
+    });
 
     private static double BestFrame()
     {

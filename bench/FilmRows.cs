@@ -47,7 +47,7 @@ public static class FilmRows
     public static int TimeUploads()
     {
         DrawingRows.Start(isDrawn: true);
-        Play(static player =>
+        var medians = Play(static player =>
         {
             var (ours, bare) = (new List<double>(), new List<double>());
             var pictures = Enumerable.Range(0, 4).Select(_ => new Picture(player.Width, player.Height)).ToArray();
@@ -76,9 +76,9 @@ public static class FilmRows
                     show();
                 }
             }
-            Console.Write(string.Create(CultureInfo.InvariantCulture, $"{Median(ours)} {Median(bare)}"));
-            return new("", "", 0);
+            return (Ours: Median(ours), Bare: Median(bare));
         });
+        Console.Write(string.Create(CultureInfo.InvariantCulture, $"{medians.Ours} {medians.Bare}"));
         return 0;
     }
 
@@ -137,7 +137,7 @@ public static class FilmRows
         return new(Result.Text(most), Result.Text(Noticeable), most / Noticeable);
     }
 
-    private static Result Play(Func<VideoPlayer, Result> measure)
+    private static T Play<T>(Func<VideoPlayer, T> measure)
     {
         DrawingRows.Start();
         World.Clear();

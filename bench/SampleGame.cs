@@ -9,7 +9,7 @@ namespace Zvk.Bench;
 internal static class SampleGame
 {
     /// <summary>Begins in an empty scene, and leaves one.</summary>
-    public static Result Measure(Func<Result> measure)
+    public static T Measure<T>(Func<T> measure)
     {
         DrawingRows.Start();
         Vocabulary.Declare();

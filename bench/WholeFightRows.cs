@@ -45,22 +45,14 @@ public static class WholeFightRows
     /// The average seconds of a frame in the busiest half second, without the two slowest: single frames that make something new are
     /// measured by the other row.
     /// </summary>
-    private static double Busiest(Action<List<double>> play) => BestOf(() =>
-    {
-        var times = new List<double>();
-        WindowRows.With(_ =>
-        {
-            play(times);
-            return new("", "", 0);
-        });
-        return times;
-    }).Chunk(Moment).Max(static moment => moment.Order().SkipLast(2).Average());
+    private static double Busiest(Func<List<double>> play) =>
+        BestOf(() => WindowRows.With(_ => play())).Chunk(Moment).Max(static moment => moment.Order().SkipLast(2).Average());
 
     /// <summary>Plays the same several times, and takes the best time of each frame: other programs disturbed that least.</summary>
     private static List<double> BestOf(Func<List<double>> play) =>
         Enumerable.Range(0, Rounds).Select(_ => play()).Aggregate(static (best, next) => [.. best.Zip(next, Math.Min)]);
 
-    private static void StandInTown(List<double> times)
+    private static List<double> StandInTown()
     {
         // No server answers there, so the town is as its window has it. The warnings about it would hide the table of results.
         BrannockManager.Instance!.GameServerUrl = "http://127.0.0.1:9";
@@ -72,13 +64,13 @@ public static class WholeFightRows
         };
         Open(nameof(SceneCity));
         Result.Repeat(300, static () => GameLoop.Frame(Frame));
-        Log.Sink = log;
         StopDrawing();
-        for (var i = 0; i < 300; i++)
-            times.Add(Result.Time(static () => GameLoop.Frame(Frame)));
+        List<double> times = [.. Enumerable.Range(0, 300).Select(static _ => Result.Time(static () => GameLoop.Frame(Frame)))];
+        Log.Sink = log;
+        return times;
     }
 
-    private static void PlayFight(List<double> times)
+    private static List<double> PlayFight()
     {
         LuaManager.Instance!.DoString(Begin);
         GameLoading.Instance!.StageName = "6";
@@ -86,8 +78,10 @@ public static class WholeFightRows
         while (FightRoundBase.Instance?.GetRoundStep() is null or RoundStep.None)
             GameLoop.Frame(Frame);
         StopDrawing();
+        List<double> times = [];
         while (FightRoundBase.Instance!.GetRoundStep() != RoundStep.GameEnd)
             times.Add(Result.Time(static () => GameLoop.Frame(Frame)));
+        return times;
     }
 
     /// <summary>

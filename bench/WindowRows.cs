@@ -33,7 +33,7 @@ public static class WindowRows
                 again = Math.Min(again, Result.Time(() => Open(windows)));
                 frame = Math.Min(frame, Result.Time(Frame));
             }
-            return new(Result.Text(again - frame), Result.Text(first - frame), (again - frame) / (first - frame));
+            return new Result(Result.Text(again - frame), Result.Text(first - frame), (again - frame) / (first - frame));
         })),
         new($"windows: objects and script references left by {Rounds:N0} rounds", 0, () => With(windows =>
         {
@@ -41,7 +41,7 @@ public static class WindowRows
             var before = Held();
             OpenAndClose(windows, Rounds);
             var after = Held();
-            return new($"{after}", $"{before}", after - before);
+            return new Result($"{after}", $"{before}", after - before);
         })),
         new("windows: bytes allocated in a frame at the login, where much moves", 0, () => With(windows =>
         {
@@ -100,7 +100,7 @@ public static class WindowRows
 
     private static void Frame() => GameLoop.Frame(1 / 60f);
 
-    internal static Result With(Func<UIWindowManager, Result> measure) => SampleGame.Measure(() =>
+    internal static T With<T>(Func<UIWindowManager, T> measure) => SampleGame.Measure(() =>
     {
         ConfigDataManager.Addresses = [];
         GameGlobal.InitGlobal();

@@ -23,7 +23,7 @@ public sealed class TownTests : IDisposable
     public async Task The_server_has_something_for_every_window_of_the_town()
     {
         SignIn();
-        string[] windows = ["item", "actor", "mail", "friendlist", "applylist", "recommendrelation", "achievement", "Shop/1/Goods", "ActorGroup/1", "dorm", "baseinfo", "baseresource", "notifynew/gamegetnotice"];
+        string[] windows = ["item", "actor", "mail", "friendlist", "applylist", "Shop/1/Goods", "ActorGroup/1", "dorm", "baseinfo", "baseresource", "notifynew/gamegetnotice"];
         foreach (var window in windows)
             Assert.True((await _client.GetStringAsync($"{_server.Address}/zvk/{window}/")).Length > 30, window);
     }

@@ -12,7 +12,7 @@ function names.Of(who)
   return text(key(who) .. "_name")
 end
 
--- Returns what somebody says at one of these moments: "start", "special", "hurt", "win", "fall".
+-- Returns what somebody says at one of these moments: "start", "special", "hurt", "win", "fall". Foes only speak at "special".
 function names.Line(who, moment)
   return text(key(who) .. "_fight_" .. moment)
 end

@@ -8,7 +8,4 @@ public sealed class LuaException(string message) : Exception(message)
 {
     /// <summary>A script raised the error, so the message already has file and line.</summary>
     internal bool IsPlaced { get; init; }
-
-    /// <summary>The script was stopped since it ran for longer than <see cref="LuaState.Patience"/>.</summary>
-    public bool WasStopped { get; init; }
 }

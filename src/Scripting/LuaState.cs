@@ -342,7 +342,7 @@ public sealed unsafe partial class LuaState : IDisposable
             throw TakeError(lua);
     }
 
-    private LuaException TakeError(nint lua) => new(To<string>(lua, -1) ?? "a script failed without a message") { IsPlaced = true, WasStopped = IsStopped };
+    private LuaException TakeError(nint lua) => new(To<string>(lua, -1) ?? "a script failed without a message") { IsPlaced = true };
 
     private void Close()
     {

@@ -11,26 +11,18 @@ internal sealed class FightHooks(LuaTable sandbox)
 {
     private readonly HashSet<string> _faulty = [];
 
-    /// <summary>
-    /// Functions that had to be stopped because they never ended. They aren't called again: most are called in each step of the fight, and
-    /// the next call would take as long.
-    /// </summary>
-    private readonly HashSet<string> _stopped = [];
-
     public Action Of(string name)
     {
         var hook = Find<Action>(name) ?? (() => ReportMissing(name));
         return () =>
         {
-            if (_stopped.Contains(name))
-                return;
             try
             {
                 hook();
             }
             catch (LuaException error)
             {
-                Report(name, error);
+                Report(name, error.Message);
             }
         };
     }
@@ -40,15 +32,13 @@ internal sealed class FightHooks(LuaTable sandbox)
         var hook = Find<Action<T>>(name) ?? (_ => ReportMissing(name));
         return argument =>
         {
-            if (_stopped.Contains(name))
-                return;
             try
             {
                 hook(argument);
             }
             catch (LuaException error)
             {
-                Report(name, error);
+                Report(name, error.Message);
             }
         };
     }
@@ -72,8 +62,6 @@ internal sealed class FightHooks(LuaTable sandbox)
 
     private TAnswer? Answer<TAnswer>(string name, Func<TAnswer?>? hook) where TAnswer : class
     {
-        if (_stopped.Contains(name))
-            return null;
         try
         {
             if (hook is not null)
@@ -82,20 +70,12 @@ internal sealed class FightHooks(LuaTable sandbox)
         }
         catch (LuaException error)
         {
-            Report(name, error);
+            Report(name, error.Message);
         }
         return null;
     }
 
     private void ReportMissing(string name) => Report(name, "there is no such function");
-
-    private void Report(string name, LuaException error)
-    {
-        // The fight may stand still from now on, so this is logged even if the function has failed before.
-        if (error.WasStopped && _stopped.Add(name))
-            _faulty.Remove(name);
-        Report(name, error.Message);
-    }
 
     private void Report(string name, string fault)
     {

@@ -14,10 +14,10 @@ public sealed class LuaHookBehaviour : DelegatedBehaviour
     private LuaInjector? _injector;
     private Action? _create;
     private Action? _start;
-    private FrameHook? _lateFrame;
-    private FrameHook? _fixedStep;
+    private Action<float>? _lateFrame;
+    private Action<float>? _fixedStep;
     private Action? _enable;
-    private FrameHook? _frame;
+    private Action<float>? _frame;
     private Action? _disable;
     private Action? _destroy;
 
@@ -39,10 +39,10 @@ public sealed class LuaHookBehaviour : DelegatedBehaviour
         {
             _create = sandbox.Get<Action>("Create");
             _start = sandbox.Get<Action>("Start");
-            _lateFrame = new(sandbox.Get<Action<float>>("LateFrame"));
-            _fixedStep = new(sandbox.Get<Action<float>>("FixedStep"));
+            _lateFrame = sandbox.Get<Action<float>>("LateFrame");
+            _fixedStep = sandbox.Get<Action<float>>("FixedStep");
             _enable = sandbox.Get<Action>("Enable");
-            _frame = new(sandbox.Get<Action<float>>("Frame"));
+            _frame = sandbox.Get<Action<float>>("Frame");
             _disable = sandbox.Get<Action>("Disable");
             _destroy = sandbox.Get<Action>("Destroy");
         }

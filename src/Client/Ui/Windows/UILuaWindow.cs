@@ -325,13 +325,13 @@ public class UILuaWindow : DelegatedBehaviour
     protected override void BaseFrame()
     {
         if (Updates)
-            _hooks.UpdateWindow.Invoke(GameTime.deltaTime);
+            _hooks.UpdateWindow?.Invoke(GameTime.deltaTime);
     }
 
     protected override void BaseLateFrame()
     {
         if (Updates)
-            _hooks.LateUpdateWindow.Invoke(GameTime.deltaTime);
+            _hooks.LateUpdateWindow?.Invoke(GameTime.deltaTime);
         if (!_widgetDepthsDirty)
             return;
         _widgetDepthsDirty = false;

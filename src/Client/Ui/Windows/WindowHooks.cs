@@ -1,4 +1,3 @@
-using Zvk.Client.Core.Scripts;
 using Zvk.Scripting;
 
 namespace Zvk.Client.Ui.Windows;
@@ -21,10 +20,10 @@ internal sealed class WindowHooks(LuaTable? script)
     public readonly Action<bool>? Focus = script?.Get<Action<bool>>("Focus");
 
     /// <summary>In every frame while the window is open, with the seconds since the last one.</summary>
-    public readonly FrameHook UpdateWindow = new(script?.Get<Action<float>>("UpdateWindow"));
+    public readonly Action<float>? UpdateWindow = script?.Get<Action<float>>("UpdateWindow");
 
     /// <summary>The same, after all frame callbacks.</summary>
-    public readonly FrameHook LateUpdateWindow = new(script?.Get<Action<float>>("LateUpdateWindow"));
+    public readonly Action<float>? LateUpdateWindow = script?.Get<Action<float>>("LateUpdateWindow");
 
     /// <summary>Before the window is opened a second time while it is open.</summary>
     public readonly Action? SaveContext = script?.Get<Action>("SaveContext");

@@ -258,7 +258,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void A_patch_holds_what_changed_and_the_list_of_bundles_shows_damaged_ones()
+    public void A_patch_holds_what_changed()
     {
         Write("a.lua", "return 1");
         Write("b.lua", "return 2");
@@ -278,12 +278,6 @@ public sealed class PackTests : IDisposable
             Assert.Equal(["Patch", "assetbundle/b", "assetbundle/ui/dot", "assetbundle/ui/town"], zip.Entries.Select(file => file.FullName));
         Assert.Null(Patch.Write(Output, Output, 8, patches));
         Assert.Equal(entry, Patch.Write(old, Output, 7, patches));
-
-        File.WriteAllText(PathOf("assetbundle/b"), "");
-        var list = new StringWriter();
-        Assert.False(Listing.Print(Output, list));
-        Assert.Contains("assetbundle/ui/town < assetbundle/ui/dot", list.ToString(), StringComparison.Ordinal);
-        Assert.Matches(@"damaged +assetbundle/b\b", list.ToString());
     }
 
     [Fact]

@@ -3,7 +3,6 @@ using Zvk.Packer;
 return args switch
 {
     ["pack", var game, var output] => Pack(new(Path.GetFullPath(game)), output),
-    ["list", var packed] => Listing.Print(packed, Console.Out) ? 0 : 1,
     ["patch", var oldGame, var newGame, var version, var folder] when int.TryParse(version, out var number) && number > 0
         => MakePatch(oldGame, newGame, number, folder),
     ["releases", var game, var packed, var changes, var folder] => Report(Releases.Write(Path.GetFullPath(game), packed, changes, folder)),
@@ -52,7 +51,6 @@ static int Help()
 {
     Console.Error.WriteLine("""
         packer pack GAME PACKED                       turns the game's sources into bundles and their manifest
-        packer list PACKED                            shows every bundle with its kind, size, and what it needs
         packer patch OLD NEW VERSION FOLDER           makes VERSION.zip, which brings the packed game OLD to NEW, with its history entry
         packer releases GAME PACKED CHANGES FOLDER    makes a patch for each of the folders 1, 2 … in CHANGES, which hold what is new
         """);

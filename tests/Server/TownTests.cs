@@ -293,38 +293,25 @@ public sealed class TownTests : IDisposable
     [Fact]
     public async Task A_purchase_whose_reply_was_lost_happens_once()
     {
-        var keep = Directory.CreateTempSubdirectory().FullName;
-        try
-        {
-            using (var first = LoopbackServer.Start(new() { Keep = keep }))
-            {
-                SignIn(first);
-                await Buy(first, left: 12420);
-                // For another player, who has a key of their own, the same number means another request. So does it for another purchase.
-                using var other = new HttpClient();
-                SignIn(first, other);
-                await Buy(first, left: 12420);
-                await Buy(first, left: 12360, other);
-                await Buy(first, left: 12240, count: 2);
-            }
-            using var restarted = LoopbackServer.Start(new() { Keep = keep });
-            await Buy(restarted, left: 12240);
-        }
-        finally
-        {
-            Directory.Delete(keep, recursive: true);
-        }
+        SignIn();
+        await Buy(left: 12420);
+        // For another player, who has a key of their own, the same number means another request. So does it for another purchase.
+        using var other = new HttpClient();
+        SignIn(_server, other);
+        await Buy(left: 12420);
+        await Buy(left: 12360, other);
+        await Buy(left: 12240, count: 2);
 
-        async Task Buy(LoopbackServer at, int left, HttpClient? client = null, uint count = 1)
+        async Task Buy(int left, HttpClient? client = null, uint count = 1)
         {
-            using var request = new HttpRequestMessage(HttpMethod.Post, $"{at.Address}/zvk/ShopTrade/")
+            using var request = new HttpRequestMessage(HttpMethod.Post, $"{_server.Address}/zvk/ShopTrade/")
             {
                 Content = new StringContent(JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = count })),
             };
             request.Headers.Add("msgseq", "7");
             using var reply = await (client ?? _client).SendAsync(request);
             Assert.True(reply.IsSuccessStatusCode);
-            Assert.Contains($"{left}", await _client.GetStringAsync($"{at.Address}/zvk/baseresource/"));
+            Assert.Contains($"{left}", await _client.GetStringAsync($"{_server.Address}/zvk/baseresource/"));
         }
     }
 

@@ -76,10 +76,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     /// <summary>A player's own copy of a file, as it is saved: records in the form of the files, or one reply with its type.</summary>
     private sealed record Copy(string Player, string Route, string? Reply, JsonNode Content);
 
-    private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed, Dictionary<string, HttpReply>? Given = null);
+    private sealed record Copies(DateOnly Day, [property: JsonRequired] List<Copy> Changed);
 
     private readonly Lock _lock = new();
-    private readonly OrderedDictionary<string, HttpReply> _savedReplies = [];
     private Dictionary<(string Player, string File), object>? _changed;
 
     /// <summary>
@@ -89,20 +88,6 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
     /// <summary>The day that the shops were last filled for.</summary>
     private DateOnly _day = Today;
-
-    /// <summary>
-    /// The last replies to requests that changed something. They are saved in one file with the changes, so either both are kept or
-    /// neither.
-    /// </summary>
-    public OrderedDictionary<string, HttpReply> SavedReplies
-    {
-        get
-        {
-            lock (_lock)
-                _ = Changed;
-            return _savedReplies;
-        }
-    }
 
     /// <summary>The reply that the files have for a request, or null.</summary>
     public HttpReply? Answer(HttpRequest request, Resource? resource, string player)
@@ -147,8 +132,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         lock (_lock)
         {
             if (kept is not null && _changed is { } changed)
-                kept.TryWrite(new Copies(_day, [.. _foreign, .. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))],
-                    _savedReplies.ToDictionary()));
+                kept.TryWrite(new Copies(_day, [.. _foreign, .. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))]));
         }
     }
 
@@ -329,8 +313,6 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         if (kept?.Read<Copies>("all players start again without their belongings and fights") is not { } copies)
             return changed;
         _day = copies.Day;
-        foreach (var (mark, reply) in copies.Given ?? [])
-            _savedReplies[mark] = reply;
         foreach (var copy in copies.Changed)
         {
             if (copy is not { Player: { } player, Route: { } route, Content: { } content })

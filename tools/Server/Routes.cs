@@ -16,6 +16,9 @@ internal sealed class Routes
     private readonly Accounts _accounts;
     private readonly Fixtures _fixtures;
 
+    /// <summary>The last replies to requests that may have changed something.</summary>
+    private readonly OrderedDictionary<string, HttpReply> _replies = [];
+
     public Routes(ServerOptions options, string address, Accounts accounts, Fixtures fixtures)
     {
         _accounts = accounts;
@@ -64,28 +67,26 @@ internal sealed class Routes
     }
 
     /// <summary>
-    /// Answers a signed-in player. What a request has changed is saved before the reply is sent, and the reply with it. A client that got
-    /// no reply sends the request again with the same number: it gets the saved reply, and nothing happens twice, even if this server was
-    /// restarted meanwhile. The number alone doesn't identify a request, since copied ones share it. The requests of all players are
-    /// answered one after another.
+    /// Answers a signed-in player. What a request has changed is saved before the reply is sent. A client that got no reply sends the
+    /// request again with the same number: it gets the same reply, and nothing happens twice. The number alone doesn't identify a request,
+    /// since copied ones share it. The requests of all players are answered one after another.
     /// </summary>
     private HttpReply Act(HttpRequest request, Resource resource, string openId)
     {
-        var replies = _fixtures.SavedReplies;
-        lock (replies)
+        lock (_replies)
         {
             if (request.Method == "GET")
                 return Find(request, resource, openId);
             var number = request.Header("msgseq");
             var requestKey = $"{Accounts.HashOf(request.Header("authorization").Split(' ')[^1])} {number} {request.Method} {request.Target} {Crc32.HashToUInt32(request.Body):x8}";
-            if (number != "" && replies.TryGetValue(requestKey, out var reply))
+            if (number != "" && _replies.TryGetValue(requestKey, out var reply))
                 return reply;
             reply = Find(request, resource, openId);
             if (number != "")
             {
-                if (replies.Count == RepliesKept)
-                    replies.RemoveAt(0);
-                replies[requestKey] = reply;
+                if (_replies.Count == RepliesKept)
+                    _replies.RemoveAt(0);
+                _replies[requestKey] = reply;
             }
             _fixtures.Save();
             return reply;
@@ -107,17 +108,17 @@ internal sealed class Routes
 
     /// <summary>
     /// Signs a player in. Each start of a client comes through here with the key of the last sign-in, and then numbers its requests from 0
-    /// again: the replies that are saved for this key must not answer them. A sign-in with a password gives a new key.
+    /// again: the earlier replies for this key must not answer them. A sign-in with a password gives a new key.
     /// </summary>
     private HttpReply SignIn(HttpRequest request)
     {
         if (request.Route.Split('/') is [_, var token])
         {
-            var (keyHash, replies) = (Accounts.HashOf(token), _fixtures.SavedReplies);
-            lock (replies)
+            var keyHash = Accounts.HashOf(token);
+            lock (_replies)
             {
-                foreach (var requestKey in replies.Keys.Where(requestKey => requestKey.StartsWith(keyHash, StringComparison.Ordinal)).ToList())
-                    replies.Remove(requestKey);
+                foreach (var requestKey in _replies.Keys.Where(requestKey => requestKey.StartsWith(keyHash, StringComparison.Ordinal)).ToList())
+                    _replies.Remove(requestKey);
             }
         }
         return _accounts.SignIn(request);

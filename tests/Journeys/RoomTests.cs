@@ -130,22 +130,16 @@ public sealed class RoomTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Fault.Status, true)]
-    [InlineData(Fault.Refuse, false)]
-    public void After_a_failed_save_closing_the_game_again_saves_the_room_once_more_and_ends_the_game(Fault fault, bool worksAgain)
+    [InlineData(Fault.Status)]
+    [InlineData(Fault.Refuse)]
+    public void The_game_stays_open_if_the_room_cannot_be_saved_when_it_closes(Fault fault)
     {
-        const string Close = "script local mayClose = CS.Application.MayClose CS.Application.MayClose = nil mayClose()\nstep 60";
         using var visit = new Visit(_data, "1280x720", _server.Address);
-        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/{(worksAgain ? "PutAway" : "Turn")}");
+        visit.Do($"{TownTests.SignIn}\n{Arrange}\nmouse 697 421 click\nclick Room/Hand/Turn");
         _server.Faults.Add(Save, fault, 500);
-        visit.Do(Close);
+        visit.Do("script CS.Application.MayClose()\nstep 60");
         Assert.Equal("false", visit.Ask("CS.Application.IsQuitting"));
-        if (worksAgain)
-            _server.Faults.Clear();
-        var asked = _server.Requests.Count;
-        visit.Do(Close);
-        visit.WaitForEnd();
-        Assert.Contains(_server.Requests.Skip(asked), static request => request.Route == Save);
+        Assert.Contains(_server.Requests, static request => request.Route == Save);
     }
 
     [Fact]

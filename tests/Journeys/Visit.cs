@@ -83,9 +83,6 @@ public sealed class Visit : IDisposable
         Assert.Equal(("", 0), (_errors.Result, _program.ExitCode));
     }
 
-    /// <summary>For a program that ends by itself.</summary>
-    public void WaitForEnd() => Assert.True(_program.WaitForExit(_longestAnswer));
-
     public void Dispose()
     {
         if (!_program.HasExited)

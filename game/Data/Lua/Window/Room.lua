@@ -332,35 +332,22 @@ local function send(request, saved, refused)
   request:Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, saved, refused)
 end
 
--- Whether the room couldn't be saved when the player last closed the game.
-local hasFailed = false
-
 -- Saves the room. A piece that is still held is set down first. If the server doesn't answer, the player can try again.
 local function save()
   drop()
   send(this:GameRequest(resource):ResetGameWhenFailed(false), function()
-    changed, hasFailed = false, false
+    changed = false
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
     window.Hint(text "Room_Saved")
     arrange(false)
   end, nil)
 end
 
--- When the player closes the game, unsaved changes are saved first. If that fails, the game stays open, so that the player
--- can try again later. The second time, it ends all the same.
-local mayClose
-local function stay()
-  if hasFailed then
-    CS.Application.Quit()
-  end
-  hasFailed = true
-  CS.Application.MayClose = mayClose
-end
-
-function mayClose()
+-- When the player closes the game, unsaved changes are saved first. If that fails, the game stays open this once.
+local function mayClose()
   drop()
   if changed then
-    send(this:GameRequest(resource):ResetGameWhenFailed(false), function() CS.Application.Quit() end, stay)
+    send(this:GameRequest(resource):ResetGameWhenFailed(false), function() CS.Application.Quit() end, nil)
   end
   return not changed
 end
@@ -448,7 +435,7 @@ function SetupWindow()
 end
 
 function InitWindow()
-  changed, hasFailed, page = false, false, 0
+  changed, page = false, 0
   arrange(false)
   allowArranging(false)
   CS.Application.MayClose = mayClose
@@ -456,9 +443,6 @@ function InitWindow()
   this:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
     if arguments[0].AbsolutePath:find(resource, 1, true) then
       window.Hint(text "Error_default")
-      if not CS.Application.MayClose then
-        stay() -- The player is closing the game.
-      end
     end
   end)
   this:BindRemote(this:GameRequest "zvk/item", show)

@@ -296,29 +296,24 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void What_the_server_fails_to_send_as_the_town_opens_is_shown_when_it_works_again()
+    public void What_the_server_has_failed_to_send_as_the_town_opens_is_requested_again()
     {
         using var server = LoopbackServer.Start();
-        string[] needed = ["baseinfo", "baseresource", "mail", "actor", "ActorGroup/1"];
-        foreach (var name in needed)
+        string[] missing = ["baseinfo", "baseresource", "mail", "ActorGroup/1"];
+        foreach (var name in missing)
             server.Faults.Add($"zvk/{name}", Fault.Status, 500);
         using var visit = new Visit(_data, server: server.Address);
-        visit.Do($"{EnterName}\nwait Message/Card/OK");
+        visit.Do($"{EnterName}\nwait Message/Card/OK\nrun 2");
         server.Faults.Clear();
         // Players must not be bothered by the failure of a request that only concerns records for the operators.
         server.Faults.Add("zvk/temp-entrance-switch", Fault.Refuse);
-        for (var i = 0; i < needed.Length; i++)
+        foreach (var _ in missing)
             visit.Do("click Message/Card/OK\nstep 30");
-        visit.Do("wait City/Ways/Shop\nskip 400");
+        visit.Do("wait City/Ways/Bag\nclick City/Ways/Bag\nwait Bag/Card/Close\nstep 30\nclick Bag/Card/Close\nrun 1\nskip 60");
         Assert.Equal(("12", "12,480", "6"), (visit.Read("City", "Keeper/Level"), visit.Read("City", "Corner/Coins/Text"), visit.Read("City", "Corner/Letters/New/Text")));
-        Assert.Equal("true", visit.Ask("""#CS.DataBindingManager.Instance:GetData("store/products") > 0"""));
-        var asked = server.Requests.Count;
-        visit.Do("skip 1200\nwait City/Ways/Map");
-        Assert.Equal(asked, server.Requests.Count);
 
-        // A fight needs the line-up, so it is requested once more.
+        // A fight needs the line-up.
         visit.Do("""
-            script CS.DataBindingManager.Instance:SetData("zvk/ActorGroup/1", nil)
             click City/Ways/Map
             wait Map/Card/Quay/1
             step 30

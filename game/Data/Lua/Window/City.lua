@@ -154,29 +154,7 @@ local function greet()
 end
 
 -- Requested in advance, so that the windows are filled when they open.
-local ahead = { "zvk/item", "zvk/actor", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records }
-
--- Requests again what the server has failed to send, first after that many seconds, then less and less often. The player
--- has already been told of the failure, so no further message is shown.
-local function completeLater(seconds)
-  this:DelayInvokeInSeconds(seconds, function()
-    local isComplete = true
-    for _, name in ipairs { "zvk/baseinfo", "zvk/baseresource", "zvk/mail", table.unpack(ahead) } do
-      if not this:GetData(name) then
-        isComplete = false
-        this:GameRequest(name):SyncInput(false):ResetGameWhenFailed(false):Get(function()
-          -- A slow server may have answered the first request by now.
-          if not this:GetData(name) then
-            CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
-          end
-        end, function() return true end)
-      end
-    end
-    if not isComplete then
-      completeLater(math.min(2 * seconds, 60))
-    end
-  end)
-end
+local ahead = { "zvk/item", "zvk/ActorGroup/1", "zvk/applylist", "zvk/friendlist", "zvk/Shop/1/Goods", "zvk/dorm", stages.records }
 
 function InitWindow()
   this.Owner:Child("Quay"):Get(CS.LuaInjector).Sandbox.Arrive()
@@ -191,11 +169,18 @@ function InitWindow()
   end)
   this:Bind("town/chat", showTalk, true)
   this:Bind("config/gamePreferences", showTalk)
+  -- If the server has failed to send what the town itself shows, that is requested again when the player comes back from a window.
+  this:Bind("NavigationContext", function(top)
+    for _, name in ipairs { "zvk/baseinfo", "zvk/baseresource", "zvk/mail" } do
+      if top == "City" and not this:GetData(name) then
+        CS.DataBindingManager.Instance:HandleRemoteChanged(name, false)
+      end
+    end
+  end)
   chat.Listen(this)
   for _, name in ipairs(ahead) do
     CS.DataBindingManager.Instance:SyncRemote(this:GameRequest(name):SyncInput(false))
   end
-  completeLater(5)
   -- The largest pictures are loaded in advance as well. Otherwise the first click would have to wait for them.
   for _, path in ipairs { "Window/Map/Map", "Dependencies/Atlas/Town", "Dependencies/Atlas/Fight", "Dependencies/Atlas/Furniture" } do
     CS.ResourceManager.Instance:Preload(path, nil)

@@ -129,4 +129,6 @@ function InitWindow()
   end, true)
   this:BindRemote(this:GameRequest(resource), show, true)
   this:Bind("store/products", showProducts, true)
+  -- The store opens only when the server has sent this, which may have failed as the town opened.
+  CS.DataBindingManager.Instance:SyncRemote(this:GameRequest("zvk/baseinfo"):SyncInput(false))
 end

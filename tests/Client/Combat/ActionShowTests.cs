@@ -91,7 +91,7 @@ public sealed class ActionShowTests : StageTest
         {
             _action.AddEffects.Add(new EffectObjectData
             {
-                Name = "level-up",
+                Name = "heal",
                 Start = float.Parse(text.Split(' ')[0], CultureInfo.InvariantCulture),
                 RandomPlay = text.Contains("random"),
                 DurationBinding = text.Contains("bound"),
@@ -108,8 +108,8 @@ public sealed class ActionShowTests : StageTest
         counts.Add(Playing());
         Assert.Equal(seen, string.Join(' ', counts));
 
-        static int Playing() => World.Find("level-up")?.Children.Count(static effect =>
-            effect.Name == "level-up" && effect.GetAllBelow<ParticleSystem>().Exists(static system => system.IsPlaying)) ?? 0;
+        static int Playing() => World.Find("heal")?.Children.Count(static effect =>
+            effect.Name == "heal" && effect.GetAllBelow<ParticleSystem>().Exists(static system => system.IsPlaying)) ?? 0;
     }
 
     [Theory]

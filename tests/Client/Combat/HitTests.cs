@@ -206,12 +206,12 @@ public sealed class HitTests : StageTest
         FightLuaLogic.Instance!.GetDamageResult = (_, _, _, _, effects) =>
         {
             effects.Add(new() { Name = "heal", Start = 1.5f });
-            effects.Add(new() { Name = "shield" });
+            effects.Add(new() { Name = "pole-hit" });
             return null;
         };
         Strike("0.1-0.2", frames: 6);
         Assert.Equal(101 * 100 + 1.5f, late.Single()[0]);
-        Assert.True(World.Find("shield")!.Children[^1].Active);
+        Assert.True(World.Find("pole-hit")!.Children[^1].Active);
     }
 
     [Fact]

@@ -93,20 +93,26 @@ function furniture:Invite(template, x, y)
   place.Transform.LocalPosition = self:At(x, y)
 end
 
+-- Returns the tile of a room nearest to a point for which suits(x, y) is true, or nothing.
+local function closest(room, x, y, suits)
+  local best, column, row = math.huge, nil, nil
+  for i = 0, math.floor(room.X) - 1 do
+    for j = 0, math.floor(room.Y) - 1 do
+      local far = (i - x) ^ 2 + (j - y) ^ 2
+      if far < best and suits(i, j) then
+        best, column, row = far, i, j
+      end
+    end
+  end
+  return column, row
+end
+
 -- Moves the guest to the nearest free tile, if a piece was put on theirs.
 function furniture:MakeWay()
   self:Survey()
   local at = self.guest.box.isoPosition
-  local best, x, y = math.huge, nil, nil
-  for i = 0, math.floor(self.size.X) - 1 do
-    for j = 0, math.floor(self.size.Y) - 1 do
-      local far = (i - at.X) ^ 2 + (j - at.Y) ^ 2
-      if far < best and self.ground:IsMovableAt(i, j, true) then
-        best, x, y = far, i, j
-      end
-    end
-  end
-  if x and best > 0 then
+  local x, y = closest(self.size, at.X, at.Y, function(i, j) return self.ground:IsMovableAt(i, j, true) end)
+  if x and (x ~= at.X or y ~= at.Y) then
     self.guest.box.isoPosition = CS.Vector3(x, y, 0)
     self.guest.goal = self:At(x, y)
     self:Sort()
@@ -147,17 +153,8 @@ end
 
 -- Returns the free tile nearest to the middle of the room where the piece fits, or nothing.
 function furniture:FindRoom(piece)
-  local best, x, y = math.huge, nil, nil
-  for left = 0, math.floor(self.size.X) - 1 do
-    for bottom = 0, math.floor(self.size.Y) - 1 do
-      local size = piece.box.bound
-      local far = (2 * left + size.X - self.size.X) ^ 2 + (2 * bottom + size.Y - self.size.Y) ^ 2
-      if far < best and self:Fits(piece, left, bottom) then
-        best, x, y = far, left, bottom
-      end
-    end
-  end
-  return x, y
+  local size = piece.box.bound
+  return closest(self.size, (self.size.X - size.X) / 2, (self.size.Y - size.Y) / 2, function(left, bottom) return self:Fits(piece, left, bottom) end)
 end
 
 -- Gives the piece a tile, to which it glides.

@@ -1,8 +1,8 @@
 -- Money and items: their names and icons, and what happens when the player receives or spends them.
 local routine = require "Common/routine"
 local tables = require "Common/tables"
+local playSound = require "Common/sound"
 local text = require "Common/text"
-local variants = require "Common/variants"
 local window = require "Common/window"
 
 local goods = { Experience = 1, Glass = 5, Coins = 7, Thing = 11 }
@@ -112,11 +112,11 @@ function goods.Tell(changes, came)
       came[#came + 1] = not came[name] and name or nil
       came[name] = (came[name] or 0) + resource.countDelta
     else
-      sound = "coin-" .. math.random(variants.coin)
+      sound = "coin"
     end
   end
   if #came > 0 then
-    CS.SoundManager.Instance:PlaySound("Sound/" .. sound)
+    playSound(sound)
     local words = {}
     for i = 1, #came <= mostNames and #came or mostNames - 1 do
       local name = came[i]

@@ -29,8 +29,7 @@ local function say(place, height, words)
   local limit = CS.UIBaseProcess.DesignHeight * CS.UIBaseProcess.AdaptedAspect / 2 - width / 2 - 10
   at.X = math.max(-limit, math.min(limit, at.X + pan)) - pan
   speech.Transform.LocalPosition = at
-  speech:Get(CS.TweenScale):ResetToBeginning()
-  speech:Get(CS.TweenScale):PlayForward()
+  speech:Get(CS.TweenScale):Begin()
   silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
 end
 

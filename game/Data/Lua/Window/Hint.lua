@@ -24,9 +24,6 @@ function Show(words)
   sheet.width = math.ceil(label.printedSize.X) + 2 * marginX
   sheet.height = math.ceil(label.printedSize.Y) + 2 * marginY
   paper:Get(CS.TweenPosition).to = CS.Vector3(0, middleFor(sheet.height), 0)
-  for _, tween in pairs { paper:Get(CS.TweenPosition), paper:Get(CS.TweenAlpha) } do
-    tween:ResetToBeginning()
-    tween:PlayForward()
-  end
+  window.Turn(paper)
   closing = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.Close("Hint") end)
 end

@@ -96,8 +96,7 @@ local function showSeat(index)
     window.Write(seat:Child("Star/Level"), actor.level)
     seat:Child("Figure"):Get(CS.ActorUIPreview):ResetActor(actor.id, actor.actorSkin or 0)
     if seen[index] and seen[index] ~= actor.uid then
-      seat:Child("Figure"):Get(CS.TweenPosition):ResetToBeginning()
-      seat:Child("Figure"):Get(CS.TweenPosition):PlayForward()
+      seat:Child("Figure"):Get(CS.TweenPosition):Begin()
     end
   end
   seen[index] = actor and actor.uid

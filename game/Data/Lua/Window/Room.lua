@@ -2,6 +2,7 @@
 -- and put away until the room is saved.
 
 local window = require "Common/window"
+local sound = require "Common/sound"
 local text = require "Common/text"
 local tables = require "Common/tables"
 local furniture = require "Town/furniture"
@@ -28,10 +29,6 @@ local keyPosition
 
 -- The direction of each arrow key, in tiles.
 local directions = { [CS.Key.Up] = { 0, 1 }, [CS.Key.Right] = { 1, 0 }, [CS.Key.Down] = { 0, -1 }, [CS.Key.Left] = { -1, 0 } }
-
-local function sound(name, count)
-  CS.SoundManager.Instance:PlaySound("Sound/furniture-" .. name .. (count and "-" .. math.random(count) or ""))
-end
 
 local function pointer()
   return keyPosition or floor.Transform:ToLocal(CS.EventCamera.pointerPosition)
@@ -143,7 +140,7 @@ local function hold(piece, cameFrom, from)
   take(piece, cameFrom)
   gripOffset = from
   room:Lift(piece, true)
-  sound("lift", 3)
+  sound "furniture-lift"
   move()
   showButtons()
 end
@@ -155,10 +152,8 @@ local function raiseDust(x, y, size)
   for name, place in pairs { Left = room:At(x + size.X / 2, y), Right = room:At(x + size.X, y + size.Y / 2) } do
     local puff = dust:Child(name)
     puff.Transform.LocalPosition = place - CS.Vector3(0, 6, 0)
-    for _, tween in pairs { puff:Get(CS.TweenAlpha), puff:Get(CS.TweenScale) } do
-      tween:ResetToBeginning()
-      tween:PlayForward()
-    end
+    puff:Get(CS.TweenAlpha):Begin()
+    puff:Get(CS.TweenScale):Begin()
   end
 end
 
@@ -166,7 +161,7 @@ local function land(x, y)
   room:Lift(hand, false)
   room:Stand(hand, x, y)
   raiseDust(x, y, hand.box.bound)
-  sound("set", 3)
+  sound "furniture-set"
   changed = changed or not home or home.x ~= x or home.y ~= y
   room:MakeWay()
   room:Survey(hand)
@@ -177,13 +172,13 @@ local function putAway()
   changed = changed or home ~= nil
   letGo()
   room:Remove(piece)
-  sound "away"
+  sound "furniture-away"
   showTray()
 end
 
 local function refuse(reason)
   room:Shake(hand)
-  sound "blocked"
+  sound "furniture-blocked"
   window.Hint(text(reason))
 end
 
@@ -308,7 +303,7 @@ local function turnPiece()
     hand.box.flip = at.flip
     return refuse "Room_InTheWay"
   end
-  sound("turn", 3)
+  sound "furniture-turn"
   room:Put(hand, x, y)
   changed = true
   home = home and homeOf(hand)

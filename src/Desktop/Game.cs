@@ -208,7 +208,6 @@ public sealed class Game : IDisposable
         _server = LoopbackServer.Start(options);
         _server.Failed += static line => Log.ToConsole(LogLevel.Error, line, null);
         _server.Unkept += static () => Broadcast("HostKeepsNothing");
-        _server.Lost += static () => Broadcast("HostHasLost");
         return _server.Address;
 
         static void Broadcast(string name) => Loom.Post(() => GameEvent.Instance?.Broadcast(name));

@@ -234,14 +234,11 @@ public sealed class HttpTests : IDisposable
         File.WriteAllText(Path.Combine(options.Keep, "accounts.json"), content);
         using var server = LoopbackServer.Start(options);
         var reports = new List<string>();
-        var lost = 0;
         server.Failed += reports.Add;
-        server.Lost += () => lost++;
         var key = server.SignIn();
         using var client = new HttpClient();
         Assert.Contains(key.OpenId, await client.GetStringAsync($"{server.Address}/Auth/{key.Token}/"));
         Assert.Contains("is damaged", Assert.Single(reports));
-        Assert.Equal(1, lost);
         Assert.Equal(content, File.ReadAllText(Directory.GetFiles(options.Keep, "*damaged*").Single()));
     }
 

@@ -21,9 +21,6 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
     /// <summary>Whether the last <see cref="TryWrite"/> has failed, so that the file holds something older.</summary>
     public bool IsBehind { get; private set; }
 
-    /// <summary>Called when the file was put aside and there was none before it to take its place.</summary>
-    public Action? Lost { get; init; }
-
     /// <summary>
     /// Reads the file; null if there is none. A file that is damaged, or stays locked, is put aside and the one before it takes its place; null
     /// if that is no better.
@@ -55,7 +52,6 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             return Read<T>(loss);
         }
         report($"{_file} is {fault}. It was moved to {aside}, and a new file is begun: {loss}.");
-        Lost?.Invoke();
         return null;
     }
 

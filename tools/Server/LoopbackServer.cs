@@ -47,9 +47,6 @@ public sealed class LoopbackServer : IDisposable
     /// </summary>
     public event Action? Unkept;
 
-    /// <summary>Raised when a saved file was damaged, and accounts or belongings are lost. On the connection's own task.</summary>
-    public event Action? Lost;
-
     /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
 
@@ -98,7 +95,7 @@ public sealed class LoopbackServer : IDisposable
         _fixtures.SaveRest();
     }
 
-    private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke(), Lost = () => Lost?.Invoke() };
+    private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke() };
 
     private void Listen(int port)
     {

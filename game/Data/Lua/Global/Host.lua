@@ -20,11 +20,6 @@ this:RegisterGameEvent("HostKeepsNothing", function()
   end
 end)
 
--- The files of the server on this machine were damaged. It has put them aside and begun new ones.
-this:RegisterGameEvent("HostHasLost", function()
-  this:BroadcastGameEvent("ShowMessageOK", text "Host_HasLost")
-end)
-
 -- The player has followed a link outside the game, such as {"window": "News"}. Anybody may have written it, so it can
 -- open only the windows that a link in a letter can open.
 this:RegisterGameEvent("YandleMesssageListener", function(arguments)

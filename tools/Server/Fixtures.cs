@@ -136,13 +136,6 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    /// <summary>Tries once more to save if that failed the last time: a full disk may have room by now.</summary>
-    public void SaveRest()
-    {
-        if (kept is { IsBehind: true })
-            Save();
-    }
-
     /// <summary>The rows of a table that the game and its servers share.</summary>
     public IEnumerable<T> Table<T>() where T : class, IMessage
     {

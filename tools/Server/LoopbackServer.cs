@@ -92,7 +92,6 @@ public sealed class LoopbackServer : IDisposable
     {
         _stop.Cancel();
         Close();
-        _fixtures.SaveRest();
     }
 
     private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke() };

@@ -323,28 +323,29 @@ local function arrange(on)
 end
 
 local resource = "zvk/dorm-arrangement"
-local function send(request, saved, refused)
-  request:Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, saved, refused)
-end
-
--- Saves the room. A piece that is still held is set down first. If the server doesn't answer, the player can try again.
-local function save()
-  drop()
-  send(this:GameRequest(resource):ResetGameWhenFailed(false), function()
-    changed = false
-    CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
-    window.Hint(text "Room_Saved")
-    arrange(false)
-  end, nil)
+local function send(saved)
+  this:GameRequest(resource):ResetGameWhenFailed(false):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, saved, nil)
 end
 
 -- When the player closes the game, unsaved changes are saved first. If that fails, the game stays open this once.
 local function mayClose()
   drop()
   if changed then
-    send(this:GameRequest(resource):ResetGameWhenFailed(false), function() CS.Application.Quit() end, nil)
+    send(function() CS.Application.Quit() end)
   end
   return not changed
+end
+
+-- Saves the room. A piece that is still held is set down first. If the server doesn't answer, the player can try again.
+local function save()
+  drop()
+  send(function()
+    changed = false
+    CS.Application.MayClose = mayClose
+    CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
+    window.Hint(text "Room_Saved")
+    arrange(false)
+  end)
 end
 
 -- Until the furniture has arrived, the room looks empty, and would be saved like that.

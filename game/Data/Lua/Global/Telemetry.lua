@@ -20,11 +20,11 @@ local function ask(path, use)
   this:GameRequest(path):SyncInput(false):ResetGameWhenFailed(false):Get(use, function() return true end)
 end
 
--- Asks for the switches once a minute until the server has answered.
-local function askSwitches()
-  if this:GetData "AccountSwitch" then
-    return
-  end
+arrival(this, function(info)
+  local player = this:GetData("accountCache").openId
+  this:SetData("playerId", player)
+  CS.UILogDataReporter.Instance:RecordPlayerId(player)
+  CS.UILogDataReporter.Instance:RecordPlayerLevel(info.level)
   ask("zvk/temp-entrance-switch", function(reply)
     local switches = {}
     for _, switch in ipairs(reply.switchInfo) do
@@ -42,13 +42,4 @@ local function askSwitches()
     end)
     write()
   end)
-  this:DelayInvokeInSeconds(60, askSwitches)
-end
-
-arrival(this, function(info)
-  local player = this:GetData("accountCache").openId
-  this:SetData("playerId", player)
-  CS.UILogDataReporter.Instance:RecordPlayerId(player)
-  CS.UILogDataReporter.Instance:RecordPlayerLevel(info.level)
-  askSwitches()
 end)

@@ -182,10 +182,10 @@ public sealed class FightTests : IDisposable
         foreach (var session in server.Sessions)
             session.Reset();
         AwaitEnd(visit);
-        visit.Do("skip 660\nwait FightResult/Card/Waiting/Retry");
+        visit.Do("skip 660\nwait FightResult/Card/Waiting/Text");
         server.Faults.Clear();
         server.Faults.Add("zvk/dungeon/1/balance", Fault.Status, 500, times: 1);
-        visit.Do("click FightResult/Card/Waiting/Retry\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
+        visit.Do("skip 1500\nwait FightResult/Card/Won/Rewards\nclick FightResult/Town\nskip 60\nwait City/Ways/Map");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
     }
 

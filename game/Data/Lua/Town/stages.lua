@@ -179,19 +179,22 @@ end
 local reported = {}
 
 -- Sends the result of a fight until the server has answered, wherever the player is by then. settled(balance) is then
--- called once with the reward. Returns a function that sends the result again at once.
+-- called once with the reward.
 local function report(run, won, settled)
-  local isOver, ask = false
   reported[run] = true
   local function forget()
     changeResults(function(results) results[run] = nil end)
   end
   local function send(path, verb, body, go)
-    local request, isAnswered = manager:GameRequest("zvk/dungeon/" .. run .. path):SyncInput(false):ResetGameWhenFailed(false), false
-    function ask()
+    local request = manager:GameRequest("zvk/dungeon/" .. run .. path):SyncInput(false):ResetGameWhenFailed(false)
+    local isOver = false
+    local function ask()
+      if isOver then
+        return
+      end
       request[verb](request, body, function(reply)
-        if not isAnswered then
-          isAnswered = true
+        if not isOver then
+          isOver = true
           go(reply)
         end
       end, function(refusal)
@@ -204,12 +207,12 @@ local function report(run, won, settled)
         end
         return not isTold
       end)
+      manager:DelayInvokeInSeconds(retrySeconds, ask)
     end
     ask()
   end
   send("/active", "Patch", { __prototype = "ApiDungeonActive", request = { winTeam = won and 1 or 2 } }, function()
     send("/balance", "Post", nil, function(reply)
-      isOver = true
       forget()
       goods.Mirror(reply.balanceInfo.resChange)
       manager:SetData(stages.records, reply.chapterInfo[1])
@@ -217,14 +220,6 @@ local function report(run, won, settled)
       settled(reply.balanceInfo)
     end)
   end)
-  local function retry()
-    if not isOver then
-      ask()
-      manager:DelayInvokeInSeconds(retrySeconds, retry)
-    end
-  end
-  manager:DelayInvokeInSeconds(retrySeconds, retry)
-  return function() ask() end
 end
 
 -- Ends the current fight and sends its result. The items that were taken along are used up.
@@ -236,7 +231,7 @@ function stages.Settle(won, settled)
   keep(ready)
   local run = tostring(stages.Run())
   changeResults(function(results) results[run] = won end)
-  return report(run, won, settled)
+  report(run, won, settled)
 end
 
 -- Sends results that are left over from the last visit, because the game has ended too soon.

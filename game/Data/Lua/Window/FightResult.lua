@@ -12,18 +12,13 @@ local window = require "Common/window"
 local card = this.Owner:Child("Card")
 local won, lost, waiting = card:Child("Won"), card:Child("Lost"), card:Child("Waiting")
 
--- Seconds without an answer of the server until the window says so, and until the player can send the result again.
-local waitingDelay, retryDelay = 0.7, 10
+-- Seconds without an answer of the server until the window says so.
+local waitingDelay = 0.7
 
-local answered, main, again
-local isSettled
+local answered, main
 local shown -- counts the results, because an answer may come when the next result already shows
 
 local function answer(word)
-  -- If the reward hasn't arrived, the result is sent once more.
-  if waiting.Active then
-    again()
-  end
   CS.SoundManager.Instance:StopCurrentMusic()
   window.Close "FightResult"
   answered(word)
@@ -50,7 +45,6 @@ end
 
 -- Shows the rewards one after the other, each with its sound.
 local function showRewards(balance)
-  isSettled = true
   waiting.Active, won.Active = false, true
   won:Child("FirstTime").Active = balance.firstFinish
   local came, experience = {}, 0
@@ -83,23 +77,17 @@ local function showRewards(balance)
 end
 
 local function settle(isWon)
-  isSettled = false
   local number = shown
-  again = stages.Settle(isWon, function(balance)
+  stages.Settle(isWon, function(balance)
     if this:IsNull() or not this.Owner.Active or number ~= shown then
       goods.Tell(balance.resChange)
     elseif isWon then
       showRewards(balance)
     end
   end)
-  if not isWon then
-    return
+  if isWon then
+    this:DelayInvokeInSeconds(waitingDelay, function() waiting.Active = not won.Active end)
   end
-  this:DelayInvokeInSeconds(waitingDelay, function() waiting.Active = not isSettled end)
-  local retry = waiting:Child("Retry")
-  retry.Active = false
-  this:DelayInvokeInSeconds(retryDelay, function() retry.Active = true end)
-  window.PressAnew(retry, again)
 end
 
 function SetupWindow()

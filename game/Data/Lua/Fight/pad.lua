@@ -412,11 +412,6 @@ end
 
 function DoPoseAction(id) end
 
-function IsAllActorReady()
-  return true
-end
-
-function DamageResultBuff() end
 function ActorEffect(actor) end
 
 local hasBegun = false

@@ -347,11 +347,6 @@ function DoPoseAction(id)
   end
 end
 
-function IsAllActorReady()
-  return true
-end
-
-function DamageResultBuff() end
 function ActorEffect(actor) end
 
 local function update(passed)

@@ -3,8 +3,6 @@
 --   local create = require "Fight/actors"
 --   local mira = create(record)
 
-local sounds = require "Fight/sounds"
-
 local actions = CS.ActionLogicDataManager
 
 -- Returns every attack that an input can begin, and all actions that can follow from it.
@@ -29,7 +27,6 @@ local function animate(body, row, main)
     end
   end
   local all = actions.GetActorLogicDataList(row.Id, main, found)
-  sounds.Of(all)
   local animations = CS.ResourceManager.Instance:AddActorAnimation2D(body:Child("ActorAnim").Transform, row.AnimRes, all)
   animations:InitAnimation2D(row.LogicRes)
   for _, hook in pairs(row.HookObject) do

@@ -396,7 +396,7 @@ end
 
 CreateGameActor = require "Fight/actors"
 
-CreateAllActors = require("Fight/sounds").OfWindows
+CreateAllActors = require "Fight/sounds"
 
 function LoadGameEnd()
   cast.Begin(game)

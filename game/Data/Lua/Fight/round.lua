@@ -316,7 +316,7 @@ end
 
 CreateGameActor = require "Fight/actors"
 
-CreateAllActors = require("Fight/sounds").OfWindows
+CreateAllActors = require "Fight/sounds"
 
 function LoadGameEnd()
   round = CS.FightRoundBase.Instance

@@ -1,6 +1,7 @@
 -- The window for a fight with the pad. It sets the functions of Fight/screen.lua that Fight/pad.lua calls,
 -- and tells the stick where to appear.
 
+local bars = require "Fight/Hud/bars"
 local health = require "Fight/Hud/health"
 local names = require "Fight/Hud/names"
 local numbers = require "Fight/numbers"
@@ -20,12 +21,6 @@ local holding = 0.25 -- seconds until holding down the large button repeats the 
 local fight, heads, lamp, banner, scenery, ways
 local pressedAt -- when the large button was pressed
 
-local function showBar(row, who)
-  row:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
-  window.Write(row:Child("Name"), names.Of(who))
-  health.Show(row, who.hp, who.full)
-end
-
 local function showCalls()
   local state = fight.lamp == numbers.lamp.full and "-ready" or "-waiting"
   for number, person in ipairs(fight.helpers) do
@@ -43,7 +38,7 @@ function shows.Begin(newFight, _, camera)
   scenery:Begin(camera)
   ways.Prepare()
   heads:Stand(fight.friends, false)
-  showBar(player, fight.friends[1])
+  bars.Show(player, fight.friends[1])
   lamp:Show(fight.lamp)
   showCalls()
 end
@@ -81,11 +76,9 @@ end
 function shows.Hit(hit, blow)
   local who, isLast = hit.target, blow >= #hit.hurts
   local left = heads:Hurt(who, hit.hurts[blow] or 0, isLast and who.hp)
-  if who.kind and not targetBar.Active then
-    targetBar.Active = true
-  end
   if who.kind then
-    showBar(targetBar, who)
+    targetBar.Active = true
+    bars.Show(targetBar, who)
     heads:MarkTargets({ who }, {})
   end
   health.Change(who.kind and targetBar or player, left, who.full)

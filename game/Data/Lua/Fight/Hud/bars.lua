@@ -10,7 +10,8 @@ function bars.New(friends, targetBar)
   return setmetatable({ friends = friends, targetBar = targetBar, rows = {} }, bars)
 end
 
-local function show(bar, who)
+-- Shows who somebody is, with their health.
+function bars.Show(bar, who)
   bar:Child("Face"):Get(CS.SpriteWidget).spriteName = "face-" .. (who.kind or who.person).name
   window.Write(bar:Child("Name"), names.Of(who))
   health.Show(bar, who.hp, who.full)
@@ -19,7 +20,7 @@ end
 function bars:Begin(fight)
   for seat, friend in ipairs(fight.friends) do
     self.rows[friend] = self.friends:Child(seat)
-    show(self.rows[friend], friend)
+    bars.Show(self.rows[friend], friend)
   end
   local onCall = self.friends:Child "OnCall"
   onCall.Active = fight.onCall ~= nil
@@ -37,7 +38,7 @@ function bars:ShowTarget(foes)
   end
   self.target, self.targetBar.Active = most, most ~= nil
   if most then
-    show(self.targetBar, most)
+    bars.Show(self.targetBar, most)
   end
 end
 

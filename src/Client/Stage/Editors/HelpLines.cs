@@ -9,7 +9,6 @@ namespace Zvk.Client.Stage.Editors;
 /// </summary>
 public sealed class HelpLines : Component
 {
-    private const float Width = 0.04f;
     private const int CirclePoints = 24;
 
     /// <summary>The corners of a box, from −1 to 1, in an order that passes each of its edges.</summary>
@@ -25,6 +24,8 @@ public sealed class HelpLines : Component
 
     /// <summary>The colour of the lines that are drawn after it is set.</summary>
     public Color Color { get; set; } = Color.White;
+
+    public float Width { get; set; } = 0.04f;
 
     public string SortingLayer { get; set; } = "Default";
 

@@ -48,9 +48,6 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Lua/a.lua", "local a =\n \"a long sentence whose second quotation mark somebody has forgotten to write\nreturn a", 2, "unfinished string")]
     [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
     [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Fight/Hud/\" .. json), require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
-    [InlineData("Data/Lua/a.lua", "local shop = require \"Shop\" -- shop.isOpen\nif shop.isOpen then return end", 2, "Shop doesn't have a member \"isOpen\"")]
-    [InlineData("Data/Lua/a.lua", "local function show(a, ...) end -- hide\nfor i, b in pairs { b = 1 } do show(i, hide) end", 2, "no variable \"hide\"")]
-    [InlineData("Data/Lua/a.lua", "return function(lamp) -- lamp:Shine()\n  lamp.Transform:Shine() end", 2, "no class and no script has a member \"Shine\"")]
     [InlineData("Data/Lua/a.lua", "local a, b = \"Interface.icons/bread\", \"Interface.icons/\" .. 1\nreturn \"Interface.icons/gone\"", 2, "no picture \"icons/gone\" in Interface")]
     [InlineData("Data/Lua/a.lua", "local text = require \"Common/text\"\nreturn text \"Yes\" .. text(\"Gone_\" .. 1) .. text(text == \"Gone\" and 1),\ntext(text and \"Yes\" or \"Gone\", 1)", 3, "no text \"Gone\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
@@ -119,17 +116,6 @@ public sealed class MistakeTests : IDisposable
         // While a file with texts can't be read, no text is reported as missing: it may stand there.
         _game.Write("Data/Localization/a.json", "{");
         Assert.DoesNotContain("Window/Bag.template 4", Pack());
-    }
-
-    [Fact]
-    public void Scripts_may_use_whatever_another_one_sets_or_a_server_answers()
-    {
-        _game.Write("Data/Lua/Shop.lua", "local shop = {} for _, name in ipairs { 'Near' } do shop[name] = CS.Vector3.Zero end return shop");
-        _game.Write("Data/Lua/Door.lua", "local shop = require \"Shop\"\nshop.isOpen, shop.Sign = true, 1");
-        _game.Write("Data/Lua/Visit.lua", "local shop = require \"Shop\"\nreturn function(reply, shelf) return shop.Near.X, shop.isOpen, shelf.Sign, reply.bread, CS.LockInputFlag.FADE, isOpen end");
-        _game.Write("Data/Lua/Other.lua", "local shop = require \"Shop\"\nreturn function(shop) return shop.bread end");
-        _game.Write("Data/Lua/Words.lua", "local a <const>, b = [[not any variable]]\nfor i, c in ipairs {} do if a then goto next end ::next:: end\nfunction Show(...) this:Get(CS.Vector3)[b] = _ENV end");
-        Assert.Empty(_game.Pack());
     }
 
     [Fact]

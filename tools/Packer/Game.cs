@@ -90,7 +90,6 @@ public sealed partial class Game(string folder)
         var checker = new Places(names, reader);
         _mistakes.AddRange(places.SelectMany(place => checker.Check(place.File, place.Path)));
         _mistakes.AddRange(scripts.SelectMany(file => Script.FindMissing(file, names, texts)));
-        _mistakes.AddRange(Members.FindMissing(scripts));
         CheckRecords(records, names, texts, templates);
         return items;
     }

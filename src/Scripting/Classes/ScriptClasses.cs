@@ -49,9 +49,6 @@ public static class ScriptClasses
 
     private static readonly HashSet<(Type Type, string? Member)> _closed = [];
 
-    /// <summary>The classes of .NET and of packages that scripts can use.</summary>
-    public static IReadOnlySet<Type> OfOthers => _open;
-
     /// <summary>The names that several classes have, with these classes.</summary>
     public static IReadOnlyList<(string Name, Type[] Types)> Doubles
     {

@@ -93,9 +93,17 @@ internal static unsafe class Lua
     [DllImport(Library, EntryPoint = "luaL_loadbufferx")] private static extern int Load(nint lua, byte* code, nint length, byte* name, byte* mode);
     [DllImport(Library, EntryPoint = "lua_pcallk")] private static extern int Call(nint lua, int arguments, int results, int handler, nint context, nint continuation);
     [DllImport(Library, EntryPoint = "lua_toclose")] public static extern void MarkToClose(nint lua, int index);
-    [DllImport(Library, EntryPoint = "lua_gc")] private static extern int Collect(nint lua, int operation, int argument);
     [DllImport(Library, EntryPoint = "lua_getinfo")] private static extern int GetInfo(nint lua, byte* what, void* info);
     [DllImport(Library, EntryPoint = "lua_sethook")] private static extern void SetHook(nint lua, nint hook, int events, int count);
+
+    /// <summary>
+    /// In C, any number of arguments can follow the operation. Macs with Apple's processor look for them behind the eighth argument, all
+    /// other systems right behind the operation.
+    /// </summary>
+    [DllImport(Library, EntryPoint = "lua_gc")]
+    private static extern int Collect(nint lua, int operation, nint argument, nint fourth, nint fifth, nint sixth, nint seventh, nint eighth, nint onMacs);
+
+    private static int Collect(nint lua, int operation, int argument) => Collect(lua, operation, argument, 0, 0, 0, 0, 0, argument);
 
     public static long ToInteger(nint lua, int index) => ToInteger(lua, index, null);
 

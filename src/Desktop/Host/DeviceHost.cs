@@ -26,7 +26,7 @@ internal sealed class DeviceHost(Settings settings)
             case "External_GetModel":
                 return "Desktop";
             case "External_GetLocaleCountryCode":
-                return Country();
+                return Device.Country;
             case "External_ReportWorldId":
                 DesktopHost.Welcome(settings.Host);
                 return null;
@@ -55,17 +55,6 @@ internal sealed class DeviceHost(Settings settings)
                 checksum.Append(File.ReadAllBytes(file.FullName));
         }
         return checksum.GetCurrentHashAsUInt32().ToString(CultureInfo.InvariantCulture);
-    }
-
-    /// <summary>"US" of "en_US.UTF-8".</summary>
-    private static string Country()
-    {
-        foreach (var name in (ReadOnlySpan<string>)["LC_ALL", "LANG"])
-        {
-            if (Environment.GetEnvironmentVariable(name)?.Split('.')[0].Split('_') is [_, { Length: 2 } country])
-                return country;
-        }
-        return "";
     }
 
     private static bool SaveToAlbum(string picture)

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using static SDL.SDL3;
 
 namespace Zvk.Engine.Platform;
 
@@ -9,6 +10,16 @@ public static class Device
 
     public static string Model => $"{RuntimeInformation.OSArchitecture} desktop";
     public static int MemoryMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
+
+    /// <summary>The country that belongs to the system's language, such as "US"; empty if the system names none.</summary>
+    public static unsafe string Country
+    {
+        get
+        {
+            using var languages = SDL_GetPreferredLocales();
+            return languages is { Count: > 0 } ? Marshal.PtrToStringUTF8((nint)languages[0].country) ?? "" : "";
+        }
+    }
 
     /// <summary>
     /// A random id, made at the first start and kept in the data folder. It tells installations apart and reveals nothing else.

@@ -131,8 +131,7 @@ public static unsafe class SystemEvents
                 Click(e.button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                var direction = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
-                InputFeed.Scroll(new Vector2(e.wheel.x, e.wheel.y) * direction);
+                InputFeed.Scroll(new(e.wheel.x, e.wheel.y));
                 break;
 
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:

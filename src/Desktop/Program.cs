@@ -19,6 +19,12 @@ try
     using var game = new Game(options);
     return game.Run();
 }
+catch (DllNotFoundException error)
+{
+    // Without the library that opens windows, no dialog can show this either.
+    Log.ToConsole(LogLevel.Error, $"The game can't run on this system. On Linux it needs glibc 2.34, which Debian 12 and Ubuntu 22.04 have.\n{error.Message}", null);
+    return 1;
+}
 catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
 {
     Log.ToConsole(LogLevel.Error, error.Message, null);

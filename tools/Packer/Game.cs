@@ -82,9 +82,11 @@ public sealed partial class Game(string folder)
         Warnings.AddRange(texts.Gaps);
         _mistakes.AddRange(texts.WrongPlaceholders);
         items.AddRange(PlanTexts(texts, textFiles));
-        items.AddRange(PlanAtlases(atlases));
+        var pictures = PlanAtlases(atlases).ToArray();
+        items.AddRange(pictures);
         items.AddRange(figures.SelectMany(static figure => figure.Items));
-        var names = new Names(folder, items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet());
+        var names = new Names(items.Select(static item => item.BundleName).Concat(templates.Select(Item.NameOf)).ToHashSet(),
+            pictures.Where(static item => item.Kind == AssetKind.Template).ToDictionary(static atlas => atlas.Path, static atlas => atlas.Names.ToHashSet()));
         var reader = new Templates(folder, names, texts) { SheetOf = path => figures.Find(figure => figure.HasFrame(path))?.Frames, ModelOf = path => models.GetValueOrDefault(path)?.Value };
         items.AddRange(templates.ConvertAll(reader.Plan));
         var checker = new Places(names, reader);

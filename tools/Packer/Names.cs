@@ -2,7 +2,8 @@ namespace Zvk.Packer;
 
 /// <summary>Knows what the sources may refer to: everything in the game by its path, and the pictures of its atlases.</summary>
 /// <param name="assets">The names of all bundles in the game.</param>
-public sealed class Names(string folder, IReadOnlySet<string> assets)
+/// <param name="atlases">The pictures of each atlas. The disk isn't asked: Windows would find "Bun" where the game only finds "bun".</param>
+public sealed class Names(IReadOnlySet<string> assets, IReadOnlyDictionary<string, HashSet<string>> atlases)
 {
     public const string Atlases = "Dependencies/Atlas/";
 
@@ -18,11 +19,10 @@ public sealed class Names(string folder, IReadOnlySet<string> assets)
             return Has(path) ? null : $"there is no \"{path}\" in the game";
         if (path[Atlases.Length..].Split('.', 2) is not [var atlas, var picture])
             return $"\"{path[Atlases.Length..]}\" should read atlas.picture";
-        if (!HasAtlas(atlas))
+        if (!atlases.TryGetValue(Atlases + atlas, out var pictures))
             return $"there is no atlas \"{atlas}\"";
-        var file = Path.Combine(folder, Atlases, atlas, picture);
-        return File.Exists(file + ".svg") || File.Exists(file + ".png") ? null : $"there is no picture \"{picture}\" in {atlas}";
+        return pictures.Contains(picture) ? null : $"there is no picture \"{picture}\" in {atlas}";
     }
 
-    public bool HasAtlas(string name) => name != "" && Directory.Exists(Path.Combine(folder, Atlases, name));
+    public bool HasAtlas(string name) => atlases.ContainsKey(Atlases + name);
 }

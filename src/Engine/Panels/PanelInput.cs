@@ -26,6 +26,8 @@ internal static class PanelInput
         if (Mouse.Wheel != Vector2.Zero)
             io.AddMouseWheelEvent(Mouse.Wheel.X, Mouse.Wheel.Y);
         io.AddKeyEvent(ImGuiKey.ImGuiMod_Ctrl, Keyboard.Keys.IsDown((int)Key.LeftControl) || Keyboard.Keys.IsDown((int)Key.RightControl));
+        // On a Mac, ImGui copies and pastes with this key.
+        io.AddKeyEvent(ImGuiKey.ImGuiMod_Super, Keyboard.Keys.IsDown((int)Key.LeftCommand) || Keyboard.Keys.IsDown((int)Key.RightCommand));
         io.AddKeyEvent(ImGuiKey.ImGuiMod_Shift, Keyboard.Keys.IsDown((int)Key.LeftShift) || Keyboard.Keys.IsDown((int)Key.RightShift));
         // A key that was only tapped may be up again already.
         foreach (var (key, panelKey) in _keys)

@@ -178,6 +178,8 @@ public sealed unsafe class Window : IDisposable
             SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         if (driver is null && OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null)
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8); // Otherwise the Wayland library prints messages of its own if there is no display.
+        // The system's volume control shows this name, and on a Mac the menu.
+        SDL_SetAppMetadata(title, null, null);
         // Text fields show what an input method is composing. Otherwise it would open a window of its own for that.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) == 0 && !SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))

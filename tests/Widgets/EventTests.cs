@@ -18,6 +18,12 @@ public class EventTests : WidgetTest
         Release(0, 0);
         Assert.Equal(["A hover True", "A press True", "A press False", "A click"], Heard());
 
+        // A hand that trembles.
+        Press(0, 0);
+        Move(12, 0);
+        Release(12, 0);
+        Assert.Equal(["A press True", "A press False", "A click"], Heard());
+
         Press(0, 0);
         Move(200, 0);
         Release(200, 0);

@@ -21,8 +21,10 @@ public enum ControlScheme
 /// </summary>
 public sealed class EventCamera : Component
 {
-    /// <summary>Units that a pressed pointer may move before that counts as a drag. Fingers tremble more than a mouse.</summary>
-    private const float MouseSlack = 6, TouchSlack = 20;
+    /// <summary>
+    /// Units that a pressed pointer may move before that counts as a drag. Some hands tremble, and fingers move more than a mouse.
+    /// </summary>
+    private const float MouseSlack = 14, TouchSlack = 20;
 
     private const float DoubleClickTime = 0.35f;
     private const float TooltipTime = 1;

@@ -30,7 +30,7 @@ local function say(place, height, words)
   at.X = math.max(-limit, math.min(limit, at.X + pan)) - pan
   speech.Transform.LocalPosition = at
   speech:Get(CS.TweenScale):Begin()
-  silence = this:DelayInvokeInSeconds(2 + #words / 20, function() speech.Active = false end)
+  silence = this:DelayInvokeInSeconds(2 + #words / 15, function() speech.Active = false end)
 end
 
 -- The height of the speech bubble above somebody's feet. Mira's is above the sign of the letters.

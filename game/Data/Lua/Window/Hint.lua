@@ -25,5 +25,5 @@ function Show(words)
   sheet.height = math.ceil(label.printedSize.Y) + 2 * marginY
   paper:Get(CS.TweenPosition).to = CS.Vector3(0, middleFor(sheet.height), 0)
   window.Turn(paper)
-  closing = this:DelayInvokeInSeconds(1.5 + #words / 30, function() window.Close("Hint") end)
+  closing = this:DelayInvokeInSeconds(1.5 + #words / 15, function() window.Close("Hint") end)
 end

@@ -49,7 +49,7 @@ local function showLetter(isAnother)
   window.Write(letter:Child("Subject"), text(open.titleEx.key))
   -- Players choose their own names, so tags in them must have no effect.
   local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
-  window.Write(letter:Child("From"), "<font color=#B65C24>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
+  window.Write(letter:Child("From"), "<font color=#9A4A1A>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.Write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
   window.Draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   window.Write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))

@@ -12,6 +12,7 @@ local chat = {
   notices = { path = "town/notices", channel = 2 },
 }
 local push = CS.WebSocketTag.PushService
+local manager = CS.UIWindowManager.Instance
 local maxLines = 5000
 local isSignedIn = false
 
@@ -87,11 +88,12 @@ local function onLost(component, connection)
   end)
 end
 
--- Receives lines, and news of changed data, as long as the component lives. The first time it also signs in, and the server then sends
--- the earlier lines.
+-- Receives news of changed data as long as the component lives, and lines also afterwards: others go on talking while the player is in a
+-- fight. The first time it also signs in, and the server then sends the earlier lines.
 function chat.Listen(component)
   changes.Listen(component)
-  component:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
+  manager:UnregisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
+  manager:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection) onLost(component, connection) end)
   if isSignedIn then
     return publish(chat.town)

@@ -82,4 +82,32 @@ public sealed class ChatTests : IDisposable
 
         string[] Said() => [.. server.Requests.Where(static request => request.Route == "chat").Select(static request => ((ApiChat)request.Read(ApiChat.Descriptor)).Content)];
     }
+
+    [Fact]
+    public void A_whisper_from_during_a_fight_is_answered_although_somebody_else_whispers_meanwhile()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(TownTests.SignIn);
+        visit.Do("script require 'Town/stages'.Go(1, false)\nwait FightRound/Hand");
+        Whisper("hanne");
+        visit.Do("script CS.FightBase.Instance:LeaveGameLua 'SceneCity'\nwait City/Talk/Chat\nclick City/Talk/Chat\nwait Chat/Card/Close");
+        visit.Do("click Chat/Card/Tabs/Whispers\nclick Chat/Card/Write/Own\ntype Soon");
+        Whisper("pim");
+        visit.Do("key Enter\nrun 1");
+        Assert.Equal("hanne", Answered());
+        // What was begun in another tab is for the newest one.
+        visit.Do("click Chat/Card/Tabs/Town\nclick Chat/Card/Write/Own\ntype Well");
+        Whisper("oda");
+        visit.Do("click Chat/Card/Tabs/Whispers\nkey Enter\nrun 1");
+        Assert.Equal("oda", Answered());
+
+        string Answered() => ((ApiChat)server.Requests.Last(static request => request.Route == "chat").Read(ApiChat.Descriptor)).TargetId;
+
+        void Whisper(string who)
+        {
+            server.Sessions[0].Send(new WorldMessage { Channel = (uint)EChatChannel.Private, SenderId = who, Sender = who, Content = "Psst" });
+            visit.Do("run 1");
+        }
+    }
 }

@@ -60,7 +60,7 @@ function chat.Hear(message)
     lines.gone = lines.gone + 1
   end
   if not isOwn then
-    place.partner = message.senderId
+    place.partner = lines[#lines]
   end
   publish(place)
 end
@@ -116,9 +116,9 @@ local function send()
   sendChange("zvk/chat", "Post", unanswered[1], goOn, goOn)
 end
 
--- Sends a line. A whisper goes to the player who whispered last.
-function chat.Say(words, place)
-  table.insert(unanswered, { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and place.partner or "" })
+-- Sends a line. A whisper answers "partner", a line of the player who gets it.
+function chat.Say(words, place, partner)
+  table.insert(unanswered, { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and partner and partner.face or "" })
   if #unanswered == 1 then
     send()
   end

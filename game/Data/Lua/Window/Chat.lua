@@ -55,7 +55,18 @@ local function fillLine(place, _, item)
   face:Get(CS.SpriteWidget).spriteName = line.isOwn and "keeper" or people.Portrait(line.face)
 end
 
+-- A whisper goes to whoever had whispered last when the player began to write in that tab.
+local partner, isBegun
+local function address()
+  isBegun = partner and own.value ~= "" and (isBegun or open == chat.whispers)
+  if not isBegun then
+    partner = chat.whispers.partner
+    own.defaultText = open == chat.whispers and partner and text("Chat_WhisperTo", chat.Who(partner)) or text "Chat_Write"
+  end
+end
+
 local function showNew()
+  address()
   for i, place in ipairs(tabs) do
     if place == open then
       chat.Read(place)
@@ -144,7 +155,7 @@ end
 
 local function say()
   if own.value ~= "" then
-    chat.Say(own.value, open)
+    chat.Say(own.value, open, partner)
     own.value = ""
   end
   own.isSelected = true
@@ -159,6 +170,7 @@ function SetupWindow()
   window.Closes(this.Owner)
   window.Press(card:Child("Write/Send"), say)
   own.onSubmit:Add(say)
+  own.onChange:Add(address)
   card:Child("Tabs"):Get(CS.UIToggleGroup):Init(function(tab)
     switchTo(tabs[tab.SiblingIndex + 1])
   end)

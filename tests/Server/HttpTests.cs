@@ -223,6 +223,15 @@ public sealed class HttpTests : IDisposable
         Assert.Equal(HttpStatusCode.OK, await SignUp());
     }
 
+    [Fact]
+    public async Task A_new_player_gets_no_name_that_somebody_else_has_chosen()
+    {
+        Fixture("signup/new.html", "{name}");
+        using var chosen = new StringContent("""{"entry": "keeper-3", "password": "mine"}""", new MediaTypeHeaderValue("application/json"));
+        using var reply = await _client.PostAsync("/EntryReg/", chosen);
+        Assert.Equal("keeper-4", await _client.GetStringAsync("/signup/new/"));
+    }
+
     [Theory]
     [InlineData("{")]
     [InlineData("{}")]

@@ -126,7 +126,10 @@ internal sealed class Accounts
         {
             if (visit is not null && _newcomers.TryGetValue(visit, out var given))
                 return given;
-            var name = $"{_options.Account}-{_book.Value.Accounts.Count + 1}";
+            var number = _book.Value.Accounts.Count + 1;
+            while (_book.Value.Accounts.ContainsKey($"{_options.Account}-{number}"))
+                number++; // Somebody has chosen that name.
+            var name = $"{_options.Account}-{number}";
             var password = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(5));
             SetPassword(_book.Value, name, password);
             var key = NewKey(_book.Value.Accounts[name]);

@@ -10,7 +10,8 @@ namespace Zvk.Server;
 /// </summary>
 internal sealed class Routes
 {
-    private const int RepliesKept = 200;
+    /// <summary>For all players together: others may send hundreds of requests before a client repeats one.</summary>
+    private const int RepliesKept = 5000;
 
     private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _handlers = new();
     private readonly Accounts _accounts;

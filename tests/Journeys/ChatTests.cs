@@ -84,15 +84,20 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_whisper_from_during_a_fight_is_answered_although_somebody_else_whispers_meanwhile()
+    public void What_comes_during_a_fight_is_there_afterwards()
     {
         using var server = LoopbackServer.Start();
         using var visit = new Visit(_data, server: server.Address);
         visit.Do(TownTests.SignIn);
         visit.Do("script require 'Town/stages'.Go(1, false)\nwait FightRound/Hand");
         Whisper("hanne");
+        var asked = server.Requests.Count;
+        server.Sessions[0].Send(new ScMails());
+        visit.Do("run 1");
+        Assert.Contains(server.Requests.Skip(asked), static request => request.Route == "mail");
         visit.Do("script CS.FightBase.Instance:LeaveGameLua 'SceneCity'\nwait City/Talk/Chat\nclick City/Talk/Chat\nwait Chat/Card/Close");
         visit.Do("click Chat/Card/Tabs/Whispers\nclick Chat/Card/Write/Own\ntype Soon");
+        // The whisper is for the one whom it answers, whoever else whispers meanwhile.
         Whisper("pim");
         visit.Do("key Enter\nrun 1");
         Assert.Equal("hanne", Answered());

@@ -12,23 +12,29 @@ local places = {
 }
 local letters = "zvk/mail"
 
-local function reload(place)
+-- The window manager listens, since it outlives the town: data may also change while the player is in a fight. If the server
+-- doesn't answer, the game goes on with what it has.
+local manager = CS.UIWindowManager.Instance
+local function load(place)
   if place then
-    CS.DataBindingManager.Instance:HandleRemoteChanged(place, false)
+    CS.DataBindingManager.Instance:SyncRemote(manager:GameRequest(place):SyncInput(false):ResetGameWhenFailed(false))
   end
 end
 
--- Listens until the component is destroyed.
-function changes.Listen(component)
-  component:RegisterWebSocketLuaListener(push, "BasePushMessage", function(message) reload(places[message.pushType]) end)
-  component:RegisterWebSocketLuaListener(push, "ScMails", function() reload(letters) end)
+local listeners = {
+  BasePushMessage = function(message) load(places[message.pushType]) end,
+  ScMails = function() load(letters) end,
+}
+
+function changes.Listen()
+  for name, listener in pairs(listeners) do
+    manager:UnregisterWebSocketLuaListener(push, name, listener)
+    manager:RegisterWebSocketLuaListener(push, name, listener)
+  end
 end
 
--- Loads all of it again, because nobody has listened for a while. If the server doesn't answer, the game goes on with what it has.
-function changes.CatchUp(component)
-  local function load(place)
-    CS.DataBindingManager.Instance:SyncRemote(component:GameRequest(place):SyncInput(false):ResetGameWhenFailed(false))
-  end
+-- Loads all of it again, because nobody has listened for a while.
+function changes.CatchUp()
   load(letters)
   for _, place in pairs(places) do
     load(place)

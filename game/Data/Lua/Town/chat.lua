@@ -84,14 +84,14 @@ local function onLost(component, connection)
   end
   component:DelayInvokeInSeconds(pauses[failures], function()
     chat.Listen(component)
-    changes.CatchUp(component)
+    changes.CatchUp()
   end)
 end
 
--- Receives news of changed data as long as the component lives, and lines also afterwards: others go on talking while the player is in a
--- fight. The first time it also signs in, and the server then sends the earlier lines.
+-- Receives lines, and news of changed data, from now on, also while the player is in a fight. The first time it also signs in, and the
+-- server then sends the earlier lines.
 function chat.Listen(component)
-  changes.Listen(component)
+  changes.Listen()
   manager:UnregisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   manager:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection) onLost(component, connection) end)

@@ -28,7 +28,7 @@ local function tellServer(record, what, came)
   end, function()
     asked[change] = nil
     -- Perhaps only the answer was lost, and the player has the gift.
-    changes.CatchUp(CS.UIWindowManager.Instance)
+    changes.CatchUp()
   end)
 end
 

@@ -174,6 +174,9 @@ public sealed class TownTests : IDisposable
         visit.Picture("lineup-chosen");
         visit.Do("click LineUp/Card/People/Person#4\nstep 10");
         Assert.Equal("Wren", visit.Read("LineUp", InFront));
+        // The town does this when a lost connection is back.
+        visit.Do("script require('Town/changes').CatchUp()\nstep 30");
+        Assert.Equal("Wren", visit.Read("LineUp", InFront));
         Reopen();
         Assert.Equal("Tobo", visit.Read("LineUp", InFront));
         visit.Do("click LineUp/Card/Seats/Seat1\nstep 5\nclick LineUp/Card/Seats/Seat2\nstep 5");

@@ -125,12 +125,13 @@ function show()
   window.Fill(card:Child("People"), "Window/LineUp/Person", actors, showPerson, function(actor) touch(seatOf(actor) or actor) end)
 end
 
+-- Shows what the server has sent, unless the player has changed something that isn't saved yet.
 local function refresh()
   local all, group = this:GetData "zvk/actor", this:GetData(resource)
-  if not all or not group then
+  if changed or not all or not group then
     return
   end
-  actors, seats, chosen, changed = {}, {}, nil, false
+  actors, seats, chosen = {}, {}, nil
   for _, actor in ipairs(all) do
     -- Somebody whom only another release of the game has keeps the seat, which looks empty until then.
     if tables.ActorConfig[actor.id] then
@@ -175,6 +176,7 @@ end
 
 function InitWindow()
   window.StartAnew(this.Owner)
+  changed = false
   this:BindRemote(this:GameRequest("zvk/actor"), refresh)
   this:BindRemote(this:GameRequest(resource), refresh, true)
 end

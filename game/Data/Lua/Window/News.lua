@@ -59,9 +59,9 @@ function InitWindow()
     window.Hint(text "Page_NotFound")
   end
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
-    -- The login page of a hotel's network may have come instead.
+    -- There may be no news, or the login page of a hotel's network has come instead.
     local isList, list = pcall(json.decode, reply)
-    if not isList then
+    if not isList or not list[1] then
       return miss()
     end
     news = list

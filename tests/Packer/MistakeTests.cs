@@ -119,6 +119,16 @@ public sealed class MistakeTests : IDisposable
     }
 
     [Fact]
+    public void Events_and_names_that_a_script_puts_together_are_no_mistakes()
+    {
+        _game.Write("Dependencies/Atlas/Fight/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
+        _game.Write("Data/Lua/Common/text.lua", "");
+        _game.Write("Data/Lua/Event.lua", "CS.GameEvent.Instance:Broadcast \"Fight.won\"");
+        _game.Write("Data/Lua/Titles.lua", "local text = require \"Common/text\"\nreturn function(key) return text(key .. \"_title\") end");
+        Assert.Empty(_game.Pack());
+    }
+
+    [Fact]
     public void A_name_that_windows_can_not_store_is_a_mistake()
     {
         if (OperatingSystem.IsWindows())

@@ -57,12 +57,12 @@ public static partial class Script
 
     /// <summary>
     /// Comments and strings match as well, so that a class or a script named in them doesn't count. Names without a folder are modules of
-    /// the program. Names that a script puts together ("items_" .. id) are only known when it runs.
+    /// the program, or could be events: "Fight.won". Names that a script puts together ("items_" .. id) are only known when it runs.
     /// </summary>
     [GeneratedRegex("""
         --\[(?<a>=*)\[.*?\]\k<a>\] | --[^\n]* | \[(?<b>=*)\[.*?\]\k<b>\]
         | (?<![.:])\btext\s*("(?<text>\w+)" | \(([^"'(),=~\n]*(?<!\.\.\s*)"(?<text>\w+)"(?!\s*\.\.))+)
-        | "(?<atlas>\w+)\.[\w/-]+"(?!\s*\.\.)
+        | "(?<atlas>\w+)\.[\w-]+/[\w/-]+"(?!\s*\.\.)
         | "(\\.|[^"\\])*" | '(\\.|[^'\\])*'
         | \brequire\s*\(?\s*"(?<script>[^"\n]+/[^"\n]+)"(?!\s*\.\.)
         | \bCS\.(?<class>\w+)

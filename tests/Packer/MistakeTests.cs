@@ -49,7 +49,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Lua/a.lua", "--[[ CS.Gone\n]] local a = \"CS.Gone\" -- CS.Gone\nreturn CS.Gone", 3, "no class CS.Gone")]
     [InlineData("Data/Lua/a.lua", "local json = require \"quibbet\" -- require \"a/b\"\nlocal a = require(\"Fight/Hud/\" .. json), require(\"Town/gone\")", 2, "no script \"Town/gone\"")]
     [InlineData("Data/Lua/a.lua", "local a, b = \"Interface.icons/bread\", \"Interface.icons/\" .. 1\nreturn \"Interface.icons/gone\"", 2, "no picture \"icons/gone\" in Interface")]
-    [InlineData("Data/Lua/a.lua", "local text = require \"Common/text\"\nreturn text \"Yes\" .. text(\"Gone_\" .. 1) .. text(text == \"Gone\" and 1),\ntext(text and \"Yes\" or \"Gone\", 1)", 3, "no text \"Gone\"")]
+    [InlineData("Data/Lua/a.lua", "local text = require \"Common/text\"\nreturn text \"Yes\" .. text(\"Gone_\" .. 1) .. text(text == \"Gone\" and 1),\ntext(\"Gone\", 1)", 3, "no text \"Gone\"")]
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
@@ -124,7 +124,7 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Dependencies/Atlas/Fight/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
         _game.Write("Data/Lua/Common/text.lua", "");
         _game.Write("Data/Lua/Event.lua", "CS.GameEvent.Instance:Broadcast \"Fight.won\"");
-        _game.Write("Data/Lua/Titles.lua", "local text = require \"Common/text\"\nreturn function(key) return text(key .. \"_title\") end");
+        _game.Write("Data/Lua/Titles.lua", "local text = require \"Common/text\"\nreturn function(key, names) return text(key .. \"_title\"), text(names[\"few\"]) end");
         Assert.Empty(_game.Pack());
     }
 

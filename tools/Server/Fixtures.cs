@@ -143,9 +143,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         return (PathOf($"Tables/{name}.json") ?? SourceOf(name)) is { } file ? Parse(file).AsArray().Select(row => (T)ToMessage(row!, Resource.Describe(name), file)) : [];
     }
 
-    /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json.</summary>
-    public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file
-        ? [.. Parse(file).AsArray().SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, TypeOf(message.Key, file), file))]
+    /// <summary>The messages that the server sends when a client has sent one of this type, from push/type.json: a list, or a single one.</summary>
+    public IReadOnlyList<IMessage> Pushes(string type) => PathOf($"push/{type}.json") is { } file && Parse(file) is var content
+        ? [.. (content as JsonArray ?? [content]).SelectMany(messages => messages!.AsObject()).Select(message => ToMessage(message.Value!, TypeOf(message.Key, file), file))]
         : [];
 
     private static MessageDescriptor TypeOf(string name, string file)

@@ -79,8 +79,10 @@ public sealed class HttpTests : IDisposable
     [InlineData("POST", "/zvk/messagebroad/", "NoneResponse")]
     [InlineData("GET", "/zvk/task/activepoint/", "ApiTaskActivePoint.result")]
     [InlineData("GET", "/Dir/", "ReqDir.result")]
+    [InlineData("POST", "/zvk/equip/on/", "ApiEquipOn.result")]
     public async Task A_route_without_a_fixture_answers_as_the_schema_says(string verb, string path, string type)
     {
+        Fixture("equip.json", """{ "type": "STEquip", "key": "uid", "list": [] }""");
         SignIn();
         Assert.Equal(type, (await Ask(path, new HttpMethod(verb))).Message.Type);
     }

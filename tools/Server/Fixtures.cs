@@ -104,8 +104,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             if (PathOf(request.Route + ".txt") is { } text)
                 return HttpReply.Text(Fill(text));
 
+            // A single record of a list. Other resources can lie below a list or a reply too, such as "equip/on".
             var slash = request.Route.LastIndexOf('/');
-            if (resource is null || slash < 1 || PathOf(request.Route[..slash] + ".json") is not { } parent)
+            if (resource is null || slash < 1 || Resource.Find(request.Route[..slash]) != resource || PathOf(request.Route[..slash] + ".json") is not { } parent)
                 return null;
             var content = request.Method == "GET" ? Open(player, parent, resource) : Own(player, parent, resource);
             return content is Collection all ? Element(request, resource, all, request.Route[(slash + 1)..]) : null;

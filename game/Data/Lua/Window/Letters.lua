@@ -13,6 +13,11 @@ local letter = card:Child("Page")
 local letters = {}
 local open
 
+-- Returns a letter's title or content. It is the key of a text with what to fill in, or plain words, such as an answer to this player.
+local function words(template, plain)
+  return template and text(template.key, table.unpack(template.param)) or plain
+end
+
 -- Changes that were sent to the server and don't show in the list yet, so that nothing is taken twice.
 local asked = {}
 
@@ -46,11 +51,11 @@ end
 
 local function showLetter(isAnother)
   local from = open.senderName:match("^lamplighters_(%a+)_name$")
-  window.Write(letter:Child("Subject"), text(open.titleEx.key))
+  window.Write(letter:Child("Subject"), words(open.titleEx, open.title))
   -- Players choose their own names, so tags in them must have no effect.
   local sender = text("Letters_From", text(open.senderName)):gsub("<", "&lt;")
   window.Write(letter:Child("From"), "<font color=#9A4A1A>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
-  window.Write(letter:Child("Text/Text"), marked(text(open.contentEx.key)))
+  window.Write(letter:Child("Text/Text"), marked(words(open.contentEx, open.content)))
   window.Draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   window.Write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
   showSeal(isAnother)
@@ -75,7 +80,7 @@ local function showList()
   window.Fill(card:Child("List/Items"), "Window/Letters/Row", letters, function(row, record)
     row:Child("New").Active = not record.read
     row:Child("Envelope"):Get(CS.SpriteWidget).spriteName = record.read and "letter/envelope-open" or "letter/envelope-new"
-    window.Write(row:Child("Text"), text(record.titleEx.key))
+    window.Write(row:Child("Text"), words(record.titleEx, record.title))
     window.Write(row:Child("From"), text(record.senderName))
     window.Write(row:Child("Days"), days.Since(record.createTime))
     window.Mark(row, record.id == open.id)

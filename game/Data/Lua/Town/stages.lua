@@ -1,6 +1,7 @@
 -- The six stages of the game: which of them are won, how a fight begins, and its reward. Requests are sent by the
 -- window manager, which outlives every scene: a player who leaves before the server has answered still gets the reward.
 local goods = require "Town/goods"
+local people = require "Town/people"
 local settings = require "Town/settings"
 local tables = require "Common/tables"
 
@@ -82,13 +83,20 @@ local function pack(withPad, go)
   end, nil)
 end
 
--- Returns who is in the line-up: the first three fight, the fourth is on call.
+-- Returns who has which seat, as a list of { index =, actorUid = }. A new player may not have a line-up yet.
+function stages.Members()
+  local group = manager:GetData("zvk/ActorGroup/1").result
+  return group and group.members or {}
+end
+
+-- Returns who is in the line-up: the first three fight, the fourth is on call. False if the server knows nobody: then the line of a new
+-- player fights.
 local function line()
   local free, seats, all = {}, {}, {}
   for _, actor in ipairs(manager:GetData "zvk/actor") do
-    free[actor.uid] = tables.ActorConfig[actor.id] and actor.id
+    free[actor.uid] = people.Face(actor.id) and actor.id
   end
-  for _, member in ipairs(manager:GetData("zvk/ActorGroup/1").result.members) do
+  for _, member in ipairs(stages.Members()) do
     seats[member.index], free[member.actorUid] = free[member.actorUid], nil
   end
   -- A seat is empty if only another release of the game has the person on it. Somebody without a seat takes it; if there is
@@ -100,7 +108,7 @@ local function line()
     end
     all[#all + 1] = seats[seat]
   end
-  return all
+  return all[1] and all
 end
 
 -- Calls go() when the player's actors and the line-up are there. If the server has failed to send them, they are requested again.

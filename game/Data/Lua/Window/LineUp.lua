@@ -5,7 +5,7 @@ local window = require "Common/window"
 local text = require "Common/text"
 local people = require "Town/people"
 local send = require "Town/send"
-local tables = require "Common/tables"
+local stages = require "Town/stages"
 
 local resource = "zvk/ActorGroup/1"
 local places = { "LineUp_Front", "LineUp_Middle", "LineUp_Back", "LineUp_OnCall" }
@@ -127,18 +127,18 @@ end
 
 -- Shows what the server has sent, unless the player has changed something that isn't saved yet.
 local function refresh()
-  local all, group = this:GetData "zvk/actor", this:GetData(resource)
-  if changed or not all or not group then
+  local all = this:GetData "zvk/actor"
+  if changed or not all or not this:GetData(resource) then
     return
   end
   actors, seats, chosen = {}, {}, nil
   for _, actor in ipairs(all) do
     -- Somebody whom only another release of the game has keeps the seat, which looks empty until then.
-    if tables.ActorConfig[actor.id] then
+    if people.Face(actor.id) then
       table.insert(actors, actor)
     end
   end
-  for _, member in ipairs(group.result.members) do
+  for _, member in ipairs(stages.Members()) do
     seats[member.index] = member.actorUid
   end
   table.sort(actors, function(a, b) return (seatOf(a) or #places + a.uid) < (seatOf(b) or #places + b.uid) end)
@@ -157,10 +157,7 @@ local function save()
     end
   end
   send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function()
-    local manager = CS.UIWindowManager.Instance
-    local group = manager:GetData(resource)
-    group.result.members = members
-    manager:SetData(resource, group)
+    CS.UIWindowManager.Instance:SetData(resource, { result = { members = members } })
     window.Hint(text "LineUp_Saved")
   end, function() changed = true end)
 end

@@ -248,12 +248,12 @@ function furniture:Update(seconds)
 end
 
 -- Builds a room from the arrangement that the server has saved. Pieces that were sold since are left out, and so are those
--- that only another release of the game has. Pieces that no longer fit wait in the tray.
+-- that only another release of the game has. Pieces that no longer fit wait in the tray, and so do those without a position.
 function furniture:Read(arrangement, owned)
   self:Clear()
   for _, kept in ipairs(arrangement and arrangement.furnitures or {}) do
     owned[kept.furnitureId] = (owned[kept.furnitureId] or 0) - 1
-    if owned[kept.furnitureId] >= 0 and tables.ItemInfo[kept.furnitureId] then
+    if owned[kept.furnitureId] >= 0 and tables.ItemInfo[kept.furnitureId] and kept.position then
       local piece = self:Bring(kept.furnitureId, kept.flip)
       self:Survey(piece)
       local x, y = kept.position.x, math.floor(self.size.Y - kept.position.y - piece.box.bound.Y)

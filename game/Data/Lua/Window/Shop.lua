@@ -55,11 +55,14 @@ local function name(good)
 end
 
 local function buy(place, offer)
-  local price = offer.cost[1]
-  if (held[price.type] or 0) < price.count then
-    return window.Hint(text("Shop_NotEnough", goods.Name(price)))
+  local prices = {}
+  for i, price in ipairs(offer.cost) do
+    if (held[price.type] or 0) < price.count then
+      return window.Hint(text("Shop_NotEnough", goods.Name(price)))
+    end
+    prices[i] = goods.Price(price)
   end
-  local question = text("Ask_Buy", name(offer.good), goods.Price(price))
+  local question = text("Ask_Buy", name(offer.good), table.concat(prices, text "Hint_Comma"))
   this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
     if answer ~= "YES" then
       return
@@ -82,13 +85,15 @@ end
 
 local function show(reply)
   window.Fill(card:Child("Goods/Items"), "Window/Shop/Offer", reply and reply.get or {}, function(place, offer)
-    local left = offer.buyLimit - offer.buyCountRecord
+    local hasLimit, left = offer.buyLimit > 0, offer.buyLimit - offer.buyCountRecord
+    local isSold = hasLimit and left < 1
     window.Draw(place:Child("Icon"), goods.Icon(offer.good), 112)
     window.Write(place:Child("Name"), name(offer.good))
-    window.Write(place:Child("Left"), left == 0 and text "Shop_SoldOut" or text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left))
+    local rest = hasLimit and text(offer.dailyRefresh and "Shop_LeftToday" or "Shop_LeftEver", left) or ""
+    window.Write(place:Child("Left"), isSold and text "Shop_SoldOut" or rest)
     local price = offer.cost[1]
     place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)
-    place:Child("Buy"):Get(CS.ImageButton).isEnabled = left > 0
+    place:Child("Buy"):Get(CS.ImageButton).isEnabled = not isSold
     window.PressAnew(place:Child("Buy"), function() buy(place, offer) end)
   end)
 end

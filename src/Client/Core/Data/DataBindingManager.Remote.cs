@@ -178,7 +178,8 @@ public sealed partial class DataBindingManager
         {
             SetData(name, reply.LuaResource);
         }
-        else if (AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1))
+        // Some servers name the last page itself as the next one.
+        else if (AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1 || page.Next <= request.PageNumber))
         {
             var next = request.Copy().Page(page.Next, page.PerPage);
             // Keeps the frame number of the first page, so that a request made in this frame counts as newer: the change that it is for

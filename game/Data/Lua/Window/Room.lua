@@ -362,7 +362,8 @@ local function show()
   for _, item in ipairs(items) do
     owned[item.id] = item.count
   end
-  for _, detail in ipairs(dorm.dormInfo.floorDetail) do
+  -- A new player has no saved room yet.
+  for _, detail in ipairs(dorm.dormInfo and dorm.dormInfo.floorDetail or {}) do
     if detail.floorLevel == level then
       room:Read(detail.floorArrangement, owned)
     end

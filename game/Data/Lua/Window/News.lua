@@ -18,14 +18,14 @@ local function showHead(place, article, width, height)
   window.Write(place:Child("Days"), days.Since(article.time))
 end
 
--- Writes a text as large as it fits on the paper of a notice.
+-- Writes a text as large as it fits on the paper of a notice. Returns whether it does.
 local function fit(place, words)
   local label = place:Get(CS.UIHtmlLabel)
   for size = 27, 18, -1 do
     label.fontSize = size
     window.Write(place, words)
     if label.printedSize.Y < 260 then
-      return
+      return true
     end
   end
 end
@@ -40,7 +40,10 @@ local function show(open)
     showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
     local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
-    fit(notice:Child("Text"), marked(beginning .. "<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"))
+    local link = "<a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"
+    if not fit(notice:Child("Text"), marked(beginning .. "<br/><br/>" .. link)) then
+      fit(notice:Child("Text"), marked(link))
+    end
   end, show, "page")
   showHead(page, open, 680, 330)
   window.Write(page:Child("Text/Text"), marked(text(open.body)))

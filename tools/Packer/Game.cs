@@ -109,6 +109,7 @@ public sealed partial class Game(string folder)
         }
         var references = new References(names, texts, tables);
         _mistakes.AddRange(references.CheckTables());
+        _mistakes.AddRange(references.CheckRows());
         _mistakes.AddRange(actions.Values.SelectMany(actor => references.Check(actor, ActorLogicDataProto.Descriptor)));
         _mistakes.AddRange(references.CheckBlows(actions));
         _mistakes.AddRange(templates.Where(path => IsWindow(path) && references.KeysOf("UIWindowConfig.name")?.Contains(Path.GetFileName(path)) == false)

@@ -7,6 +7,9 @@ namespace Zvk.Packer;
 /// <param name="tables">All tables by their names. References to a table that isn't among them are not checked.</param>
 public sealed class References(Names names, Texts texts, IReadOnlyDictionary<string, JsonSource> tables)
 {
+    /// <summary>The type of items that players put into their room. Each has a template of its own.</summary>
+    private const string FurnitureType = "7";
+
     /// <summary>Values that refer to nothing.</summary>
     private static readonly string[] _nothing = ["", "0", "null"];
 
@@ -46,6 +49,7 @@ public sealed class References(Names names, Texts texts, IReadOnlyDictionary<str
         ["ActorCombo.skill_list"] = "ActorSkill.skill_id",
         ["AddRoleData.characterID"] = "BulletConfig.id",
         ["DungeonMonster.nextDungeonId"] = "DungeonMonster.dungeonID",
+        ["DungeonReward.preDungeonId"] = "DungeonReward.dungeonId",
         ["LinkInfo.actorID"] = "ActorConfig.id",
         ["LinkInfo.skillID"] = "ActorSkill.skill_id",
         ["MonsterInfo.actorID"] = "ActorConfig.id",
@@ -75,6 +79,23 @@ public sealed class References(Names names, Texts texts, IReadOnlyDictionary<str
                     yield return part.Wrong(complaint);
                 }
             }
+        }
+    }
+
+    /// <summary>Checks what several fields of a row say together. With such mistakes, a stage can't begin, and a room can't be shown.</summary>
+    public IEnumerable<Mistake> CheckRows()
+    {
+        foreach (var wave in RowsOf(nameof(DungeonMonster)))
+        {
+            if (wave.Member("monsterId")?.Items.Count != wave.Member("level")?.Items.Count)
+                yield return wave.Wrong("monsterId and level need the same number of values");
+            if (wave.Member("nextDungeonId") is { } next && next.Json == wave.Member("dungeonID")?.Json)
+                yield return next.Wrong("this wave would follow itself, without an end");
+        }
+        foreach (var item in RowsOf(nameof(ItemInfo)).Where(static item => item.Member("type")?.Json == FurnitureType))
+        {
+            if (item.Member("icon") is { Text: { } icon } source && names.Complain($"Furniture/{icon.Split('.')[^1]}") is { } complaint)
+                yield return source.Wrong(complaint);
         }
     }
 

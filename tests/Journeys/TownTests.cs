@@ -449,6 +449,27 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void Names_with_braces_letters_in_plain_words_and_people_without_a_line_up_are_shown()
+    {
+        using var server = LoopbackServer.Start();
+        server.Answer("zvk/applylist", static request => HttpReply.List(request, PlayerSummaryInfo.Descriptor, [new PlayerSummaryInfo { PlayerId = "1", Name = "{Lotte}" }]));
+        server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor, [new DbMail { Id = 1, Title = "Your lamp", Content = "Found!", SenderName = "}:-)" }]));
+        server.Answer("zvk/ActorGroup/1", static request => HttpReply.Record(request, new ApiActorGroup.Types.result()));
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(SignIn);
+        foreach (var (way, label, text) in new[]
+        {
+            ("Ways/Friends", "List/Items/Friend/Text", "{Lotte}"), ("Corner/Letters", "Page/Subject", "Your lamp"), ("Ways/LineUp", "People/Person/Name", "Mira"),
+        })
+        {
+            var name = way.Split('/')[1];
+            visit.Do($"wait City/{way}\nclick City/{way}\nwait {name}/Card/Close\nstep 10");
+            Assert.Equal(text, visit.Read(name, $"Card/{label}"));
+            visit.Do($"click {name}/Card/Close");
+        }
+    }
+
+    [Fact]
     public void A_player_whom_the_server_kicks_is_told_why_and_can_sign_in_again()
     {
         using var server = LoopbackServer.Start();

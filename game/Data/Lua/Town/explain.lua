@@ -8,7 +8,8 @@ return function(code, otherwise, ban, ends)
   if ban and ban ~= "" then
     table.insert(words, ban)
   end
-  if ends and ends > 0 then
+  -- Some servers count in milliseconds. That would be no date at all.
+  if ends and ends > 0 and ends < 1 << 32 then
     table.insert(words, text("Message_Until", CS.GameTime.UtcToLocal(ends):ToString("yyyy-MM-dd HH:mm")))
   end
   return table.concat(words, "\n")

@@ -268,6 +268,9 @@ function InitWindow()
   this:Bind("DynamicConfig", function(config)
     if config then
       askDirectory("Dir", useWorld)
+    elseif CS.ConfigDataManager.Instance.DynamicConfig then
+      -- A configuration has come, but it names no servers. The next start asks for another one.
+      this:BroadcastGameEvent("ShowMessageOK", text "Window_NetworkError", function() CS.GameGlobal.Instance:ResetGame() end)
     end
   end, true)
   -- The page on which new players register returns a token.

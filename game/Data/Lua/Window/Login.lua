@@ -109,7 +109,10 @@ end
 
 -- Called when the account server knows the player. The game server has to let them in too.
 local function enterTown(reply)
-  local account = reply.result
+  local account = reply and reply.result
+  if not account then
+    return tryLater()
+  end
   this:SetData("accountCache", { accessToken = account.tokenAccess, openId = account.openId, entryType = "account" })
   this:SetData("town/name", account.entry)
   if stay.value then

@@ -166,16 +166,6 @@ public sealed class AudioSource : Component
         SetPosition(TotalPosition + (Math.Abs(drift) > LargestDrift ? drift : drift * DriftCorrection));
     }
 
-    /// <summary>Sends the rest of the sound to the speaker, whose device has been opened again.</summary>
-    internal void Continue()
-    {
-        if (UpdateState() == State.Stopped)
-            return;
-        // If the sound began only just now, it would be heard twice.
-        _voice?.IsStopped = true;
-        SendToSpeaker(Position);
-    }
-
     protected override void OnDisabled() => Stop();
 
     private double TotalPosition => _state == State.Playing ? _from + (Clock.ExactUnscaledTime - _since) * _pitch : _from;
@@ -190,11 +180,6 @@ public sealed class AudioSource : Component
             return;
         _state = paused ? State.Paused : State.Playing;
         SetPosition(from);
-        SendToSpeaker(from);
-    }
-
-    private void SendToSpeaker(double from)
-    {
         _voice = new Voice(_clip!, from);
         UpdateVoice();
         Speaker.Play(_voice);

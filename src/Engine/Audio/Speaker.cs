@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using SDL;
-using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using static SDL.SDL3;
 
@@ -18,7 +17,6 @@ public static class Speaker
     private static readonly AutoResetEvent _wake = new(false);
     private static Thread? _thread;
     private static volatile bool _closing;
-    private static volatile bool _isReopened;
 
     /// <summary>Whether sounds are sent to the device. The program turns it on when somebody may be listening.</summary>
     public static bool IsOn { get; set; }
@@ -57,27 +55,14 @@ public static class Speaker
     /// <summary>Wakes the thread, so that a change is heard at once.</summary>
     internal static void Wake() => _wake.Set();
 
-    /// <summary>After the device has been opened again, sends it all sounds that are playing at this moment. Called once a frame.</summary>
-    internal static void Continue()
+    private static unsafe void Feed()
     {
-        if (!_isReopened)
-            return;
-        _isReopened = false;
-        World.FindComponents<AudioSource>().ForEach(static source => source.Continue());
-    }
-
-    private static void Feed()
-    {
-        var device = new SoundDevice();
+        var device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
+        if (device == 0)
+            Log.Info($"The game plays on without sound: {SDL_GetError()}");
         var voices = new List<Voice>();
         while (!_closing || voices.Count > 0)
         {
-            if (!_closing && device.IsLost(voices))
-            {
-                voices.ForEach(static voice => voice.Close());
-                voices.Clear();
-                _isReopened = device.TryReconnect();
-            }
             while (_new.TryDequeue(out var voice))
                 voices.Add(voice);
             for (var i = voices.Count - 1; i >= 0; i--)
@@ -85,14 +70,15 @@ public static class Speaker
                 // Never written as false: that could undo a stop that the game's thread sets at this moment.
                 if (_closing)
                     voices[i].IsStopped = true;
-                if (device.Id != 0 && TryFeed(voices[i], device.Id))
+                if (device != 0 && TryFeed(voices[i], device))
                     continue;
                 voices[i].Close();
                 voices.RemoveAt(i);
             }
-            _wake.WaitOne(voices.Count > 0 || _closing ? _interval : device.MayComeBack ? SoundDevice.LookInterval : Timeout.InfiniteTimeSpan);
+            _wake.WaitOne(voices.Count > 0 || _closing ? _interval : Timeout.InfiniteTimeSpan);
         }
-        device.Close();
+        if (device != 0)
+            SDL_CloseAudioDevice(device);
     }
 
     /// <summary>False when the voice has ended.</summary>

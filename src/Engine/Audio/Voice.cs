@@ -29,7 +29,6 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     private SDL_AudioStream* _stream;
     private double _heard = double.NaN;
     private long _framesGiven;
-    private long _framesTaken = -1;
     private bool _bound;
     private bool _atEnd;
 
@@ -69,14 +68,6 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         }
         UpdateHeard(device);
         return !_atEnd || SDL_GetAudioStreamAvailable(_stream) > 0;
-    }
-
-    /// <summary>How many frames the device has taken since the last call; −1 if this is the first call, or the voice pauses.</summary>
-    public long CountTaken()
-    {
-        var before = _framesTaken;
-        _framesTaken = _bound ? FramesTaken : -1;
-        return before < 0 || !_bound ? -1 : _framesTaken - before;
     }
 
     public void Close()

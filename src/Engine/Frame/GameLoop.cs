@@ -1,6 +1,5 @@
 using Zvk.Engine.Animation;
 using Zvk.Engine.Assets;
-using Zvk.Engine.Audio;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;
@@ -40,7 +39,6 @@ public static class GameLoop
         Scenes.ApplyPending();
         Events.Run();
         Phase.Guard(AssetLoad.Advance);
-        Phase.Guard(Speaker.Continue);
         InputFeed.NextFrame();
         Clock.NextFrame(seconds);
 

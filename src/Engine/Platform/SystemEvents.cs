@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using SDL;
@@ -14,19 +13,9 @@ namespace Zvk.Engine.Platform;
 /// </summary>
 public static unsafe class SystemEvents
 {
-    private static readonly TimeSpan _longestDelay = TimeSpan.FromSeconds(0.5);
     private static readonly List<SDL_FingerID> _fingers = [];
     private static (Vector2, Vector2)? _textArea;
     private static bool _keptAwake;
-    private static long _lastCollected;
-
-    /// <summary>
-    /// Held by a thread that starts or ends SDL's sound. SDL may crash if it collects events at that moment, so they wait for a later frame.
-    /// </summary>
-    internal static Lock Collecting { get; } = new();
-
-    /// <summary>When events were last collected while nobody held <see cref="Collecting"/>. Any thread may read it.</summary>
-    internal static long LastCollected => Volatile.Read(ref _lastCollected);
 
     private static SDL_Window* Handle => Window.Current is { } window ? window.Handle : null;
 
@@ -46,7 +35,9 @@ public static unsafe class SystemEvents
     /// <summary>Handles all events since the last call. Called once a frame, before the frame's input is read.</summary>
     public static void Poll()
     {
-        CollectEvents();
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            Take(in e);
         UpdateTextInput();
         if (_keptAwake != Screen.KeepAwake)
         {
@@ -63,28 +54,6 @@ public static unsafe class SystemEvents
     {
         var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
         SDL_PushEvent(&quit);
-    }
-
-    private static void CollectEvents()
-    {
-        var isSafe = Collecting.TryEnter();
-        // If a sound server doesn't answer, SDL waits for it up to 30 seconds. That is safe, and the player's input must not wait as long.
-        if (!isSafe && Stopwatch.GetElapsedTime(_lastCollected) < _longestDelay)
-            return;
-        try
-        {
-            SDL_Event e;
-            while (SDL_PollEvent(&e))
-                Take(in e);
-        }
-        finally
-        {
-            if (isSafe)
-            {
-                Volatile.Write(ref _lastCollected, Stopwatch.GetTimestamp());
-                Collecting.Exit();
-            }
-        }
     }
 
     private static void Take(in SDL_Event e)

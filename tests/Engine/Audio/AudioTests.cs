@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Runtime.InteropServices;
 using SDL;
 using Zvk.Engine.Audio;
@@ -165,63 +164,6 @@ public class AudioTests : EngineTest
         {
             Silence();
             SDL_ResetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES);
-        }
-    }
-
-    /// <summary>A pipe stands for the sound server: while somebody reads from it, the server runs.</summary>
-    [Fact(Skip = "this system has no named pipes in folders", SkipWhen = nameof(HasNoPipes))]
-    public void When_the_sound_server_has_ended_and_starts_again_music_is_heard_from_where_it_would_be()
-    {
-        var folder = Directory.CreateTempSubdirectory().FullName;
-        var pipe = Path.Combine(folder, "server");
-        Process.Start("mkfifo", pipe).WaitForExit();
-        SoundDevice.Servers.Add("disk");
-        PlayTo(pipe);
-        try
-        {
-            var music = new float[20 * Rate];
-            music.AsSpan(0, 10 * Rate).Fill(0.2f);
-            music.AsSpan(10 * Rate).Fill(0.6f);
-            Source(new("music", music, 1, Rate)).Play();
-            Assert.Equal(0.2f, Listen(pipe), 0.01f);
-            RunUntil(() => Logged.Count > 0);
-            Assert.StartsWith("Info: The sound server has ended", Assert.Single(Logged));
-            Frames(1, seconds: 10);
-            Assert.Equal(0.6f, Listen(pipe), 0.01f);
-        }
-        finally
-        {
-            Silence();
-            SoundDevice.Servers.Remove("disk");
-            Directory.Delete(folder, recursive: true);
-        }
-    }
-
-    public static bool HasNoPipes => OperatingSystem.IsWindows();
-
-    /// <summary>Runs the game until a sound comes out of the pipe, and returns how loud it is after a moment.</summary>
-    private static float Listen(string pipe)
-    {
-        var heard = Task.Run(() =>
-        {
-            using var server = new BinaryReader(File.OpenRead(pipe));
-            while (server.ReadInt16() == 0) { }
-            server.ReadBytes(10_000 * sizeof(short));
-            return server.ReadInt16() / 32768f;
-        });
-        RunUntil(() => heard.IsCompleted);
-        return heard.Result;
-    }
-
-    private static void RunUntil(Func<bool> isDone)
-    {
-        var start = Stopwatch.GetTimestamp();
-        while (!isDone())
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 20);
-            SystemEvents.Poll();
-            Frames(1, seconds: 0.001f);
-            Thread.Sleep(1);
         }
     }
 

@@ -14,6 +14,9 @@ local chat = {
 local push = CS.WebSocketTag.PushService
 local manager = CS.UIWindowManager.Instance
 local maxLines = 5000
+
+-- Longer lines are cut off. Nobody can type them, but somebody's own program could send them, and drawing them takes seconds.
+local maxCharacters = 300
 local isSignedIn = false
 
 -- The connection ends for good with these reasons if the server can't be reached for a moment, or has restarted. In the town, a new one
@@ -47,10 +50,10 @@ function chat.Hear(message)
   local place = byChannel[message.channel] or chat.town
   local lines = place.lines
   local isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId()
-  local isKey = message.localStr ~= ""
+  local isKey, content = message.localStr ~= "", message.content
   table.insert(lines, {
     who = message.sender,
-    words = isKey and message.localStr or message.content,
+    words = isKey and message.localStr or content:sub(1, (utf8.offset(content, maxCharacters + 1) or 0) - 1),
     isKey = isKey,
     face = message.senderId,
     isOwn = isOwn,

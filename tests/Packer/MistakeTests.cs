@@ -56,6 +56,8 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Broken.png", "no picture", 1, "no picture")]
     [InlineData("UI/Broken.svg", "<svg>\n<g</svg>", 2, "name")]
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
+    [InlineData("UI/Photo.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<image href=\"photo.png\"/></svg>", 2, "embed")]
+    [InlineData("UI/Page.svg", "<html/>", 1, "no drawing")]
     [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]

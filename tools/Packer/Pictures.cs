@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using System.Xml;
 using System.Xml.Linq;
 using SkiaSharp;
 using Svg.Skia;
@@ -30,10 +31,9 @@ public static partial class Pictures
     public static Picture Read(string file)
     {
         if (Path.GetExtension(file) != ".svg")
-            return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, "this is no picture");
+            return Picture.Decode(File.ReadAllBytes(file)) ?? throw new Mistake(file, 1, $"this is no picture, or wider or higher than {Picture.LargestSide} pixels");
 
-        RefuseText(file);
-        List<SKSvg> frames = [.. FramesOf(file).Select(text => Load(file, text))];
+        List<SKSvg> frames = [.. FramesOf(ReadDrawing(file)).Select(text => Load(file, text))];
         var size = frames[0].Picture!.CullRect;
         var (width, height) = ((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height));
         var picture = Draw(width * frames.Count, height, canvas =>
@@ -67,30 +67,46 @@ public static partial class Pictures
         return picture;
     }
 
-    /// <summary>Throws for a drawing with text that wasn't turned into paths: it would silently be left out.</summary>
-    public static void RefuseText(string file)
+    /// <summary>Throws for a drawing with text that wasn't turned into paths, or with pictures from other files: these would silently be left out.</summary>
+    public static XDocument ReadDrawing(string file)
     {
-        if (Array.FindIndex(File.ReadAllLines(file), static text => text.Contains("<text", StringComparison.Ordinal)) is >= 0 and var line)
-            throw new Mistake(file, line + 1, "words in a drawing aren't drawn: turn them into paths");
+        var drawing = Mistake.In(file, () => XDocument.Parse(File.ReadAllText(file), LoadOptions.SetLineInfo));
+        foreach (var element in drawing.Descendants())
+        {
+            if (element.Name.LocalName is "text" or "flowRoot")
+                throw new Mistake(file, ((IXmlLineInfo)element).LineNumber, "words in a drawing aren't drawn: turn them into paths");
+            if (element.Name.LocalName == "image" && element.Attributes().FirstOrDefault(IsLink) is { } link)
+                throw new Mistake(file, ((IXmlLineInfo)element).LineNumber, $"the picture {link.Value} isn't part of the drawing: embed it");
+        }
+        return drawing;
+
+        static bool IsLink(XAttribute attribute) => attribute.Name.LocalName == "href" && !attribute.Value.StartsWith("data:", StringComparison.Ordinal);
     }
 
     private static SKSvg Load(string file, string text)
     {
-        var svg = new SKSvg();
-        return Mistake.In(file, () => svg.FromSvg(text)) is { CullRect.IsEmpty: false } ? svg : throw new Mistake(file, 1, "this is no drawing, or has no size");
+        try
+        {
+            var svg = new SKSvg();
+            if (svg.FromSvg(text) is { CullRect: { IsEmpty: false, Width: <= Picture.LargestSide, Height: <= Picture.LargestSide } })
+                return svg;
+        }
+        catch (Exception)
+        {
+            // The library throws many kinds of exceptions for drawings that it can't read.
+        }
+        throw new Mistake(file, 1, $"this is no drawing, has no size, or is wider or higher than {Picture.LargestSide} pixels");
     }
 
     /// <summary>The drawing itself; for a flip-book one drawing for each frame, in which the others are hidden.</summary>
-    private static IEnumerable<string> FramesOf(string file)
+    private static IEnumerable<string> FramesOf(XDocument drawing)
     {
-        var text = File.ReadAllText(file);
-        if (!text.Contains("id=\"frame-0\"", StringComparison.Ordinal))
+        List<XElement> frames = [.. drawing.Descendants().Where(static group => group.Attribute("id")?.Value.StartsWith("frame-", StringComparison.Ordinal) == true)];
+        if (!frames.Exists(static frame => frame.Attribute("id")!.Value == "frame-0"))
         {
-            yield return text;
+            yield return drawing.ToString();
             yield break;
         }
-        var drawing = Mistake.In(file, () => XDocument.Parse(text));
-        List<XElement> frames = [.. drawing.Descendants().Where(static group => group.Attribute("id")?.Value.StartsWith("frame-", StringComparison.Ordinal) == true)];
         foreach (var frame in frames)
         {
             frames.ForEach(other => other.SetAttributeValue("display", other == frame ? null : "none"));

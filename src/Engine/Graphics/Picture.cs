@@ -9,7 +9,7 @@ namespace Zvk.Engine.Graphics;
 public sealed class Picture
 {
     /// <summary>The largest width and height of pictures that are loaded.</summary>
-    internal const int LargestSide = 8192;
+    public const int LargestSide = 8192;
 
     public Picture(int width, int height)
     {

@@ -21,9 +21,8 @@ internal sealed class CutOut
 
     public CutOut(string file)
     {
-        Pictures.RefuseText(file);
         _file = file;
-        _root = Mistake.In(file, () => XDocument.Load(file, LoadOptions.SetLineInfo)).Root!;
+        _root = Pictures.ReadDrawing(file).Root!;
         _figure = Group(Whole);
         AddParts();
         AddSets();

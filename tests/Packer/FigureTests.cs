@@ -41,10 +41,15 @@ public sealed class FigureTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    [Fact]
-    public void A_frame_shows_the_parts_where_the_move_puts_them()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_frame_shows_the_parts_where_the_move_puts_them(bool isFromInkscape)
     {
-        var source = Read(Drawing, Moves);
+        var drawing = isFromInkscape
+            ? Drawing.Replace("display=\"none\"", "style=\"display:none\"", StringComparison.Ordinal).Replace("<g id=\"lamp-off\">", "<g id=\"g145\"/><g id=\"lamp-off\">", StringComparison.Ordinal)
+            : Drawing;
+        var source = Read(drawing, Moves);
         using var painter = new FigurePainter(source);
         var drop = source.Figure.Moves[1];
         Assert.Equal(("drop", 2, 4), (drop.Name, drop.Hit, drop.Frames));

@@ -5,14 +5,16 @@ namespace Zvk.Tests.Packer;
 
 public sealed class PictureTests
 {
-    [Fact]
-    public void The_frames_of_a_flip_book_lie_side_by_side_whichever_its_drawing_shows()
+    [Theory]
+    [InlineData("", "display=\"none\"")]
+    [InlineData("style=\"display:none\"", "style=\"display:inline\"")]
+    public void The_frames_of_a_flip_book_lie_side_by_side_whichever_its_drawing_shows(string first, string second)
     {
         using var game = new SmallGame();
-        game.Write("Book.svg", """
+        game.Write("Book.svg", $"""
             <svg xmlns="http://www.w3.org/2000/svg" width="2" height="2">
-              <g id="frame-0"><rect width="2" height="2" fill="#F00"/></g>
-              <g id="frame-1" display="none"><rect width="2" height="1" fill="#0F0"/></g>
+              <g id="frame-0" {first}><rect width="2" height="2" fill="#F00"/></g>
+              <g id="frame-1" {second}><rect width="2" height="1" fill="#0F0"/></g>
             </svg>
             """);
 

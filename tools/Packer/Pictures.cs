@@ -98,6 +98,10 @@ public static partial class Pictures
         throw new Mistake(file, 1, $"this is no drawing, has no size, or is wider or higher than {Picture.LargestSide} pixels");
     }
 
+    /// <summary>Hides a group or shows it. Its style wins over all else by which drawing programs may have hidden it.</summary>
+    public static void Show(XElement group, bool shown) =>
+        group.SetAttributeValue("style", $"{group.Attribute("style")?.Value};display:{(shown ? "inline" : "none")}");
+
     /// <summary>The drawing itself; for a flip-book one drawing for each frame, in which the others are hidden.</summary>
     private static IEnumerable<string> FramesOf(XDocument drawing)
     {
@@ -109,7 +113,7 @@ public static partial class Pictures
         }
         foreach (var frame in frames)
         {
-            frames.ForEach(other => other.SetAttributeValue("display", other == frame ? null : "none"));
+            frames.ForEach(other => Show(other, other == frame));
             yield return drawing.ToString();
         }
     }

@@ -111,7 +111,7 @@ internal sealed class CutOut
             var (name, choice) = NameOf(element);
             var set = Sets.FindIndex(set => set.Name == name);
             var shown = new XElement(element);
-            shown.SetAttributeValue("display", null);
+            Pictures.Show(shown, true);
             AddPiece(new(index, set, Array.IndexOf(Sets[set].Choices, choice)), part, [shown]);
         }
         AddPiece(new(index), part, plain);
@@ -146,7 +146,12 @@ internal sealed class CutOut
 
     private Mistake Wrong(XElement element, string message) => new(_file, ((IXmlLineInfo)element).LineNumber, message);
 
-    private static bool IsExtra(XElement element) => element.Name == _svg + "g" && IdOf(element) is not null;
-    private static bool IsHidden(XElement element) => element.Attribute("display")?.Value == "none";
+    /// <summary>Whether a group has a name. Inkscape calls each group without one g145, or g145-3.</summary>
+    private static bool IsExtra(XElement element) => element.Name == _svg + "g" && IdOf(element) is not (null or ['g', >= '0' and <= '9', ..]);
+
+    private static bool IsHidden(XElement element) => element.Attribute("style")?.Value is { } style && style.Contains("display:", StringComparison.Ordinal)
+        ? style.Contains("display:none", StringComparison.Ordinal)
+        : element.Attribute("display")?.Value == "none";
+
     private static string? IdOf(XElement element) => element.Attribute("id")?.Value;
 }

@@ -36,7 +36,9 @@ public sealed class Picture
         using var codec = SKCodec.Create(data);
         if (codec is null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide)
             return null;
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        // Colours with a profile are converted to sRGB. Without one they are sRGB: the gamma that some programs add to a PNG would darken it.
+        var space = file.IndexOf("iCCP"u8) > 0 || file.IndexOf("ICC_PROFILE"u8) > 0 ? SKColorSpace.CreateSrgb() : null;
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul, space);
         var picture = new Picture(info.Width, info.Height);
         unsafe
         {

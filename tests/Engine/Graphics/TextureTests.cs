@@ -100,6 +100,15 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
+    public void A_picture_with_another_colour_profile_keeps_its_look()
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(1, 1, SKColorType.Rgba8888, SKAlphaType.Opaque, SKColorSpace.CreateRgb(SKColorSpaceTransferFn.Srgb, SKColorSpaceXyz.DisplayP3)));
+        bitmap.Erase(new SKColor(200, 50, 50));
+        using var file = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        Assert.InRange(Picture.Decode(file.AsSpan())![0, 0].R, 199, 201);
+    }
+
+    [Fact]
     public void A_small_picture_file_that_claims_a_huge_size_is_refused()
     {
         var file = new Picture(1, 1).EncodePng();

@@ -214,7 +214,7 @@ public sealed partial class Game(string folder)
     internal static byte[] ReadSound(string file)
     {
         var sound = File.ReadAllBytes(file);
-        return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis or WAV with up to 8 channels is wanted");
+        return AudioClip.IsWhole(sound) ? sound : throw new Mistake(file, 1, "this is no sound, or a damaged one: Ogg Vorbis with one or two channels is wanted, or WAV");
     }
 
     internal static byte[] ReadText(string file) => CheckText(file, File.ReadAllBytes(file));

@@ -5,7 +5,7 @@ namespace Zvk.Engine.Audio;
 /// <summary>Reads the format of an Ogg Vorbis file from its headers: opening the decoder for it would take 20 ms.</summary>
 internal static class OggFile
 {
-    /// <summary>Null for any other kind of file.</summary>
+    /// <summary>Null for any other kind of file, and for one with more than two channels: the decoder mixes them up, and makes loud noise of six.</summary>
     public static AudioFormat? ReadFormat(ReadOnlySpan<byte> file)
     {
         // After a page header with one segment comes the Vorbis header: 7 bytes of signature, 4 of version, the channels, the rate.
@@ -20,6 +20,6 @@ internal static class OggFile
             return null;
         var frames = BinaryPrimitives.ReadInt64LittleEndian(file[(last + 6)..]);
         var format = new AudioFormat(channels, rate, frames);
-        return format.IsSound ? format : null;
+        return channels <= 2 && format.IsSound ? format : null;
     }
 }

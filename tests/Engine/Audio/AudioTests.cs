@@ -95,6 +95,15 @@ public class AudioTests : EngineTest
     public void A_wav_has_up_to_8_channels(int channels, bool isSound) =>
         Assert.Equal(isSound, AudioClip.Read("wav", Wav(new short[54785], channels)) is not null);
 
+    /// <summary>The decoder would make noise of it.</summary>
+    [Fact]
+    public void An_ogg_with_surround_sound_is_refused()
+    {
+        byte[] surround = [.. _bell];
+        surround[39] = 6;
+        Assert.Null(AudioClip.Read("surround", surround));
+    }
+
     [Fact]
     public void Music_can_begin_anywhere()
     {

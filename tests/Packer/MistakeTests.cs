@@ -58,6 +58,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Sign.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<text>Bread</text></svg>", 2, "words in a drawing")]
     [InlineData("UI/Photo.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<image href=\"photo.png\"/></svg>", 2, "embed")]
     [InlineData("UI/Page.svg", "<html/>", 1, "no drawing")]
+    [InlineData("UI/Photo.jpg", "", 1, ".png")]
     [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]

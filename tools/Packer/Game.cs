@@ -182,7 +182,7 @@ public sealed partial class Game(string folder)
         ".clip" => new(path, AssetKind.Clip, [file], () => ReadText(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
         ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => ReadText(file)),
-        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}"),
+        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}: save pictures as .svg or .png, sounds as .ogg or .wav, models as .glb, films as .webp, and keep other files elsewhere"),
     };
 
     /// <summary>

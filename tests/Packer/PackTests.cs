@@ -105,13 +105,14 @@ public sealed class PackTests : IDisposable
     public void A_model_becomes_a_mesh_that_faces_the_same_way()
     {
         // Three vertices as modelling programs write them: z points out of the picture, and textures begin at the top.
-        float[] values = [0, 0, 1, 1, 0, 1, 0, 1, 1, 0, 0, 1, 0, 0, 0.25f];
+        float[] values = [0, 0, 1, 1, 0, 1, 0, 1, 1, 0, 0, 1, 0, 0, 0.25f, 0.5f, 0, 1, 0, 0, 0, 0, 0, 0];
         WriteModel("Scene/Crate.glb", values, """
             {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0, "translation": [5, 0, 0]}],
-             "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "TEXCOORD_0": 1}}]}], "buffers": [{"byteLength": 60}],
-             "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 24}],
+             "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "TEXCOORD_0": 1, "COLOR_0": 2}}]}], "buffers": [{"byteLength": 96}],
+             "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 24}, {"buffer": 0, "byteOffset": 60, "byteLength": 36}],
              "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 1], "max": [1, 1, 1]},
-                           {"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"}]}
+                           {"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"},
+                           {"bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC3"}]}
             """);
         Assert.Empty(Pack());
 
@@ -119,6 +120,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal([new(5, 0, -1), new(6, 0, -1), new(5, 1, -1)], mesh.Vertices);
         Assert.Equal([new(0, 1), new(1, 1), new(0, 0.75f)], mesh.Uvs);
         Assert.Equal([0, 2, 1], mesh.Triangles);
+        Assert.Equal(new(188, 0, 255), mesh.Colors[0]);
 
         Write("Scene/Crate.glb", "a crate");
         Assert.StartsWith("this can't be read as a model", Assert.Single(Pack()).Message, StringComparison.Ordinal);

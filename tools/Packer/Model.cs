@@ -106,7 +106,7 @@ internal sealed class Model
             _normals.Add(normals is null ? -Vector3.UnitZ : Vector3.Normalize(Mirror(Vector3.TransformNormal(normals[i], world))));
             _uvs.Add(uvs is null ? default : Flip(uvs[i]));
             _lightUvs.Add(lightUvs is null ? default : Flip(lightUvs[i]));
-            _colors.Add(colors is null ? Color32.White : new Color(colors[i].X, colors[i].Y, colors[i].Z, colors[i].W));
+            _colors.Add(colors is null ? Color32.White : new Color(ToSrgb(colors[i].X), ToSrgb(colors[i].Y), ToSrgb(colors[i].Z), colors[i].W));
         }
         foreach (var (a, b, c) in part.GetTriangleIndices())
             _triangles.AddRange([first + a, first + c, first + b]);
@@ -146,4 +146,7 @@ internal sealed class Model
 
     /// <summary>Converts a texture coordinate: in model files pictures begin at the top, in the game at the bottom.</summary>
     private static Vector2 Flip(Vector2 uv) => uv with { Y = 1 - uv.Y };
+
+    /// <summary>Converts a part of a colour, which model files state as linear light.</summary>
+    private static float ToSrgb(float light) => light <= 0.0031308f ? light * 12.92f : 1.055f * MathF.Pow(light, 1 / 2.4f) - 0.055f;
 }

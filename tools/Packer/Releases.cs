@@ -44,6 +44,9 @@ public static class Releases
     {
         foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
         {
+            // They can't always be copied: Emacs marks a file with unsaved changes by a link that leads nowhere.
+            if (Game.IsLeftOver(Path.GetFileName(file)))
+                continue;
             var target = Path.Combine(to, Path.GetRelativePath(from, file));
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             File.Copy(file, target, overwrite: true);

@@ -69,7 +69,7 @@ public sealed partial class Atlas
             if (x + width > Width)
                 (x, y, rowHeight) = (0, y + rowHeight, 0);
             if (width > Width || y + height > TallestPicture)
-                throw new Mistake(_folder, 1, $"the atlas has no room left for {part.Name}: begin another in a new folder beside it");
+                throw new Mistake(_folder, 1, $"the atlas has no room left for {part.Name}, {part.Picture.Width} × {part.Picture.Height} pixels: make it smaller, or begin another atlas in a new folder beside it");
             (part.X, part.Y) = (x + Rim, y + Rim);
             x += width;
             rowHeight = Math.Max(rowHeight, height);

@@ -6,7 +6,7 @@ namespace Zvk.Engine.Panels;
 
 /// <summary>
 /// Single controls of developers' tools, anywhere in the window. Positions and sizes are percentages of the window's width and height, from
-/// its upper left corner.
+/// its upper left corner. Call it only in a method that was passed to <see cref="Panels.Show"/>: elsewhere, ImGui ends the program.
 /// </summary>
 public static class Gui
 {

@@ -6,8 +6,8 @@ namespace Zvk.Desktop;
 /// <summary>The options of the command line.</summary>
 public sealed class Options
 {
-    public const string Help = """
-        Lanternport, a game hosted by Zvk.
+    public const string Help = $$"""
+        {{Game.Name}}, a game hosted by Zvk.
 
           --offscreen         draw without a display
           --size 1280x720     size of the window in pixels

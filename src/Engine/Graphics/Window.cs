@@ -66,7 +66,9 @@ public sealed unsafe class Window : IDisposable
     public SDL_Window* Handle => _window;
 
     /// <summary>Shows a message box of the system that says why the game can't start, and waits until it is closed.</summary>
-    public static void Complain(string title, string message) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message, null);
+    public static void Complain(string title, string message) =>
+        // Under X11, lines are as long as they are, and may be wider than the screen. So each sentence gets its own.
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message.Replace(". ", ".\n"), null);
 
     /// <summary>
     /// Lets each swap wait for this many refreshes of the display; 0 for none. False when the display doesn't support it: the frame limiter must

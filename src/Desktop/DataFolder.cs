@@ -38,6 +38,12 @@ internal static class DataFolder
         {
             throw new IOException($"The game is already running with the folder {Folders.Persistent}. With --data, a second one gets its own.", error);
         }
+        // When an administrator has copied the folder, files in it may belong to them. The game would take these for lost, and begin anew.
+        if (!OperatingSystem.IsWindows())
+        {
+            foreach (var own in Directory.EnumerateFiles(Folders.Secure, "*", SearchOption.AllDirectories))
+                File.OpenHandle(own).Dispose();
+        }
     }
 
     /// <summary>

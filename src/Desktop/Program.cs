@@ -25,9 +25,11 @@ catch (DllNotFoundException error)
     Log.ToConsole(LogLevel.Error, $"The game can't run on this system. On Linux it needs glibc 2.34, which Debian 12 and Ubuntu 22.04 have.\n{error.Message}", null);
     return 1;
 }
-catch (Exception error) when (error is PlatformNotSupportedException or IOException or UnauthorizedAccessException)
+catch (Exception error)
 {
-    Log.ToConsole(LogLevel.Error, error.Message, null);
+    // The message of an expected error says enough.
+    var isExpected = error is PlatformNotSupportedException or IOException or UnauthorizedAccessException;
+    Log.ToConsole(LogLevel.Error, isExpected ? error.Message : $"{error}", null);
     // Started by a double click, the program has no console, so a dialog shows the error.
     if (args.Length == 0 && (OperatingSystem.IsWindows() || Console.IsErrorRedirected))
         Window.Complain(Game.Name, error.Message);

@@ -30,8 +30,8 @@ public sealed class Volumes
                 mistakes.Add(new(list, line, $"\"{text}\" is no sound and a volume from 0 to 1"));
             else if (Path.Combine(Path.GetDirectoryName(list)!, words[0]) is var sound && !File.Exists(sound + ".ogg") && !File.Exists(sound + ".wav"))
                 mistakes.Add(new(list, line, $"there is no sound {words[0]}"));
-            else
-                _volumes["Audio/" + words[0]] = volume;
+            else if (!_volumes.TryAdd("Audio/" + words[0], volume))
+                mistakes.Add(new(list, line, $"{words[0]} has a volume already"));
         }
     }
 

@@ -21,7 +21,7 @@ public sealed partial class Game(string folder)
     private const string Actions = "Data/LogicProto/";
     private const string Localization = "Data/Localization/";
 
-    /// <summary>What the loopback servers answer: these files aren't packed.</summary>
+    /// <summary>What the loopback servers answer: these files are checked, but not packed.</summary>
     private const string Servers = "Server/";
 
     private readonly List<Mistake> _mistakes = [];
@@ -52,9 +52,11 @@ public sealed partial class Game(string folder)
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
-            if (IsLeftOver(Path.GetFileName(path)) || Path.GetExtension(path) == ".md" || path.StartsWith(Servers, StringComparison.Ordinal) || path == Volumes.Place)
+            if (IsLeftOver(Path.GetFileName(path)) || Path.GetExtension(path) == ".md" || path.StartsWith($"{Servers}Patches/", StringComparison.Ordinal) || path == Volumes.Place)
                 continue;
-            if (path.StartsWith(Localization, StringComparison.Ordinal))
+            if (path.StartsWith(Servers, StringComparison.Ordinal))
+                Try(() => _mistakes.AddRange(Path.GetExtension(path) == ".json" ? FindSame(Read(file)) : []));
+            else if (path.StartsWith(Localization, StringComparison.Ordinal))
                 textFiles.Add(file);
             else if (path.StartsWith(Names.Atlases, StringComparison.Ordinal))
                 atlases.Add(path);
@@ -117,6 +119,13 @@ public sealed partial class Game(string folder)
 
         static bool IsWindow(string path) => path.Split('/') is ["Window", var home, var name] && home == name;
     }
+
+    /// <summary>Finds letters, goods and other records of an answer that can't be told apart: players could only use the first.</summary>
+    private static IEnumerable<Mistake> FindSame(JsonSource answer) =>
+        from key in answer.Member("get") is null ? [answer.Member("key")?.Text ?? "id"] : (string[])["position", "shopGoodId"]
+        from same in ((answer.Member("get") ?? answer.Member("list"))?.Items ?? []).Select(record => record.Member(key)).OfType<JsonSource>().GroupBy(static value => value.Json)
+        where same.Count() > 1
+        select same.Last().Wrong($"there is another with the {key} {same.Key}");
 
     /// <summary>Reads something, and collects the mistake that ends it: the following files are read all the same.</summary>
     private void Try(Action read)

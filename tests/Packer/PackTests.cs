@@ -205,10 +205,10 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void What_editors_and_file_managers_leave_behind_is_no_mistake()
+    public void What_editors_file_managers_and_merges_leave_behind_is_no_mistake()
     {
         Write("Data/Lua/a.lua", "\uFEFFreturn 1");
-        foreach (var name in new[] { "Data/Lua/a.lua~", "Data/Lua/#a.lua#", "Data/Lua/.a.lua.swp", "Data/Localization/a.json~", "Dependencies/Atlas/desktop.ini", "UI/Thumbs.db" })
+        foreach (var name in new[] { "Data/Lua/a.lua~", "Data/Lua/#a.lua#", "Data/Lua/.a.lua.swp", "Data/Localization/a.json~", "Data/Localization/a.json.orig", "Dependencies/Atlas/desktop.ini", "UI/Thumbs.db" })
             Write(name, "?");
         Assert.Empty(Pack());
         Assert.Equal("return 1"u8, Read("assetbundle/data/lua/a").Payload.Span);

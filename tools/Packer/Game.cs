@@ -140,8 +140,9 @@ public sealed partial class Game(string folder)
         }
     }
 
-    /// <summary>Whether an editor or a file manager has left this file beside the others, such as "City.template~".</summary>
-    internal static bool IsLeftOver(string name) => name[0] is '.' or '#' || name[^1] == '~' || name.ToLowerInvariant() is "thumbs.db" or "desktop.ini";
+    /// <summary>Whether an editor, a file manager or a merge has left this file beside the others, such as "City.template~".</summary>
+    internal static bool IsLeftOver(string name) =>
+        name[0] is '.' or '#' || name[^1] == '~' || Path.GetExtension(name) == ".orig" || name.ToLowerInvariant() is "thumbs.db" or "desktop.ini";
 
     /// <summary>Whether a file is the drawing or a look of a figure: these are packed with the figure's moves.</summary>
     private static bool IsOfFigure(string file) =>

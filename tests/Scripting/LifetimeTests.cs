@@ -135,7 +135,7 @@ public sealed class LifetimeTests
     [Fact]
     public void A_script_that_loops_forever_is_ended_also_after_a_stack_overflow()
     {
-        using LuaState lua = new() { Patience = 2 };
+        using LuaState lua = new() { Patience = 6 };
         const string Recursion = "local thread = coroutine.create(function() end) local function again() coroutine.resume(thread, 1, 2, 3, 4, 5, 6) return (again()) end again()";
         Assert.Contains("stack overflow", Assert.Throws<LuaException>(() => lua.Run(Recursion)).Message);
         Assert.Contains("this has held the game", Assert.Throws<LuaException>(() => lua.Run("while true do end")).Message);

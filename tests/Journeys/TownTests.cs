@@ -435,7 +435,10 @@ public sealed class TownTests : IDisposable
         // A server that has restarted doesn't know its sessions any more.
         server.Sessions[^1].Kick((int)ErrorMessageBox.ErrorKickReasonReconnectReject);
         AwaitMoney(8);
-        Assert.Equal(3, server.Sessions.Count);
+        // Some proxies end the connections of all players whenever their settings change.
+        server.Sessions[^1].Close();
+        AwaitMoney(9);
+        Assert.Equal(4, server.Sessions.Count);
 
         string Lines() => visit.Ask("#require('Town/chat').town.lines");
 

@@ -19,9 +19,9 @@ local maxLines = 5000
 local maxCharacters = 300
 local isSignedIn = false
 
--- The connection ends for good with these reasons if the server can't be reached for a moment, or has restarted. In the town, a new one
--- is opened after a pause, in seconds. The player is signed out only when all pauses are used up.
-local reconnectFailed, reconnectRejected = 1007, 1010
+-- The connection ends for good with these reasons if the server can't be reached for a moment, or if it or a proxy before it has restarted.
+-- In the town, a new one is opened after a pause, in seconds. The player is signed out only when all pauses are used up.
+local outages = { [1007] = "ReconnectFailed", [1008] = "ServerClose", [1010] = "ReconnectReject" }
 local pauses = { 1, 5, 10, 20 }
 local failures, hasOpened = 0, false
 
@@ -82,7 +82,7 @@ local function onLost(component, connection)
   failures, hasOpened = wasOpen and 1 or failures + 1, hasOpened or wasOpen
   -- If none has ever been open, the next one has to sign in. That may be after a fight, without the pause below.
   isSignedIn = hasOpened
-  if CS.Scenes.Current ~= "SceneCity" or reason ~= reconnectFailed and reason ~= reconnectRejected or not pauses[failures] then
+  if CS.Scenes.Current ~= "SceneCity" or not outages[reason] or not pauses[failures] then
     return signOut(reason, connection.BanReason, connection.BanTime)
   end
   component:DelayInvokeInSeconds(pauses[failures], function()

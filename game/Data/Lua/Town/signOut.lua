@@ -16,8 +16,8 @@ return function(reason, ban, ends)
   local kick = kicks[reason]
   if not lostLines[kick] then
     session.Forget()
-  elseif CS.Scenes.Current == "SceneFight" then
-    return -- The fight goes on, and the town opens a new connection.
+  elseif CS.Scenes.Current ~= "SceneCity" then
+    return -- The fight or the cartoon goes on, and the town opens a new connection.
   end
   local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain", ban, ends)
   CS.GameEvent.Instance:Broadcast("ShowMessageOK", why, function()

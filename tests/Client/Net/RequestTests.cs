@@ -164,9 +164,22 @@ public sealed class RequestTests : GameTest
         using var server = new RawServer(RawServer.Ok("1", "connection: close\r\n"), RawServer.Ok("2"), RawServer.Ok("3"), RawServer.Ok("4"));
 
         for (var i = 0; i < 4; i++)
-            Assert.Equal(0, Send(new Request("GET", server.Url) { maxRetryCount = 0, keepAlive = i < 2 }).retryCount);
+            Assert.Equal(0, Send(new Request("GET", server.Url) { maxRetryCount = 0, keepAlive = i != 1 }).retryCount);
 
         Assert.Equal(3, server.Connections);
+    }
+
+    [Fact]
+    public void Many_pictures_can_be_downloaded_at_once_and_leave_a_connection_for_the_game()
+    {
+        using var server = new RawServer([.. Enumerable.Repeat<string?>(null, 20), RawServer.Ok("late")]);
+        var pictures = Enumerable.Range(0, 20).Select(_ => new Request("GET", server.Url) { maxRetryCount = 0, keepAlive = false }).ToArray();
+        foreach (var picture in pictures)
+            picture.Send();
+        Wait(() => server.Requests.Length == 20);
+
+        Assert.Equal("late"u8, Send(new Request("GET", server.Url) { maxRetryCount = 0 }).response!.bytes!);
+        Array.ForEach(pictures, static picture => picture.Abort());
     }
 
     [Fact]

@@ -197,7 +197,7 @@ public sealed partial class Request
             long receivedBefore = 0;
             try
             {
-                client = await AcquireTcpClientAsync(uri).ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
+                client = await AcquireTcpClientAsync().ConfigureAwait(false) ?? throw new HTTPException("Tcp client create failed");
                 receivedBefore = client.ReceivedCount;
                 SetClient(client);
                 var reply = await ExchangeAsync(client).ConfigureAwait(false);
@@ -314,10 +314,15 @@ public sealed partial class Request
         _headers.Remove("openid");
     }
 
-    /// <summary>Null when all connections to the server are in use.</summary>
-    private static async ValueTask<PooledTcpClient?> AcquireTcpClientAsync(UriEx uri)
+    /// <summary>
+    /// Null when all connections to the server are in use. Downloads get connections of their own: many pictures at once would leave none
+    /// for the game's requests.
+    /// </summary>
+    private async ValueTask<PooledTcpClient?> AcquireTcpClientAsync()
     {
         var address = await uri.ResolveAsync().ConfigureAwait(false) ?? throw new HTTPException("No usable address");
+        if (!keepAlive)
+            return new PooledTcpClient(address.AddressFamily);
         var key = new UriKey(uri);
         PooledTcpClientEntry? entry;
         lock (_pool)

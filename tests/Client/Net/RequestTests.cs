@@ -92,6 +92,18 @@ public sealed class RequestTests : GameTest
         Assert.StartsWith("GET / ", server.Requests[1]);
     }
 
+    [Theory]
+    [InlineData("302 There", "/there/")]
+    [InlineData("308 There", "there/")]
+    public void Pictures_and_pages_are_found_where_a_browser_finds_them(string status, string location)
+    {
+        using var server = new RawServer($"HTTP/1.1 {status}\r\nlocation: {location}\r\ncontent-length: 0\r\n\r\n", RawServer.Ok("it"));
+        var download = new Download($"{server.Url}/there");
+        Wait(() => download.IsDone);
+        Assert.Equal("it"u8, download.Data!);
+        Assert.StartsWith("GET /there/ ", server.Requests[1]);
+    }
+
     /// <summary>The other host here is the same machine under another name.</summary>
     [Theory]
     [InlineData("127.0.0.1", true)]

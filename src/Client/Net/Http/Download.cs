@@ -16,7 +16,7 @@ public sealed class Download : Pending
     {
         try
         {
-            _request = new("GET", url) { maxRetryCount = 0, keepAlive = false };
+            _request = new("GET", url) { maxRetryCount = 0, keepAlive = false, followsAll = true };
             _request.Send();
         }
         catch (UriFormatException error)

@@ -204,7 +204,9 @@ public sealed partial class Request
                 switch (reply.status)
                 {
                     case 301 or 302 or 307:
-                        var next = new UriEx(reply.GetHeader("Location"));
+                    case 303 or 308 when followsAll:
+                        var location = reply.GetHeader("Location");
+                        var next = new UriEx(followsAll ? new Uri(uri, location).AbsoluteUri : location);
                         Release(client, reply);
                         if (next.Host != uri.Host || (uri.IsSafe && !next.IsSafe))
                             RemoveCredentials();

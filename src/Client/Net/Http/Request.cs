@@ -62,6 +62,9 @@ public sealed partial class Request
     /// </summary>
     public bool onlySafe;
 
+    /// <summary>For pages and pictures of any web site: also follows the redirects that the game's servers don't use.</summary>
+    internal bool followsAll;
+
     /// <summary>The owner of the request is gone, and nobody needs the reply.</summary>
     public bool detached;
 

@@ -100,7 +100,7 @@ public sealed class PageReader : WebView
         _request?.Abort();
         try
         {
-            _request = new Request("get", url) { maxRetryCount = 1, syncInput = false, completedCallback = OnFetched };
+            _request = new Request("get", url) { maxRetryCount = 1, syncInput = false, followsAll = true, completedCallback = OnFetched };
             _request.SetHeader("accept-language", LocaleManager.Instance?.Language ?? "");
         }
         catch (UriFormatException error)

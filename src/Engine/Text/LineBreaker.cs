@@ -22,8 +22,9 @@ public static class LineBreaker
     /// <summary>Whether a character is a mark that stays with the word before it.</summary>
     public static bool IsClosing(int code) => code <= char.MaxValue && Closing.Contains((char)code);
 
+    // The letters of Vietnamese and of ancient Greek begin at U+1E00.
     public static bool IsWordPart(int code) =>
-        code < 0x80 ? char.IsAsciiLetterOrDigit((char)code) || code is '%' or '.' : code < 0x800;
+        code < 0x80 ? char.IsAsciiLetterOrDigit((char)code) || code is '%' or '.' : code is < 0x800 or >= 0x1E00 and < 0x2000;
 
     /// <summary>How many characters fit into a width, with this spacing between them. Marks stay with their words where possible.</summary>
     public static Fit Measure(ReadOnlySpan<Letter> letters, float width, float spacing)

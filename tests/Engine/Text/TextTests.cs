@@ -18,6 +18,7 @@ public class TextTests
     [InlineData("I say, don’t go", 60, "I say,|don’t|go")]
     [InlineData("I say, you!", 50, "I|say,|you!")]
     [InlineData("éàü-é", 40, "éàü-|é")]
+    [InlineData("người bạn", 80, "người|bạn")]
     [InlineData("Lamplighter", 40, "Lamp|ligh|ter")]
     [InlineData("a\n\nb", 100, "a||b")]
     [InlineData("", 100, "")]

@@ -58,7 +58,8 @@ public sealed class Font : Asset
     private FontGlyph Search(int code)
     {
         var category = CharUnicodeInfo.GetUnicodeCategory(code);
-        if (code < ' ' || category == UnicodeCategory.Format)
+        // Skin tones and keycaps change the emoji or digit before them. Drawn by themselves, they are squares.
+        if (code is < ' ' or >= 0x1F3FB and <= 0x1F3FF or 0x20E3 || category == UnicodeCategory.Format)
             return new(Faces[0], FontGlyph.Nothing, 0);
         foreach (var face in Faces)
         {
@@ -68,6 +69,9 @@ public sealed class Font : Asset
         // Combining marks and emoji that no file has are left out, instead of showing a box.
         if (category is UnicodeCategory.NonSpacingMark or UnicodeCategory.ModifierSymbol or UnicodeCategory.OtherSymbol)
             return new(Faces[0], FontGlyph.Nothing, 0);
+        // Texts from web pages have narrow spaces and line separators, for example, and few fonts do.
+        if (category is UnicodeCategory.SpaceSeparator or UnicodeCategory.LineSeparator && code != ' ')
+            return Find(' ');
         return new(Faces[0], FontGlyph.Missing, Faces[0].Advance(FontGlyph.Missing));
     }
 }

@@ -61,6 +61,14 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
+    public void Skin_tones_take_no_room_and_rare_spaces_as_much_as_others()
+    {
+        Assert.Equal(Font.Measure("👍1", 20), Font.Measure("👍🏽1\u20E3", 20));
+        Assert.Equal(Font.Measure("5 %", 20), Font.Measure("5\u202F%", 20));
+        Assert.Equal(Font.Measure("5 %", 20), Font.Measure("5\u2028%", 20));
+    }
+
+    [Fact]
     public void A_label_that_was_filled_while_inactive_knows_its_size()
     {
         var place = new SceneObject("Later", Root.Owner) { Active = false };

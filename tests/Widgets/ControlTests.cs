@@ -158,7 +158,7 @@ public class ControlTests : WidgetTest
     [InlineData("ro Tab la Enter", "ro", "la", true)]
     [InlineData("ro Enter la Enter lost", "ro", "la", true)]
     [InlineData("rob Backspace Tab la Tab", "ro", "la", false)]
-    [InlineData("ro😀 Backspace Tab la Tab", "ro", "la", false)]
+    [InlineData("ro👍🏽 Backspace Tab la Tab", "ro", "la", false)]
     [InlineData("ro Tab lam Backspace Enter", "ro", "la", true)]
     [InlineData("or Left Backspace End o", "ro", "", false)]
     [InlineData("rabc +LeftShift Left Left Left -LeftShift o Tab", "ro", "", false)]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using System.Text;
 using Zvk.Engine.Frame;
@@ -331,12 +332,10 @@ public sealed class InputField : Component
         Show();
     }
 
-    /// <summary>The next position of the caret, never between the halves of a surrogate pair.</summary>
-    private int Step(int direction)
-    {
-        var next = Math.Clamp(_caret + direction, 0, _value.Length);
-        return next > 0 && next < _value.Length && char.IsLowSurrogate(_value[next]) ? next + direction : next;
-    }
+    /// <summary>The next position of the caret, never within an emoji or between a letter and its accents.</summary>
+    private int Step(int direction) => direction > 0
+        ? _caret + StringInfo.GetNextTextElementLength(_value, _caret)
+        : Array.FindLast(StringInfo.ParseCombiningCharacters(_value), start => start < _caret);
 
     /// <summary>The part of a text that the field accepts between what stands before and behind it.</summary>
     private string Accepted(string before, string text, string behind)

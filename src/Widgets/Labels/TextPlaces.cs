@@ -104,7 +104,8 @@ internal static class TextPlaces
         var nearest = 0;
         for (var i = 1; i < starts.Length; i++)
         {
-            if (MathF.Abs(starts[i] - point.X) < MathF.Abs(starts[nearest] - point.X))
+            // At the same place, the last one lies behind the letter's accents.
+            if (MathF.Abs(starts[i] - point.X) <= MathF.Abs(starts[nearest] - point.X))
                 nearest = i;
         }
         return line.Start + nearest;

@@ -56,8 +56,15 @@ internal static class TextPainter
                 var (top, height) = TextPlaces.Line(label, i);
                 var bottom = top - (height + block.FontSize) / 2;
                 var letters = block.Letters[line.Start..line.End];
+                var middle = starts[0];
                 for (var j = 0; j < length && line.Start + j < label.visibleLetters; j++)
-                    Write(letters[j], new(starts[j], bottom), starts[j + 1], offset, color);
+                {
+                    // An accent that is a character of its own has no width. It is drawn in the middle of the letter before it.
+                    var isAccent = letters[j].Advance == 0;
+                    if (!isAccent)
+                        middle = (starts[j] + starts[j + 1]) / 2;
+                    Write(letters[j], new(isAccent ? middle : starts[j], bottom), starts[j + 1], offset, color);
+                }
             }
         }
 
@@ -108,7 +115,8 @@ internal static class TextPainter
             if (!glyph.IsEmpty)
             {
                 var (width, height) = (glyph.Width / _pixelsPerUnit, glyph.Height / _pixelsPerUnit);
-                var box = new Rect(Snap(corner.X) + glyph.Left / _pixelsPerUnit, baseline + glyph.Top / _pixelsPerUnit - height, width, height);
+                var left = letter.Advance > 0 ? glyph.Left : -glyph.Width / 2;
+                var box = new Rect(Snap(corner.X) + left / _pixelsPerUnit, baseline + glyph.Top / _pixelsPerUnit - height, width, height);
                 var (top, bottom) = Shade(paint, color is null, box.Top - corner.Y, box.Y - corner.Y);
                 geometry.Add(box with { X = box.X + offset.X, Y = box.Y + offset.Y }, GlyphPage.UvOf(glyph), top, bottom);
             }

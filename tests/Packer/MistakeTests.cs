@@ -59,6 +59,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("UI/Photo.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\">\n<image href=\"photo.png\"/></svg>", 2, "embed")]
     [InlineData("UI/Page.svg", "<html/>", 1, "no drawing")]
     [InlineData("UI/Photo.jpg", "", 1, ".png")]
+    [InlineData("UI/Emoji.ttf", "CBDT", 1, "several colours")]
     [InlineData("Audio/Broken.ogg", "no sound", 1, "no sound")]
     [InlineData("Audio/volumes.txt", "# a remark\nBell 0.5", 2, "no sound Bell")]
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]

@@ -185,14 +185,14 @@ public sealed partial class Game(string folder)
         ".glb" => new(path, AssetKind.Mesh, [file], () => MeshFile.Write(new Model(file).Mesh)),
         ".ogg" or ".wav" => new(path, AssetKind.Audio, [file, .. volumes.Sources], () => AudioClip.Write(ReadSound(file), volumes.Of(path))),
         Films.Ending => Films.Plan(file, path),
-        ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => File.ReadAllBytes(file)),
+        ".ttf" or ".otf" or ".ttc" => new(path, AssetKind.Font, [file], () => ReadFont(file)),
         ".font" => new(path, AssetKind.Font, [file], () => ReadText(file)) { References = Chain(file, path) },
         ".glsl" => new(path, AssetKind.Shader, [file], () => ReadShader(file)),
         ".material" => new(path, AssetKind.Material, [file], () => ReadText(file)) { References = Mistake.In(file, () => MaterialFile.ReferencesOf(file, File.ReadAllText(file))) },
         ".clip" => new(path, AssetKind.Clip, [file], () => ReadText(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
         ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => ReadText(file)),
-        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}: save pictures as .svg or .png, sounds as .ogg or .wav, models as .glb, films as .webp, and keep other files elsewhere"),
+        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}: save pictures as .svg or .png, sounds as .ogg or .wav, models as .glb, films as .webp, fonts as .ttf or .otf, and keep other files elsewhere"),
     };
 
     /// <summary>
@@ -220,6 +220,15 @@ public sealed partial class Game(string folder)
     /// <summary>The atlas of a picture. Atlases for one language lie deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>
     [GeneratedRegex($"^{Names.Atlases}(i18n/[^/]+/)?(?!i18n/)[^/]+(?=/)")]
     private static partial Regex AtlasOf();
+
+    private static byte[] ReadFont(string file)
+    {
+        var font = File.ReadAllBytes(file);
+        // A font file begins with the names of its tables. The colours of its letters would be in one of these.
+        var tables = font.AsSpan(0, Math.Min(font.Length, 1000));
+        return tables.IndexOf("COLR"u8) < 0 && tables.IndexOf("CBDT"u8) < 0 ? font
+            : throw new Mistake(file, 1, "the letters of this font have several colours, but texts are drawn in one: take a font like Noto Emoji instead");
+    }
 
     internal static byte[] ReadSound(string file)
     {

@@ -18,6 +18,9 @@ public readonly record struct GlyphSpot(short X, short Y, short Width, short Hei
 /// </summary>
 public static unsafe class GlyphPage
 {
+    /// <summary>The largest font size in pixels. A few larger glyphs would fill the page: whoever needs them enlarges these.</summary>
+    public const float LargestGlyph = 256;
+
     private const int Width = 2048;
     private const int Height = 4096;
 
@@ -61,7 +64,7 @@ public static unsafe class GlyphPage
         if (glyph.Id == FontGlyph.Nothing)
             return default;
         _isTextMade = true;
-        var quarters = Math.Clamp((int)MathF.Round(pixels * 4), 4, 4 * 256);
+        var quarters = Math.Clamp((int)MathF.Round(pixels * 4), 4, (int)(4 * LargestGlyph));
         var pen = (ulong)glyph.Face.Id << 32 | (uint)quarters << 2 | (uint)style;
         var key = pen << 16 | (ushort)glyph.Id;
         if (!_spots.TryGetValue(key, out var spot))

@@ -111,12 +111,13 @@ internal static class TextPainter
                 WritePicture(letter, corner + offset, paint, color is null);
                 return;
             }
-            var glyph = GlyphPage.Find(Font, letter.Code, size * _pixelsPerUnit, letter.Style);
+            var scale = MathF.Min(_pixelsPerUnit, GlyphPage.LargestGlyph / size);
+            var glyph = GlyphPage.Find(Font, letter.Code, size * scale, letter.Style);
             if (!glyph.IsEmpty)
             {
-                var (width, height) = (glyph.Width / _pixelsPerUnit, glyph.Height / _pixelsPerUnit);
+                var (width, height) = (glyph.Width / scale, glyph.Height / scale);
                 var left = letter.Advance > 0 ? glyph.Left : -glyph.Width / 2;
-                var box = new Rect(Snap(corner.X) + left / _pixelsPerUnit, baseline + glyph.Top / _pixelsPerUnit - height, width, height);
+                var box = new Rect(Snap(corner.X) + left / scale, baseline + glyph.Top / scale - height, width, height);
                 var (top, bottom) = Shade(paint, color is null, box.Top - corner.Y, box.Y - corner.Y);
                 geometry.Add(box with { X = box.X + offset.X, Y = box.Y + offset.Y }, GlyphPage.UvOf(glyph), top, bottom);
             }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Engine.Input;
+using Zvk.Engine.Platform;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Drag;
 using Zvk.Widgets.Events;
@@ -201,6 +202,17 @@ public class ControlTests : WidgetTest
             InputFeed.Press(MouseButton.Left);
             InputFeed.Release(MouseButton.Left);
         }
+    }
+
+    [Fact]
+    public void A_password_that_was_copied_with_the_end_of_its_line_is_pasted_without_it()
+    {
+        var field = Field(out var label);
+        (label.maxLineCount, field.isSelected, Clipboard.Text) = (1, true, "two\r\nlamps\r\n");
+        InputFeed.Press(Key.LeftControl);
+        Strike(Key.V);
+        InputFeed.Release(Key.LeftControl);
+        Assert.Equal("two lamps", field.value);
     }
 
     [Fact]

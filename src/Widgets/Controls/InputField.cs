@@ -238,7 +238,7 @@ public sealed class InputField : Component
                 SelectAll();
                 break;
             case Key.V when Keyboard.Command:
-                Insert(IsMultiLine ? Clipboard.Text : Clipboard.Text.ReplaceLineEndings(" "));
+                Insert(IsMultiLine ? Clipboard.Text : Clipboard.Text.TrimEnd('\r', '\n').ReplaceLineEndings(" "));
                 break;
             case Key.C or Key.X when Keyboard.Command && _caret != _selectionStart && inputType != InputType.Password:
                 Clipboard.Text = selectedText;

@@ -179,7 +179,7 @@ function SetupWindow()
     local sign = window.Add("Widgets/SignButton", card:Child("Write/Signs"))
     sign:Get(CS.SpriteWidget).spriteName = "text/" .. name
     window.Press(sign, function()
-      own.value = own.value .. ":" .. name .. ":"
+      own:Insert(":" .. name .. ":")
       own.isSelected = true
     end)
   end

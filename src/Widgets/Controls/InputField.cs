@@ -37,8 +37,8 @@ public sealed class InputField : Component
 {
     private const float BlinkTime = 0.5f;
 
-    /// <summary>Shown for each character of a password.</summary>
-    private const char Dot = '●';
+    /// <summary>Shown for each character of a password. Many fonts have only the small dot.</summary>
+    private char Dot => label?.UsedFont?.Advance('●') == 0 ? '•' : '●';
 
     /// <summary>The label that shows the text. Unless it is set, the first one on this object or below it.</summary>
     public Label? label;

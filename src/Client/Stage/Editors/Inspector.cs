@@ -15,10 +15,12 @@ public sealed class Inspector : Component
 
     private readonly InspectorFields _fields = new();
     private string _template = "";
+    private SceneObject? _next;
 
     public SceneObject? Chosen { get; private set; }
 
-    public void Choose(SceneObject? obj) => Chosen = obj;
+    /// <summary>Chooses an object as soon as the last one has taken what its author is still typing.</summary>
+    public void Choose(SceneObject? obj) => _next = obj;
 
     protected override void OnStart()
     {
@@ -31,8 +33,9 @@ public sealed class Inspector : Component
     private void Draw()
     {
         Chosen = Chosen.Alive();
-        Gui.Window(Left, 0, Width, TreeHeight, "物体", DrawTree);
         Gui.Window(Left, TreeHeight, Width, 100 - TreeHeight, "属性", DrawChosen);
+        Gui.Window(Left, 0, Width, TreeHeight, "物体", DrawTree);
+        Chosen = _next;
     }
 
     private void DrawTree()
@@ -48,7 +51,7 @@ public sealed class Inspector : Component
             | (obj == Chosen ? ImGuiTreeNodeFlags.Selected : 0) | (obj.Children.Count == 0 ? ImGuiTreeNodeFlags.Leaf : 0);
         var open = ImGui.TreeNodeEx($"{Panels.Write(obj.Name)}###{RuntimeHelpers.GetHashCode(obj)}", flags);
         if (ImGui.IsItemClicked())
-            Chosen = obj;
+            Choose(obj);
         if (!open)
             return;
         foreach (var child in obj.Children)
@@ -99,7 +102,7 @@ public sealed class Inspector : Component
         if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } instance)
             return;
         instance.SetParent(Chosen, keepWorldPose: false);
-        Chosen = instance;
+        Choose(instance);
     }
 
     /// <summary>The copy stands a step aside, where it can be seen.</summary>
@@ -108,6 +111,6 @@ public sealed class Inspector : Component
         var copy = obj.Clone();
         copy.Name = obj.Name;
         copy.Transform.LocalPosition += Vector3.UnitX;
-        Chosen = copy;
+        Choose(copy);
     }
 }

@@ -119,14 +119,14 @@ public sealed class EditActorViewTests : EditorTest
         Assert.Equal("ActorVie", _view.Name);
     }
 
-    /// <summary>A point of the window, in hundredths of its size from the upper left corner.</summary>
-    private static Vector2 At(float x, float y) => new(Screen.Width * x / 100, Screen.Height * (1 - y / 100));
-
-    private static void Press(float x, float y)
+    [Fact]
+    public void What_is_typed_belongs_to_the_object_that_was_chosen_before_the_next_click()
     {
-        InputFeed.MoveMouse(At(x, y));
-        InputFeed.Press(MouseButton.Left);
-        InputFeed.Release(MouseButton.Left);
-        Frames(3);
+        Press(81, 52);
+        InputFeed.Type("X");
+        Frames(1);
+        Press(81, 5.5f);
+        Assert.Contains("X", _view.Name, StringComparison.Ordinal);
+        Assert.NotNull(World.Find("GameGlobal"));
     }
 }

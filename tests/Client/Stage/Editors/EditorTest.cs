@@ -1,6 +1,8 @@
+using System.Numerics;
 using Zvk.Client.Core.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
+using Zvk.Engine.Input;
 using Zvk.Engine.Platform;
 
 namespace Zvk.Tests.Client.Stage.Editors;
@@ -29,6 +31,17 @@ public abstract class EditorTest : GameTest
     {
         Scenes.Add(scene, Startup.FindScene(template ?? scene, scene)!);
         Scenes.Load(scene);
+        Frames(3);
+    }
+
+    /// <summary>A point of the window, in hundredths of its size from the upper left corner.</summary>
+    protected static Vector2 At(float x, float y) => new(Screen.Width * x / 100, Screen.Height * (1 - y / 100));
+
+    protected static void Press(float x, float y)
+    {
+        InputFeed.MoveMouse(At(x, y));
+        InputFeed.Press(MouseButton.Left);
+        InputFeed.Release(MouseButton.Left);
         Frames(3);
     }
 }

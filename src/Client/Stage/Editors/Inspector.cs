@@ -61,6 +61,7 @@ public sealed class Inspector : Component
 
     private void DrawChosen()
     {
+        _fields.AcceptCommas();
         if (_fields.Text("模板", ref _template))
             AddTemplate();
         if (Chosen is not { } obj)

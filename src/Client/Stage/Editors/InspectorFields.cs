@@ -54,6 +54,20 @@ internal sealed class InspectorFields
         return true;
     }
 
+    /// <summary>Lets authors type numbers with a comma. ImGui leaves it out, so that 7,5 would be 75.</summary>
+    public void AcceptCommas()
+    {
+        // In a text field, a comma stays a comma.
+        if (_drafts.Count > 0)
+            return;
+        var typed = ImGui.GetIO().InputQueueCharacters;
+        for (var i = 0; i < typed.Size; i++)
+        {
+            if (typed[i] == ',')
+                typed[i] = '.';
+        }
+    }
+
     private bool Edit(string label, Type type, ref object? value)
     {
         switch (value)

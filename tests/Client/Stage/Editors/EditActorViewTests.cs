@@ -129,4 +129,14 @@ public sealed class EditActorViewTests : EditorTest
         Assert.Contains("X", _view.Name, StringComparison.Ordinal);
         Assert.NotNull(World.Find("GameGlobal"));
     }
+
+    [Fact]
+    public void Numbers_can_be_typed_with_a_comma()
+    {
+        Press(76, 59.5f);
+        Press(76, 59.5f);
+        InputFeed.Type("7,5");
+        Frames(2);
+        Assert.Equal(7.5f, _view.Transform.LocalPosition.X);
+    }
 }

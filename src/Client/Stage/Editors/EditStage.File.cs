@@ -16,9 +16,6 @@ public sealed partial class EditStage
             return "";
         if (!int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out var id))
             return Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
-        // Without this root object the file would lose all parts of its kind.
-        if (LoaderStage.g_StagePartTable.FirstOrDefault(static parts => !parts.Value.RootObj.IsAlive()) is { Value: not null } lost)
-            return Refuse($"Root_{lost.Key} 已删除, 请重新打开");
         return Save(PathOf(StageFile.Folder), () =>
         {
             var stage = StageFile.Write(stageName, id, sceneName, MakeInfo());

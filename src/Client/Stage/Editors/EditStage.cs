@@ -50,8 +50,8 @@ public sealed partial class EditStage : SourceEditor
     /// <summary>The part of the stage's name after the first "_". The stage can only be saved when that is a number.</summary>
     public string stageID => stageName.Split('_', 2) is [_, var id] ? id : "";
 
-    /// <summary>The stage couldn't be opened, or has no scene: the editor does nothing.</summary>
-    private bool IsIdle => sceneName == "" || _help is null;
+    /// <summary>The stage couldn't be opened, or has no scene or no root: the editor does nothing.</summary>
+    private bool IsIdle => sceneName == "" || _help is null || !LoaderStage.g_RootStage.IsAlive();
 
     protected override void OnStart()
     {
@@ -101,8 +101,12 @@ public sealed partial class EditStage : SourceEditor
     {
         Place(Owner, null);
         Place(LoaderStage.g_RootStage, null);
-        foreach (var parts in LoaderStage.g_StagePartTable.Values)
+        foreach (var (kind, parts) in LoaderStage.g_StagePartTable)
+        {
+            // A root comes back after its author has deleted it together with its parts.
+            parts.RootObj = parts.RootObj.Alive() ?? new SceneObject($"Root_{kind}");
             Place(parts.RootObj, LoaderStage.g_RootStage);
+        }
         LoaderStage.g_StagePartTable[STAGE_PART.Static].RootObj?.Transform.LocalPosition = new(0, sceneOff, 0);
 
         static void Place(SceneObject? obj, SceneObject? parent)

@@ -67,11 +67,17 @@ public sealed class Inspector : Component
         if (Chosen is not { } obj)
             return;
         ImGui.Separator();
+        // The outermost objects belong to the editor, which needs each of them once.
+        ImGui.BeginDisabled(obj.Parent is null);
         if (ImGui.Button(Panels.Write("复制")))
             Duplicate(obj);
         ImGui.SameLine();
         if (ImGui.Button(Panels.Write("删除")))
+        {
+            Choose(obj.Parent);
             obj.Destroy();
+        }
+        ImGui.EndDisabled();
         DrawPlace(obj);
         foreach (var component in obj.Components.ToArray())
         {

@@ -77,6 +77,15 @@ public sealed class EditStageTests : EditorTest
         Assert.Equal(before, File.ReadAllText(FileOf("Quay_7")));
     }
 
+    [Fact]
+    public void A_stage_can_be_saved_after_all_its_doors_were_deleted_at_once()
+    {
+        var editor = Edit("Quay_7");
+        World.Find("Root_Door")!.Destroy();
+        Frames(1);
+        Assert.Equal(FileOf("Quay_7"), editor.ExportXML());
+    }
+
     [Theory]
     [InlineData("Quay_b", null, "")]
     [InlineData("Quay", null, "---场景名错误---")]

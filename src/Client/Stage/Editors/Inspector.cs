@@ -62,7 +62,8 @@ public sealed class Inspector : Component
     private void DrawChosen()
     {
         _fields.AcceptCommas();
-        if (_fields.Text("模板", ref _template))
+        // The parts of a stage come from its buttons. Its file can't contain others.
+        if (Get<EditStage>() is null && _fields.Text("模板", ref _template))
             AddTemplate();
         if (Chosen is not { } obj)
             return;
@@ -103,12 +104,12 @@ public sealed class Inspector : Component
             obj.Transform.LocalScale = scale;
     }
 
-    /// <summary>Puts a template below the chosen object, and chooses it.</summary>
+    /// <summary>Makes a template a piece of the edited scene, or else puts it below the chosen object, and chooses it.</summary>
     private void AddTemplate()
     {
         if (ResourceManager.Instance?.InstantiateTemplate(_template, Vector3.Zero, Quaternion.Identity) is not { } instance)
             return;
-        instance.SetParent(Chosen, keepWorldPose: false);
+        instance.SetParent(Get<EditScene>() is { } scene ? World.Find(scene.sceneName) : Chosen, keepWorldPose: false);
         Choose(instance);
     }
 

@@ -81,7 +81,29 @@ public sealed class EditScene : SourceEditor
     {
         Gui.Box(0, 0, 15, 8, "场景名: " + sceneName);
         if (Gui.Button(15, 0, 12, 8, "保存场景"))
-            Export(ExportXML);
+            Export(ExportWhole);
+    }
+
+    /// <summary>
+    /// Saves the scene if the game can load it. A file only names the templates of its pieces, so it can't have a piece with another name, or
+    /// one that was changed inside.
+    /// </summary>
+    private string ExportWhole()
+    {
+        foreach (var piece in World.Find(sceneName)?.Children ?? [])
+        {
+            var fresh = piece.Name.Contains('_') ? LoaderScene.GetSceneTemplate(GetPathName(piece, ""), Vector3.Zero, Quaternion.Identity, suffix: "") : null;
+            // The file can neither hide a piece nor resize it, so its author sees at once what the game will show.
+            piece.Active = true;
+            piece.Transform.LocalScale = fresh?.Transform.LocalScale ?? Vector3.One;
+            var isSame = fresh is not null && MeshesOf(fresh).SequenceEqual(MeshesOf(piece));
+            fresh?.DestroyNow();
+            if (!isSame)
+                return Refuse($"{piece.Name}: 和模板不一致, 名字和里面的物体都不能改");
+        }
+        return ExportXML();
+
+        static IEnumerable<string> MeshesOf(SceneObject piece) => piece.GetAllBelow<MeshRenderer>().Select(static mesh => mesh.Name);
     }
 
     /// <summary>

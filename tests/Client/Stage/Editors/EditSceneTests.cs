@@ -55,6 +55,20 @@ public sealed class EditSceneTests : EditorTest
     }
 
     [Fact]
+    public void The_button_saves_hidden_pieces_but_none_that_the_game_could_not_load()
+    {
+        var town = World.Find(Scene)!.Child("Quay_Town")!;
+        town.Name = "Quay_Houses";
+        Press(21, 4);
+        Assert.False(File.Exists(FilePath));
+
+        town.Name = "Quay_Town";
+        town.Active = false;
+        Press(21, 4);
+        Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(FilePath));
+    }
+
+    [Fact]
     public void A_scene_with_a_piece_that_belongs_to_no_group_is_not_saved()
     {
         var editor = World.FindComponent<EditScene>()!;

@@ -30,8 +30,7 @@ public sealed class EditScene : SourceEditor
     public Transform? mainCam { get; private set; }
     public string sceneName => Edited;
 
-    /// <summary>Saves the scene and gives the path of its file; empty on failure, and then the old file stays.</summary>
-    public string ExportXML()
+    public override string ExportXML()
     {
         if (_isFileBroken)
             return Refuse($"{PathOf(SceneFile.Folder)}: 请先改正, 再打开");

@@ -9,8 +9,7 @@ namespace Zvk.Client.Stage.Editors;
 // Reads and writes the stage's file, in the folder of sources and not in the built game.
 public sealed partial class EditStage
 {
-    /// <summary>Saves the stage and gives the path of its file; empty on failure, and then the old file stays.</summary>
-    public string ExportXML()
+    public override string ExportXML()
     {
         if (IsIdle)
             return "";

@@ -86,6 +86,17 @@ public sealed class EditStageTests : EditorTest
         Assert.Equal(FileOf("Quay_7"), editor.ExportXML());
     }
 
+    [Fact]
+    public void The_window_stays_open_once_while_something_is_not_saved()
+    {
+        var editor = Edit("Quay_7");
+        Assert.False(Application.MayClose!());
+        editor.ExportXML();
+        Assert.True(Application.MayClose!());
+        editor.stageTime = 9;
+        Assert.False(Application.MayClose!());
+    }
+
     [Theory]
     [InlineData("Quay_b", null, "")]
     [InlineData("Quay", null, "---场景名错误---")]

@@ -11,10 +11,8 @@ public sealed partial class EditStage
 {
     public override string ExportXML()
     {
-        if (IsIdle)
+        if (IsIdle || !TryGetNumber(out var id))
             return "";
-        if (!int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out var id))
-            return Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
         return Save(PathOf(StageFile.Folder), () =>
         {
             var stage = StageFile.Write(stageName, id, sceneName, MakeInfo());
@@ -22,6 +20,15 @@ public sealed partial class EditStage
                 Write(stage, kind, parts);
             return stage.Source.Document!;
         });
+    }
+
+    /// <summary>Gets the number in the stage's name. Without one the stage can't be saved, and the editor says so.</summary>
+    private bool TryGetNumber(out int number)
+    {
+        var isNumber = int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out number);
+        if (!isNumber)
+            Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
+        return isNumber;
     }
 
     /// <summary>Writes the name, the template and the place of a part. Its own settings belong below the returned element.</summary>

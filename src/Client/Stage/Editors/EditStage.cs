@@ -65,6 +65,8 @@ public sealed partial class EditStage : SourceEditor
             GameDebug.LogWarning(Tag, "---请填写场景名---");
             return;
         }
+        // An author must know this before the work, not after it.
+        TryGetNumber(out _);
         TakeInfo(LoaderStage.g_StageInfo);
         LoaderStage.g_RootCollider?.SetParent(Owner);
         Straighten();

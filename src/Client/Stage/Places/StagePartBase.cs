@@ -54,7 +54,6 @@ public abstract class StagePartBase : Component
             InitForGame();
             return;
         }
-        baseName = Name.Split(',')[0];
         // A copied part also has the helpers of its original.
         foreach (var help in Owner.Children.Where(static child => child.Name is HelpBoxName or HelpLinesName).ToArray())
             help.DestroyNow();
@@ -110,6 +109,7 @@ public abstract class StagePartBase : Component
         if (logicID == cacheID)
             return;
         cacheID = logicID;
+        baseName = Name.Split(',')[0];
         Name = cacheID == 0 ? baseName : $"{baseName},[{cacheID}]";
     }
 }

@@ -75,9 +75,9 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     /// <summary>Makes a new file with these values. The caller adds way points and pieces.</summary>
     public static PlaceElement Write(string name, float turn, Surroundings surroundings, Light light)
     {
-        var scene = PlaceElement.New("Scene").Put("Name", name).Put("Rotate", turn);
+        var scene = PlaceElement.New("Scene").Put("Name", name).Put("Rotate", MathF.Round(turn, 3));
         scene.Add("AmbientLight").Put("", surroundings.AmbientLight).Put("Intensity", surroundings.AmbientIntensity);
-        scene.Add("DirectionalLight").Put("Rot", light.Transform.LocalEuler).Put("", light.Color).Put("Intensity", light.Intensity);
+        scene.Add("DirectionalLight").Put("Rot", Exact(light.Transform.LocalEuler)).Put("", light.Color).Put("Intensity", light.Intensity);
         scene.Add("SkyBox").Put("Name", surroundings.Sky?.Name ?? "");
         scene.Add("Fog").Put("FogEnable", surroundings.Fog).Put("FogMode", surroundings.FogMode)
             .Put("FogDensity", surroundings.FogDensity).Put("FogStart", surroundings.FogStart).Put("FogEnd", surroundings.FogEnd)
@@ -96,8 +96,11 @@ public sealed class SceneFile(XDocument document, PlaceCheck? check = null)
     {
         var transform = part.Put("Name", piece.Name).Put("Asset", asset).Add("Transform");
         transform.Add("Position").Put("", piece.Transform.LocalPosition);
-        transform.Add("Rotation").Put("", piece.Transform.LocalEuler);
+        transform.Add("Rotation").Put("", Exact(piece.Transform.LocalEuler));
         foreach (var mesh in piece.GetAllBelow<MeshRenderer>())
             part.Add("Render").Put("Name", mesh.Name).Put("Index", mesh.LightMapIndex).Put("", mesh.LightMapArea);
     }
+
+    /// <summary>Rounds angles as their author wrote them: a rotation gives back 99.99999 for 100.</summary>
+    private static Vector3 Exact(Vector3 angles) => Vector3.Round(angles * 1000) / 1000;
 }

@@ -79,9 +79,9 @@ public sealed class EditSceneTests : EditorTest
         Assert.Equal(before, File.ReadAllText(FilePath));
 
         tree.Name = "G_tree";
-        tree.Transform.Euler = new(0, -90, 0);
+        tree.Transform.Euler = new(0, -260, 0);
         editor.ExportXML();
         var piece = new SceneFile(PlaceElement.Parse(File.ReadAllBytes(FilePath))).Pieces.Last();
-        Assert.Equal(("Assets/AssetBundle/Scene/Main/G/G_tree.object", 270), (piece.Asset, piece.Source.Child("Transform").Child("Rotation").Vector().Y), (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.Equal(("Assets/AssetBundle/Scene/Main/G/G_tree.object", "100"), (piece.Asset, piece.Source.Child("Transform").Child("Rotation").Text("Y")));
     }
 }

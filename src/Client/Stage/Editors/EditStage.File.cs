@@ -85,6 +85,8 @@ public sealed partial class EditStage
         {
             if (part.Get<StagePartBase>() is not { } settings)
                 continue;
+            // The file can't hide a part, so its author sees at once what the game will show.
+            part.Active = true;
             var component = SavePartObject(part.Transform, stage.Source.Document!, stage.Add($"Stage{kind}").Source, parts.AssetPath);
             var script = new PlaceElement(component).Add("Script").Put("ID", ++id).Put("LogicID", settings.logicID);
             parts.OnWrite!(part.Transform, script.Source);

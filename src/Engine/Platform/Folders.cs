@@ -19,7 +19,7 @@ public static class Folders
     public static string BuiltIn { get; set; } = Path.Combine(AppContext.BaseDirectory, "game");
 
     /// <summary>The game's sources, for developers' editors to change; null for players.</summary>
-    public static string? Source { get; set; }
+    public static string? Source { get; set => field = value is null ? null : Path.GetFullPath(value); }
 
     private static readonly HashSet<string> _reserved = new(StringComparer.OrdinalIgnoreCase);
     private static readonly HashSet<string> _secret = new(StringComparer.OrdinalIgnoreCase);

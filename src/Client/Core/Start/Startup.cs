@@ -84,7 +84,7 @@ public static class Startup
     private static bool HasSource(Template editor, string scene)
     {
         if (Folders.Source is null && Directory.Exists("game"))
-            Folders.Source = Path.GetFullPath("game");
+            Folders.Source = "game";
         if (Folders.Source is not null || !editor.Has(typeof(SourceEditor)))
             return true;
         Log.Error($"\"{scene}\" can't be edited: --source names the folder of the game's sources");

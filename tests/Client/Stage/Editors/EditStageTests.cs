@@ -13,7 +13,12 @@ namespace Zvk.Tests.Client.Stage.Editors;
 /// <summary>The editor of stages saves what it shows, and changes nothing else in the file.</summary>
 public sealed class EditStageTests : EditorTest
 {
-    public EditStageTests() => Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
+    public EditStageTests()
+    {
+        // Authors name the folder from where they are.
+        Folders.Source = Path.GetRelativePath(Environment.CurrentDirectory, Folders.Source!);
+        Directory.CreateDirectory(Path.GetDirectoryName(FileOf(""))!);
+    }
 
     public override void Dispose()
     {

@@ -10,5 +10,8 @@ public sealed class PanelRenderer : Renderer
 
     protected override bool ComesFirst => true;
 
+    /// <summary>A destroyed renderer stays listed for a while. That must not keep the pictures of a whole window in memory.</summary>
+    protected override void OnDestroyed() => Panel = null;
+
     protected override void Draw(DrawList list) => Panel?.Draw(list);
 }

@@ -38,7 +38,8 @@ public sealed class SceneNoman : Component
             game.ReleaseUnusedRenderTexture();
             yield return null;
             LuaManager.Instance?.GarbageCollect();
-            GC.Collect();
+            // Aggressive: what the old scene leaves empty goes back to the system.
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
             yield return null;
         }
         if (renewManagers)

@@ -189,15 +189,15 @@ public sealed class DrawList
             {
                 ref readonly var sprite = ref sprites[~number];
                 // Most sprites fit into the same draw as the one before.
-                if (sprite.Material != material || !draw!.Holds(sprite.Texture, out var slots) || draw.Packed)
+                if (sprite.Material != material || !draw!.Holds(sprite.Texture, out var slots))
                 {
                     draw = Join(draw, sprite.Material, sprite.Pass, sprite.Texture, null, offset + plain, offset + packed, out slots);
                     material = draw.HasTextureOnly ? sprite.Material : null;
-                }
-                if (draw.Packed)
-                {
-                    packed += PutSprite(~number, draw, start + packed, slots);
-                    continue;
+                    if (draw.Packed)
+                    {
+                        packed += PutSprite(~number, draw, start + packed, slots);
+                        continue;
+                    }
                 }
                 sprite.Write(start + plain, QuadStream.PlainSize, camera, slots);
                 plain += QuadStream.PlainSize * 4;

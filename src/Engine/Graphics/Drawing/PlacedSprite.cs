@@ -60,8 +60,7 @@ internal struct PlacedSprite
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly unsafe void Write(byte* target, int stride, Vector3 camera, QuadSlots slots)
     {
-        var relative = _position - camera;
-        var low = Vector128.Create(relative.X, relative.Y, relative.Z, 0) + _corner;
+        var low = (_position - camera).AsVector128() + _corner;
         var high = low + _up;
         var color = Unsafe.BitCast<Color32, uint>(_color);
         var lowRest = Vector128.Create(BitConverter.SingleToUInt32Bits(_lowV), color, 0, Unsafe.BitCast<QuadSlots, uint>(slots));

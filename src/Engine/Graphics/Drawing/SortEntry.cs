@@ -32,12 +32,18 @@ internal readonly struct SortEntry(ulong key, uint distanceKey, int item)
     /// </summary>
     public static void Sort(ref SortEntry[] entries, ref SortEntry[] spare, int count)
     {
-        if (IsSorted(entries.AsSpan(0, count), out var keys, out var distanceKeys))
-            return;
+        var first = entries[0];
+        var (keys, distanceKeys) = (0UL, 0U);
+        foreach (ref readonly var entry in entries.AsSpan(0, count))
+        {
+            keys |= entry.Key ^ first.Key;
+            distanceKeys |= entry.DistanceKey ^ first.DistanceKey;
+        }
+        var differences = new SortEntry(keys, distanceKeys, 0);
         Span<int> starts = stackalloc int[256];
         for (var digit = 0; digit < 12; digit++)
         {
-            if ((digit < 4 ? distanceKeys >> digit * 8 & 0xFF : keys >> (digit - 4) * 8 & 0xFF) == 0)
+            if (differences.Digit(digit) == 0)
                 continue;
             starts.Clear();
             var from = entries.AsSpan(0, count);
@@ -51,24 +57,6 @@ internal readonly struct SortEntry(ulong key, uint distanceKey, int item)
                 to[starts[entry.Digit(digit)]++] = entry;
             (entries, spare) = (spare, entries);
         }
-    }
-
-    /// <summary>Whether the entries are in order, and in which bits they differ.</summary>
-    private static bool IsSorted(ReadOnlySpan<SortEntry> entries, out ulong keys, out uint distanceKeys)
-    {
-        (keys, distanceKeys) = (0, 0);
-        var sorted = true;
-        for (var i = 1; i < entries.Length; i++)
-        {
-            ref readonly var last = ref entries[i - 1];
-            ref readonly var entry = ref entries[i];
-            if (last.Key == entry.Key && last.DistanceKey == entry.DistanceKey)
-                continue;
-            keys |= last.Key ^ entry.Key;
-            distanceKeys |= last.DistanceKey ^ entry.DistanceKey;
-            sorted &= last.Key < entry.Key || last.Key == entry.Key && last.DistanceKey <= entry.DistanceKey;
-        }
-        return sorted;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

@@ -181,17 +181,8 @@ public sealed unsafe partial class LuaState
 
     /// <summary>Reads one of the results. An exception also ends the call.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal T? ToResult<T>(nint lua, int results, int index)
-    {
-        if (typeof(T) == typeof(float) || typeof(T) == typeof(double))
-        {
-            int ok;
-            var number = Lua.ToNumber(lua, index, &ok);
-            if (ok != 0)
-                return typeof(T) == typeof(float) ? As<float, T>((float)number) : As<double, T>(number);
-        }
-        return TryTo(lua, index, out T? value) ? value : throw EndFailedCall(lua, results, Mismatch(lua, index, typeof(T)));
-    }
+    internal T? ToResult<T>(nint lua, int results, int index) =>
+        TryTo(lua, index, out T? value) ? value : throw EndFailedCall(lua, results, Mismatch(lua, index, typeof(T)));
 
     internal void EndCall(nint lua, int results) => Leave(lua, -results - 2);
 

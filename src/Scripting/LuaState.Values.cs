@@ -23,10 +23,6 @@ public sealed unsafe partial class LuaState
             Lua.PushNumber(lua, Unsafe.As<T, float>(ref value));
         else if (typeof(T) == typeof(double))
             Lua.PushNumber(lua, Unsafe.As<T, double>(ref value));
-        else if (typeof(T) == typeof(int))
-            Lua.PushInteger(lua, Unsafe.As<T, int>(ref value));
-        else if (typeof(T) == typeof(long) || typeof(T) == typeof(ulong))
-            Lua.PushInteger(lua, Unsafe.As<T, long>(ref value));
         else if (typeof(T).IsValueType)
             PushValue(lua, value);
         else
@@ -36,26 +32,7 @@ public sealed unsafe partial class LuaState
     /// <summary>Converts the value at a stack index to a T.</summary>
     /// <exception cref="LuaException">The value has another type.</exception>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal T? To<T>(nint lua, int index)
-    {
-        if (typeof(T) == typeof(bool))
-            return As<bool, T>(Lua.ToBoolean(lua, index) != 0);
-        if (typeof(T) == typeof(float) || typeof(T) == typeof(double))
-        {
-            int ok;
-            var number = Lua.ToNumber(lua, index, &ok);
-            if (ok != 0)
-                return typeof(T) == typeof(float) ? As<float, T>((float)number) : As<double, T>(number);
-        }
-        if (typeof(T) == typeof(int) || typeof(T) == typeof(long))
-        {
-            int ok;
-            var number = Lua.ToInteger(lua, index, &ok);
-            if (ok != 0 && (typeof(T) == typeof(long) || number == (int)number))
-                return As<long, T>(number);
-        }
-        return TryTo(lua, index, out T? value) ? value : throw Mismatch(lua, index, typeof(T));
-    }
+    internal T? To<T>(nint lua, int index) => TryTo(lua, index, out T? value) ? value : throw Mismatch(lua, index, typeof(T));
 
     /// <summary>Reads the value of a parameter that the caller may leave out.</summary>
     internal T? ToOptional<T>(nint lua, int index, object?[] defaults, int parameter) =>
@@ -73,6 +50,7 @@ public sealed unsafe partial class LuaState
         return rest;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal bool TryTo<T>(nint lua, int index, out T? value)
     {
         value = default;

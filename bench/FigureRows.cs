@@ -27,7 +27,8 @@ public static class FigureRows
     [
         new($"figures: {Actors} actors with bullets, props and shadows, against {SpriteCount} sprites", 4,
             static () => Result.CompareBest(static () => TimeFigures(Actors), static () => TimeSprites(SpriteCount))),
-        new($"figures: {Actors * 2} actors against {Actors}", 2.2, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
+        // More than 2, since the objects of more actors fit less well into the processor's caches.
+        new($"figures: {Actors * 2} actors against {Actors}", 2.5, static () => Result.CompareBest(static () => TimeFigures(Actors * 2), static () => TimeFigures(Actors))),
     ];
 
     private static double TimeFigures(int actors) => SampleGame.Measure(() =>

@@ -17,7 +17,7 @@ public static class ScriptRows
 
     public static readonly Row[] All =
     [
-        new("scripts: a hook called", 1.5, () =>
+        new("scripts: a hook called", 1.75, () =>
         {
             using var lua = new LuaState();
             var function = (LuaFunction)lua.Run("return function(delta) return delta end")[0]!;

@@ -16,16 +16,8 @@ public sealed class Transform : EngineObject
     private Pose _local = Pose.Origin;
     private Matrix4x4 _world = Matrix4x4.Identity;
     private bool _stale = true;
-
-    // The child whose world matrix was read since the last move, and whether others were. Only these need to hear of the next move, so
-    // trees that nobody looks at aren't walked each time.
-    private Transform? _reader;
-    private bool _hasMoreReaders;
     private int _revision;
-
-    // Nearly all transforms have at most one listener. Stored directly, it saves a look into a list, thousands of times a frame.
-    private Component? _listener;
-    private List<Component>? _moreListeners;
+    private List<Component>? _listeners;
 
     internal Transform(SceneObject owner) => Owner = owner;
 
@@ -34,15 +26,7 @@ public sealed class Transform : EngineObject
     /// <summary>The layer of the scene object. It is stored here because each sprite that moves reads it.</summary>
     internal int Layer { get; set; }
 
-    public Transform? Parent
-    {
-        get;
-        internal set
-        {
-            LeaveParent();
-            field = value;
-        }
-    }
+    public Transform? Parent { get; internal set; }
 
     public override string Name
     {
@@ -175,40 +159,16 @@ public sealed class Transform : EngineObject
     /// <summary>Converts a point from world space to this object's space; to zero when a scale of 0 makes that impossible.</summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(WorldRef, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
-    internal void EndDestruction()
-    {
-        IsDestroyed = true;
-        LeaveParent();
-    }
+    internal void EndDestruction() => IsDestroyed = true;
 
-    /// <summary>Makes the parent forget this transform, which it would else keep from being freed.</summary>
-    private void LeaveParent()
-    {
-        if (Parent?._reader == this)
-            Parent._reader = null;
-    }
+    internal void AddMoveListener(Component listener) => (_listeners ??= []).Add(listener);
 
-    internal void AddMoveListener(Component listener)
-    {
-        if (_listener is null)
-            _listener = listener;
-        else
-            (_moreListeners ??= []).Add(listener);
-    }
-
-    internal void RemoveMoveListener(Component listener)
-    {
-        if (_listener == listener)
-            _listener = null;
-        else
-            _moreListeners?.Remove(listener);
-    }
+    internal void RemoveMoveListener(Component listener) => _listeners?.Remove(listener);
 
     internal void TellMoved()
     {
-        _listener?.TellMoved();
-        for (var i = 0; i < _moreListeners?.Count; i++)
-            _moreListeners[i].TellMoved();
+        for (var i = 0; i < _listeners?.Count; i++)
+            _listeners[i].TellMoved();
     }
 
     internal void Invalidate()
@@ -217,14 +177,6 @@ public sealed class Transform : EngineObject
             return;
         _stale = true;
         TellMoved();
-        var reader = _reader;
-        _reader = null;
-        if (!_hasMoreReaders)
-        {
-            reader?.Invalidate();
-            return;
-        }
-        _hasMoreReaders = false;
         foreach (var child in Owner.ChildList)
             child.Transform.Invalidate();
     }
@@ -250,11 +202,7 @@ public sealed class Transform : EngineObject
     {
         _world = Local;
         if (Parent is { } parent)
-        {
             _world *= parent.WorldRef;
-            parent._reader ??= this;
-            parent._hasMoreReaders |= parent._reader != this;
-        }
         _stale = false;
         _revision++;
     }

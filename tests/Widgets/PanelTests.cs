@@ -82,7 +82,8 @@ public class PanelTests : WidgetTest
     {
         var widgets = Enumerable.Range(0, 300).Select(i => Picture(Texture.White, i % 20 * 50 - 500, i / 20 * 50 - 400)).ToArray();
         var label = Write("1", 0, 0, 40, color: Lamp);
-        Frames(3);
+        // Two things allocate a little, once: a resting pointer asks for a tooltip, and after 300 frames destroyed renderers are dropped.
+        Frames(310);
         var before = GC.GetAllocatedBytesForCurrentThread();
         Frames(10);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);

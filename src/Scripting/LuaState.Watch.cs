@@ -38,7 +38,7 @@ public sealed unsafe partial class LuaState
     /// Called by the timer on another thread: sets a hook when a call takes long. Lua calls it only while it runs code, not while a script
     /// waits for the host, as for a slow disk.
     /// </summary>
-    private void CheckCall()
+    internal void CheckCall()
     {
         lock (_watchLock)
         {

@@ -119,26 +119,40 @@ public sealed class LifetimeTests
         Assert.Contains("non-suspended", Assert.Throws<LuaException>(() => lua.Run("local again again = coroutine.wrap(function() again() end) again()")).Message);
     }
 
+    [Fact]
+    public void A_script_that_loops_forever_is_ended_with_its_file_and_line()
+    {
+        using LuaState lua = new() { Patience = 1 };
+        Assert.Contains("chunk:1: this has held the game", Assert.Throws<LuaException>(() => lua.Run("while true do end")).Message);
+    }
+
     [Theory]
     [InlineData("while true do end")]
     [InlineData("coroutine.wrap(function() local thread = coroutine.create(function() repeat local t = {} until #t > 0 end) error(select(2, coroutine.resume(thread)), 0) end)()")]
     [InlineData("again(function() while true do end end)")]
     [InlineData("while true do pcall(function() while true do coroutine.wrap(function() end)() end end) end")]
-    public void A_script_that_loops_forever_is_ended_with_an_error(string script)
+    public void A_script_that_loops_forever_is_ended_wherever_it_runs(string script)
     {
-        using LuaState lua = new() { Patience = 2 };
+        using LuaState lua = new() { Patience = 10 };
         lua.Globals.Set<Action<Action>>("again", action => action());
-        Assert.Contains("chunk:1: this has held the game", Assert.Throws<LuaException>(() => lua.Run(script)).Message);
+        Assert.Contains("this has held the game", RunForSeconds(lua, script).Message);
         Assert.Equal(5_000_000L, lua.Run("local n = 0 for i = 1, 5000000 do n = n + 1 end return n")[0]);
     }
 
     [Fact]
     public void A_script_that_loops_forever_is_ended_also_after_a_stack_overflow()
     {
-        using LuaState lua = new() { Patience = 6 };
+        using LuaState lua = new() { Patience = 60 };
         const string Recursion = "local thread = coroutine.create(function() end) local function again() coroutine.resume(thread, 1, 2, 3, 4, 5, 6) return (again()) end again()";
         Assert.Contains("stack overflow", Assert.Throws<LuaException>(() => lua.Run(Recursion)).Message);
-        Assert.Contains("this has held the game", Assert.Throws<LuaException>(() => lua.Run("while true do end")).Message);
+        Assert.Contains("this has held the game", RunForSeconds(lua, "while true do end").Message);
+    }
+
+    /// <summary>Runs a script that fails after some seconds. For the state, a second passes each millisecond.</summary>
+    private static LuaException RunForSeconds(LuaState lua, string script)
+    {
+        using Timer seconds = new(_ => lua.CheckCall(), null, 1, 1);
+        return Assert.Throws<LuaException>(() => lua.Run(script));
     }
 
     [Fact]

@@ -355,7 +355,7 @@ public sealed class PatchAccidentTests : ContentTest
         if (Environment.GetEnvironmentVariable(SmallDisk) is null)
         {
             var disk = Directory.CreateDirectory(Path.Combine(_patches, "disk")).FullName;
-            var start = new ProcessStartInfo("unshare", ["-rm", "sh", "-c", "mount -t tmpfs -o size=12m tmpfs $TMPDIR && exec $0 -method '*A_full_disk*'", Environment.ProcessPath!])
+            var start = new ProcessStartInfo("unshare", ["-rm", "sh", "-c", "mount -t tmpfs -o size=12m tmpfs \"$TMPDIR\" && exec \"$0\" -method '*A_full_disk*'", Environment.ProcessPath!])
             {
                 RedirectStandardOutput = true,
                 Environment = { [SmallDisk] = "yes", ["TMPDIR"] = disk },

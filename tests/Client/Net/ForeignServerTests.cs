@@ -72,21 +72,21 @@ public sealed class ForeignServerTests : GameTest
         File.WriteAllText(settings, $$"""
             daemon off;
             master_process off;
-            pid {{_folder}}/pid;
-            error_log {{_folder}}/errors;
+            pid pid;
+            error_log errors;
             events {}
             http {
               access_log off;
               types { text/html html; }
               gzip_static always;
-              client_body_temp_path {{_folder}}/body;
-              proxy_temp_path {{_folder}}/proxy;
-              fastcgi_temp_path {{_folder}}/fastcgi;
-              uwsgi_temp_path {{_folder}}/uwsgi;
-              scgi_temp_path {{_folder}}/scgi;
+              client_body_temp_path body;
+              proxy_temp_path proxy;
+              fastcgi_temp_path fastcgi;
+              uwsgi_temp_path uwsgi;
+              scgi_temp_path scgi;
               server {
                 listen 127.0.0.1:{{_port}};
-                root {{_folder}};
+                root .;
                 location = /moved { return 301 http://127.0.0.1:{{_port}}/big; }
                 location = /chunked.html { try_files /page.html =404; add_after_body /part.html; }
               }

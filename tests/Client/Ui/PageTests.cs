@@ -126,7 +126,7 @@ public sealed class PageTests : SceneTest
         using var server = LoopbackServer.Start();
         server.Faults.Add("news", Fault.Redirect, 302, $"{server.Address}/paper/today");
         server.Answer("paper/today", static _ => HttpReply.Text("<a href='yesterday'>Yesterday</a>", "text/html"));
-        server.Faults.Add("paper/yesterday", Fault.Delay, 2000);
+        server.Faults.Add("paper/yesterday", Fault.Delay, 60_000);
         OpenTown();
         SceneCity.Instance!.OpenRawUrl($"{server.Address}/news", 0);
         Wait(static () => World.FindComponent<PageSheet>() is not null);

@@ -188,7 +188,7 @@ public sealed class Game : IDisposable
         if (_options.Window is { } window)
             Startup.BeginWithWindow(window, SignIn);
         else if (_options.Scene is { } scene)
-            Startup.BeginWithScene(scene);
+            Startup.BeginWithScene(scene, SignIn);
         else
             Startup.Begin();
         if (_options.Link is { } link)
@@ -214,7 +214,7 @@ public sealed class Game : IDisposable
     }
 
     /// <summary>
-    /// Signs in with the first account of the own server, so that a window opened with --window has data to show. Otherwise the player
+    /// Signs in with the first account of the own server, so that what --window and --scene open has data to show. Otherwise the player
     /// signs in.
     /// </summary>
     private void SignIn()

@@ -124,7 +124,7 @@ public sealed class EditorTests : IDisposable
             Assert.Equal("1", visit.Ask("""math.floor(CS.World.Find("mira_stand"):Get(CS.SpriteRenderer).Material:GetFloat("_PaletteIndex"))"""));
             visit.Leave();
         }
-        foreach (var scene in (string[])["Quay", "CartoonView", "UIEdit"])
+        foreach (var scene in (string[])["Quay", "CartoonView", "UIEdit", "SceneCity"])
         {
             using var visit = Open(scene);
             visit.Do("step 160");

@@ -38,7 +38,8 @@ public static class Startup
     /// Starts in this scene: a developer editor or any other. A name that no scene has is taken for a stage ("place_1") or for the scene
     /// around stages, and opens in the editor that creates it. Content is not updated.
     /// </summary>
-    public static void BeginWithScene(string scene)
+    /// <param name="signIn">Called before the scene is created: the town, where a fight ends, asks its server at once.</param>
+    public static void BeginWithScene(string scene, Action signIn)
     {
         // Declares the names that templates use, before the first template is read.
         PutTogether();
@@ -53,7 +54,11 @@ public static class Startup
         Scenes.Add(nameof(Startup), GameGlobal.InitGlobal);
         Begin(nameof(Startup), scene);
         GameGlobal.g_EditMode = isEditor;
-        WhenLoaded(() => Scenes.Load(scene));
+        WhenLoaded(() =>
+        {
+            signIn();
+            Scenes.Load(scene);
+        });
     }
 
     /// <summary>

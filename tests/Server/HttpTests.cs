@@ -20,7 +20,7 @@ public sealed class HttpTests : IDisposable
 
     public HttpTests()
     {
-        _server = LoopbackServer.Start(new ServerOptions { Fixtures = _folder, Patches = _folder });
+        _server = LoopbackServer.Start(new ServerOptions { Fixtures = _folder + "/", Patches = _folder });
         _client = new HttpClient(new SocketsHttpHandler { AllowAutoRedirect = false }) { BaseAddress = new Uri(_server.Address), Timeout = TimeSpan.FromSeconds(20) };
     }
 

@@ -418,7 +418,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private string? PathOf(string name)
     {
         var path = Path.GetFullPath(Path.Combine(folder, name));
-        return path.StartsWith(Path.GetFullPath(folder) + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(path) ? path : null;
+        return path.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(path) ? path : null;
     }
 
     [GeneratedRegex(@"\{(server|push|visit|now|(?<days>\d{1,4}) days? ago)\}")]

@@ -5,6 +5,7 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Scene;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Room;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Particles;
 using Zvk.Engine.Platform;
@@ -90,7 +91,7 @@ public static class Startup
     {
         if (Folders.Source is null && Directory.Exists("game"))
             Folders.Source = "game";
-        if (Folders.Source is not null || !editor.Has(typeof(SourceEditor)))
+        if (Folders.Source is not null || !(editor.Has(typeof(SourceEditor)) || editor.Has(typeof(FurnitureEdit))))
             return true;
         Log.Error($"\"{scene}\" can't be edited: --source names the folder of the game's sources");
         Application.Quit(exitCode: 1);

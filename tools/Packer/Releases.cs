@@ -12,8 +12,8 @@ public static class Releases
     public static IReadOnlyList<Mistake> Write(string game, string packed, string changes, string output)
     {
         var work = Path.Combine(output, "work");
-        if (Directory.Exists(output))
-            Directory.Delete(output, recursive: true);
+        if (Directory.Exists(work))
+            Directory.Delete(work, recursive: true);
         var sources = Copy(game, Path.Combine(work, "game"));
         for (var version = 1; Directory.Exists(FolderOf(version)); version++)
         {

@@ -146,6 +146,28 @@ public sealed class TownTests : IDisposable
         Assert.True(reply.IsSuccessStatusCode);
     }
 
+    /// <summary>Any web page that the player looks at can send this request. The addresses in the reply are those of this run only.</summary>
+    [Fact]
+    public async Task A_request_without_a_key_does_not_change_what_players_get_after_a_restart()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            using (var first = LoopbackServer.Start(new() { Keep = keep }))
+            {
+                await _client.PostAsync($"{first.Address}/Dir/", null);
+                SignIn(first);
+                await _client.PatchAsync($"{first.Address}/zvk/mail/", new StringContent("""{"attachmentsGot": true}"""));
+            }
+            using var restarted = LoopbackServer.Start(new() { Keep = keep });
+            Assert.Contains($"\"{restarted.Address}/\"", await _client.GetStringAsync($"{restarted.Address}/Dir/"));
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
     [Fact]
     public async Task What_players_own_survives_a_restart_of_the_server()
     {

@@ -263,7 +263,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     }
 
     private object Open(string player, string file, Resource? resource) => Changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
-    private object Own(string player, string file, Resource? resource) => Changed[(player, file)] = Open(player, file, resource);
+
+    /// <summary>
+    /// What a request may change. Without a player, that is a copy which is dropped after the reply: anybody can send such a request, and its
+    /// file may hold addresses of this run only.
+    /// </summary>
+    private object Own(string player, string file, Resource? resource) =>
+        player == "" ? Load(file, resource) : Changed[(player, file)] = Open(player, file, resource);
 
     private object Load(string file, Resource? resource)
     {

@@ -115,6 +115,7 @@ public sealed class CustomGenConfigTests : IDisposable
     [Theory]
     [InlineData("CS.UtilityTools.StartProcess('true', '')")]
     [InlineData("CS.Folders.Use('/')")]
+    [InlineData("CS.Startup.BeginWithScene('EditScene', print)")]
     [InlineData("(function() CS.Browser.Opener = 'sh' end)()")]
     [InlineData("(function() CS.Browser['Opener*'] = 'sh' end)()")]
     [InlineData("CS.Browser.set_Opener('sh')")]

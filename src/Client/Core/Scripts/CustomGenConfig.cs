@@ -3,6 +3,7 @@ using System.Numerics;
 using Zvk.Client.Combat.States.Machine;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Host;
+using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Room;
@@ -41,7 +42,7 @@ public static class CustomGenConfig
         }
         // Scripts must not reach these classes: they start programs, set folders, take any path, reach members by name, break the process
         // when called at the wrong moment, or read the player's clipboard.
-        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(GameLoop), typeof(Clipboard)])
+        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Startup), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(GameLoop), typeof(Clipboard)])
             ScriptClasses.Close(type);
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));

@@ -15,8 +15,12 @@ local push = CS.WebSocketTag.PushService
 local manager = CS.UIWindowManager.Instance
 local maxLines = 5000
 
--- Longer lines are cut off. Nobody can type them, but somebody's own program could send them, and drawing them takes seconds.
+-- Longer lines and names are cut off. Nobody can type them, but somebody's own program could send them, and drawing them takes seconds.
 local maxCharacters = 300
+local function cut(words)
+  return words:sub(1, (utf8.offset(words, maxCharacters + 1) or 0) - 1)
+end
+
 local isSignedIn = false
 
 -- The connection ends for good with these reasons if the server can't be reached for a moment, or if it or a proxy before it has restarted.
@@ -50,10 +54,10 @@ function chat.Hear(message)
   local place = byChannel[message.channel] or chat.town
   local lines = place.lines
   local isOwn = message.senderId == CS.BrannockManager.Instance:GetOpenId()
-  local isKey, content = message.localStr ~= "", message.content
+  local isKey = message.localStr ~= ""
   table.insert(lines, {
-    who = message.sender,
-    words = isKey and message.localStr or content:sub(1, (utf8.offset(content, maxCharacters + 1) or 0) - 1),
+    who = cut(message.sender),
+    words = isKey and message.localStr or cut(message.content),
     isKey = isKey,
     face = message.senderId,
     isOwn = isOwn,

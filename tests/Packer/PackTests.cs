@@ -79,24 +79,24 @@ public sealed class PackTests : IDisposable
         // The same atlas for players who read Chinese.
         Write("Dependencies/Atlas/i18n/zh/Quay/icons/Boat.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><rect width="4" height="4" fill="#0F0"/></svg>""");
         Assert.Empty(Pack());
-        Assert.True(File.Exists(PathOf("assetbundle/dependencies/atlas/i18n/zh/quay")));
-
-        Assert.Equal([
-            "name=Card x=4 y=4 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0",
-            "name=icons/Boat x=21 y=4 width=4 height=4"], Describe());
+        string[] sprites = ["name=Card x=4 y=4 width=9 height=8 borderLeft=3 borderTop=2 borderRight=4 borderBottom=0", "name=icons/Boat x=21 y=4 width=4 height=4"];
+        Assert.Equal(sprites, Describe("quay"));
+        // Pictures without a Chinese version are taken from the other atlas.
+        Assert.Equal(sprites, Describe("i18n/zh/quay"));
 
         File.Move(Path.Combine(_game.Sources, "Dependencies/Atlas/Quay/icons/Boat.svg"), Path.Combine(_game.Sources, "Dependencies/Atlas/Quay/icons/Ship.svg"));
         Assert.Empty(Pack());
-        Assert.Equal("name=icons/Ship x=21 y=4 width=4 height=4", Describe()[1]);
+        Assert.Equal("name=icons/Ship x=21 y=4 width=4 height=4", Describe("quay")[1]);
 
         // Around each picture its edge is repeated, up to the next picture.
         var picture = ((Texture)Bundle.Open(PathOf("assetbundle/dependencies/atlas/quaypicture"))!.Take()!).Picture!;
         var (red, blue) = (new Color32(255, 0, 0, 255), new Color32(0, 0, 255, 255));
         Assert.Equal([blue, blue, red, red], [picture[4, 4], picture[16, 15], picture[17, 0], picture[28, 11]]);
+        Assert.Equal(new Color32(0, 255, 0, 255), ((Texture)Bundle.Open(PathOf("assetbundle/dependencies/atlas/i18n/zh/quaypicture"))!.Take()!).Picture![21, 4]);
 
-        string[] Describe()
+        string[] Describe(string atlas)
         {
-            var sprites = TemplateNode.Unpack(Read("assetbundle/dependencies/atlas/quay").Payload).Components[0].Members.Single(member => member.Name == "sprites");
+            var sprites = TemplateNode.Unpack(Read($"assetbundle/dependencies/atlas/{atlas}").Payload).Components[0].Members.Single(member => member.Name == "sprites");
             return [.. sprites.Value.Items!.Select(sprite => string.Join(' ', sprite.Members!.Select(member => $"{member.Name}={member.Value.Text}")))];
         }
     }

@@ -26,22 +26,24 @@ public sealed partial class Atlas
     private readonly string _path;
     private readonly string _folder;
     private readonly string[] _files;
+    private readonly string[] _names;
     private readonly Lazy<List<Part>> _parts;
 
     /// <param name="path">The path by which the game loads the atlas.</param>
-    /// <param name="folder">The pictures are named by their path below it: "icons/mail".</param>
-    public Atlas(string path, string folder, string[] files)
+    /// <param name="folder">Where a mistake is reported.</param>
+    /// <param name="names">The names of the pictures in <paramref name="files"/>, such as "icons/mail".</param>
+    public Atlas(string path, string folder, string[] files, string[] names)
     {
-        (_path, _folder, _files) = (path, folder, files);
-        _parts = new(() => Arrange([.. files.Select(Read)]));
+        (_path, _folder, _files, _names) = (path, folder, files, names);
+        _parts = new(() => Arrange([.. files.Zip(names, Read)]));
     }
 
     private string PicturePath => _path + "Picture";
 
     public IEnumerable<Item> Items =>
     [
-        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint(), smallerCopies: !HasSlices)) { Names = Array.ConvertAll(_files, NameOf) },
-        new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath], Names = Array.ConvertAll(_files, NameOf) },
+        new(PicturePath, AssetKind.Texture, _files, () => TextureFile.Write(Paint(), smallerCopies: !HasSlices)) { Names = _names },
+        new(_path, AssetKind.Template, _files, () => Describe().Pack()) { References = [PicturePath], Names = _names },
     ];
 
     /// <summary>
@@ -50,12 +52,10 @@ public sealed partial class Atlas
     /// </summary>
     private bool HasSlices => _parts.Value.Exists(static part => part.Border != "");
 
-    private string NameOf(string file) => Path.ChangeExtension(Path.GetRelativePath(_folder, file), null).Replace('\\', '/');
-
-    private Part Read(string file)
+    private static Part Read(string file, string name)
     {
         var border = Path.GetExtension(file) == ".svg" ? NineSlice().Match(File.ReadAllText(file)) : Match.Empty;
-        return new(NameOf(file), Pictures.Read(file), border.Success ? border.Value : "");
+        return new(name, Pictures.Read(file), border.Success ? border.Value : "");
     }
 
     /// <summary>Places the pictures in rows, the tallest first.</summary>

@@ -209,12 +209,21 @@ public sealed partial class Game(string folder)
     private static IEnumerable<Item> PlanTexts(Texts texts, List<string> files) => texts.Languages.Select(language =>
         new Item($"{Localization}localization_{language}", AssetKind.Text, [.. files], () => texts.Pack(language)));
 
-    /// <summary>Plans an atlas for each folder below that of the atlases.</summary>
+    /// <summary>
+    /// Plans an atlas for each folder below that of the atlases. One for a single language takes the pictures that it lacks from the one that
+    /// it stands in for.
+    /// </summary>
     private IEnumerable<Item> PlanAtlases(List<string> paths)
     {
         var atlases = paths.ToLookup(static path => AtlasOf().Match(path).Value);
         _mistakes.AddRange(atlases[""].Select(loose => new Mistake(Path.Combine(folder, loose), 1, "each atlas is a folder of pictures")));
-        return atlases.Where(static group => group.Key != "").SelectMany(group => new Atlas(group.Key, Path.Combine(folder, group.Key), [.. group.Select(path => Path.Combine(folder, path))]).Items);
+        return atlases.Where(static group => group.Key != "").SelectMany(group =>
+        {
+            string[] paths = [.. group, .. atlases[Names.Atlases + Path.GetFileName(group.Key)].ExceptBy(group.Select(NameOf), NameOf)];
+            return new Atlas(group.Key, Path.Combine(folder, group.Key), Array.ConvertAll(paths, path => Path.Combine(folder, path)), Array.ConvertAll(paths, NameOf)).Items;
+        });
+
+        static string NameOf(string path) => Path.ChangeExtension(path[(AtlasOf().Match(path).Length + 1)..], null);
     }
 
     /// <summary>The atlas of a picture. Atlases for one language lie deeper: "i18n/zh/Cartoon" stands in for "Cartoon".</summary>

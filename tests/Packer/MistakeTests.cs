@@ -65,6 +65,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Audio/volumes.txt", "Bell 5", 1, "from 0 to 1")]
     [InlineData("Server/config.json", "{\n<<<<<<< HEAD\n}", 2, "'<' is an invalid start")]
     [InlineData("Server/mail.json", "{\"list\": [{\"id\": 7},\n{\"id\": 7}]}", 2, "another with the id 7")]
+    [InlineData("Server/notifynew/gamegetnotice.json", "[{\"id\": 7},\n{\"id\": 7}]", 2, "another with the id 7")]
     [InlineData("Server/Shop/1/Goods.json", "{\"get\": [{\"position\": 1},\n{\"position\": 1}]}", 2, "another with the position 1")]
     [InlineData("Dependencies/Atlas/Loose.svg", "", 1, "folder")]
     [InlineData("Window/Bakery/Bakery.template", "Bakery", 1, "UIWindowConfig has no row")]

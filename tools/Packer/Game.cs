@@ -123,7 +123,7 @@ public sealed partial class Game(string folder)
     /// <summary>Finds letters, goods and other records of an answer that can't be told apart: players could only use the first.</summary>
     private static IEnumerable<Mistake> FindSame(JsonSource answer) =>
         from key in answer.Member("get") is null ? [answer.Member("key")?.Text ?? "id"] : (string[])["position", "shopGoodId"]
-        from same in ((answer.Member("get") ?? answer.Member("list"))?.Items ?? []).Select(record => record.Member(key)).OfType<JsonSource>().GroupBy(static value => value.Json)
+        from same in (answer.Member("get") ?? answer.Member("list") ?? answer).Items.Select(record => record.Member(key)).OfType<JsonSource>().GroupBy(static value => value.Json)
         where same.Count() > 1
         select same.Last().Wrong($"there is another with the {key} {same.Key}");
 

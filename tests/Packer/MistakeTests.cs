@@ -41,6 +41,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\", \"zh\": \"a\"},\n\"B\": {\"zh\": \"b\"}}", 2, "no text in \"en\"")]
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\"},\n\"B\": {\"en\": \"{0} of {1}\", \"fr\": \"{0} sur {1\"}}", 2, "B has other placeholders in \"fr\" than in \"en\"")]
     [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\",\n\"pt-BR\": \"b\"}}", 2, "\"pt-BR\" would be ignored")]
+    [InlineData("Data/Localization/a.json", "{\"A\": {\"en\": \"a\"},\n\"B\": {\"eng\": \"b\", \"zh\": \"b\"}}", 2, "this text would be ignored")]
     [InlineData("UI/Glow.material", "# a remark\nshader: UI/None\n", 2, "no \"UI/None\"")]
     [InlineData("UI/Glow.material", "# a remark\nqueue: many\n", 2, "queue: many")]
     [InlineData("UI/Glow.glsl", "/* #pragma blend\n*/\n#pragma queue 3000 // late\n#pragma valeu _Glow 1\nvec4 paint() { return color; }", 4, "#pragma valeu _Glow 1\" isn't a valid line of a shader. There are: value, texture")]

@@ -80,7 +80,9 @@ public sealed partial class Texts
             Put(new(source.Member("id")?.Text ?? path, source, texts));
             return;
         }
-        foreach (var (name, value) in source.Members)
+        if (source.Text is not null)
+            throw source.Wrong("this text would be ignored: write {\"en\": \"…\"}, with the two letters of its language");
+        foreach (var (name, value) in members)
             Add(value, Join(path, name));
         for (var i = 0; i < source.Items.Count; i++)
             Add(source.Items[i], Join(path, source.Items[i].Member("id") is { } id ? id.Text ?? id.Json : $"{i}"));

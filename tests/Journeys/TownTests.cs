@@ -452,17 +452,19 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void Names_with_braces_letters_in_plain_words_and_people_without_a_line_up_are_shown()
+    public void Names_with_braces_letters_with_unknown_gifts_and_people_without_a_line_up_are_shown()
     {
         using var server = LoopbackServer.Start();
         server.Answer("zvk/applylist", static request => HttpReply.List(request, PlayerSummaryInfo.Descriptor, [new PlayerSummaryInfo { PlayerId = "1", Name = "{Lotte}" }]));
-        server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor, [new DbMail { Id = 1, Title = "Your lamp", Content = "Found!", SenderName = "}:-)" }]));
+        var gift = new STResource { Type = (uint)ResourceType.ResItem, Id = 999, Count = 3 };
+        server.Answer("zvk/mail", request => HttpReply.List(request, DbMail.Descriptor,
+            [new DbMail { Id = 1, Title = "Your lamp", Content = "Found!", SenderName = "}:-)", Attachments = { new STResourceDynamic { BaseRes = gift } } }]));
         server.Answer("zvk/ActorGroup/1", static request => HttpReply.Record(request, new ApiActorGroup.Types.result()));
         using var visit = new Visit(_data, server: server.Address);
         visit.Do(SignIn);
         foreach (var (way, label, text) in new[]
         {
-            ("Ways/Friends", "List/Items/Friend/Text", "{Lotte}"), ("Corner/Letters", "Page/Subject", "Your lamp"), ("Ways/LineUp", "People/Person/Name", "Mira"),
+            ("Ways/Friends", "List/Items/Friend/Text", "{Lotte}"), ("Corner/Letters", "Page/Subject", "Your lamp"), ("Corner/Letters", "Page/Gifts/Enclosed/Count", "3"), ("Ways/LineUp", "People/Person/Name", "Mira"),
         })
         {
             var name = way.Split('/')[1];

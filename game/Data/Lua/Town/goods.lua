@@ -20,8 +20,9 @@ function goods.Name(resource)
   return text(money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name")
 end
 
+-- What only another release of the game has gets a question mark: it must not spoil the whole shop, or a letter.
 function goods.Icon(resource)
-  return money[resource.type] and money[resource.type].icon or tables.ItemInfo[resource.id].icon
+  return (money[resource.type] or tables.ItemInfo[resource.id] or { icon = "Interface.icons/question" }).icon
 end
 
 -- Shows a resource on a "Widgets/Gift", or on another object with an Icon and a Count.

@@ -280,6 +280,11 @@ public sealed class PackTests : IDisposable
             Assert.Equal(["Patch", "assetbundle/b", "assetbundle/ui/dot", "assetbundle/ui/town"], zip.Entries.Select(file => file.FullName));
         Assert.Null(Patch.Write(Output, Output, 8, patches));
         Assert.Equal(entry, Patch.Write(old, Output, 7, patches));
+
+        // A folder lies where the archive would be written, so writing fails. Players still get the whole archive from before.
+        Directory.CreateDirectory(Path.Combine(patches, "7.zip.new"));
+        Assert.ThrowsAny<SystemException>(() => Patch.Write(old, Output, 7, patches));
+        Assert.Equal(bytes, File.ReadAllBytes(Path.Combine(patches, "7.zip")));
     }
 
     [Fact]

@@ -26,8 +26,10 @@ public static class Patch
 
         Directory.CreateDirectory(folder);
         var archive = Path.Combine(folder, $"{version}.zip");
-        File.Delete(archive);
-        using (var zip = ZipFile.Open(archive, ZipArchiveMode.Create))
+        // A server may already offer what is in this folder, so a half archive must not have this name.
+        var beside = archive + ".new";
+        File.Delete(beside);
+        using (var zip = ZipFile.Open(beside, ZipArchiveMode.Create))
         {
             foreach (var name in changed.Append(Bundles.ManifestName).Distinct().Order(StringComparer.Ordinal))
             {
@@ -37,6 +39,7 @@ public static class Patch
                 content.Write(File.ReadAllBytes(Bundles.PathOf(newGame, name)));
             }
         }
+        File.Move(beside, archive, overwrite: true);
         var bytes = File.ReadAllBytes(archive);
         var info = new PatchVersionInfoEntry { Version = version, Length = bytes.Length, Checksum = (int)Crc32.HashToUInt32(bytes) };
         File.WriteAllText(Path.ChangeExtension(archive, ".json"), JsonFormatter.Default.Format(info));

@@ -312,8 +312,9 @@ public sealed class HttpTests : IDisposable
         Assert.Equal("123456789", await _client.GetStringAsync(patch.Urls[0]));
         Assert.Empty(PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync("/clientupdate/?version=1.0.3.2")).History);
 
-        using var strict = LoopbackServer.Start(new ServerOptions { OldestApp = new Version(1, 1) });
-        Assert.Equal(0, PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync(strict.Address + "/clientupdate/?version=1.0.3.2")).History[0].Version);
+        using var strict = LoopbackServer.Start(new ServerOptions { OldestApp = new Version(1, 1), Address = "https://play.example.org" });
+        var app = PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync(strict.Address + "/clientupdate/?version=1.0.3.2")).History[0];
+        Assert.Equal((0, "https://play.example.org/new-version"), (app.Version, app.Urls[0]));
     }
 
     [Theory]

@@ -56,8 +56,9 @@ public sealed class LoopbackServer : IDisposable
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options, Kept("accounts.json"));
-        _fixtures = new Fixtures(options.Fixtures, Address, Kept("players.json"));
-        _routes = new Routes(options, Address, _accounts, _fixtures);
+        var address = options.Address ?? Address;
+        _fixtures = new Fixtures(options.Fixtures, address, Kept("players.json"));
+        _routes = new Routes(options, address, _accounts, _fixtures);
         _sessions = new Sessions(_accounts, _fixtures);
         _routes.Add("chat", _sessions.Say);
     }

@@ -2,11 +2,12 @@ using System.Net.Sockets;
 using Zvk.Server;
 
 var help = $"""
-    Zvk.Server [--port N] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER]
+    Zvk.Server [--port N] [--address ADDRESS] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER]
 
     Game servers for this machine. Sign in as "keeper" with the password "lantern".
 
       --port N           any free port when left out
+      --address ADDRESS  where players reach this server, if through another one: https://play.example.org
       --fixtures FOLDER  what the routes answer, one file for each
       --patches FOLDER   archives 1.zip, 2.zip … that clients are offered
       --keep FOLDER      where accounts and belongings are saved
@@ -32,6 +33,7 @@ for (var i = 0; i < args.Length; i += 2)
     var known = (args[i], value) switch
     {
         ("--port", not null) when ushort.TryParse(value, out var port) => options with { Port = port },
+        ("--address", not null) when value.StartsWith("http", StringComparison.Ordinal) => options with { Address = value.TrimEnd('/') },
         ("--fixtures", not null) when Directory.Exists(value) => options with { Fixtures = value },
         ("--patches", not null) when Directory.Exists(value) => options with { Patches = value },
         ("--keep", not null) => options with { Keep = value },

@@ -7,6 +7,9 @@ public sealed record ServerOptions
     /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }
 
+    /// <summary>Where clients reach the server, as "https://play.example.org", if that is another program in front of it.</summary>
+    public string? Address { get; init; }
+
     /// <summary>What the routes answer, one file for each. Read at every request, so an edit shows at once.</summary>
     public string Fixtures { get; init; } = Path.Combine(AppContext.BaseDirectory, "Server");
 

@@ -48,6 +48,10 @@ local function showRewards(balance)
   waiting.Active, won.Active = false, true
   won:Child("FirstTime").Active = balance.firstFinish
   local came, experience = {}, 0
+  -- The reply only names the player's experience if the stage has given some.
+  for _, held in ipairs((this:GetData "zvk/baseresource" or {}).result or {}) do
+    experience = held.type == goods.Experience and held.count or experience
+  end
   for _, change in ipairs(balance.resChange) do
     if change.baseRes.countDelta > 0 then
       table.insert(came, change.baseRes)

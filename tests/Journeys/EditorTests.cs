@@ -76,12 +76,13 @@ public sealed class EditorTests : IDisposable
             // Clicks the buttons that add a door and a crate, drags the crate aside, and clicks the button that saves.
             visit.Do("""
                 step 30
+                script CS.World.Find("Quay_5"):Get(CS.EditStage).stageRect = CS.Vector4(-14, 14, -13, -3)
                 mouse 64 97 click
                 mouse 205 97 click
                 step 30
-                mouse 640 530 down
-                mouse 400 540
-                mouse 400 540 up
+                mouse 640 600 down
+                mouse 400 610
+                mouse 400 610 up
                 """);
             visit.Picture("stage-editor");
             visit.Do("""
@@ -95,6 +96,8 @@ public sealed class EditorTests : IDisposable
         var stage = System.Xml.Linq.XDocument.Load(file).Root!.Element("Stage")!;
         Assert.Equal(["StageDoor", "StageStatic"], stage.Elements().Select(static part => part.Name.LocalName));
         Assert.Contains("/Quay_Crate.", File.ReadAllText(file), StringComparison.Ordinal);
+        // At the far edge: nearer to the camera, the game would show a huge door.
+        Assert.Equal("-300", stage.Element("StageDoor")!.Descendants("Position").Single().Attribute("Z")!.Value);
 
         using var again = Open("Quay_5");
         again.Do("step 30");

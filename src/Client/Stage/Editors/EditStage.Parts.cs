@@ -1,5 +1,6 @@
 using System.Numerics;
 using Zvk.Client.Combat;
+using Zvk.Client.Core.Objects;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -45,15 +46,14 @@ public sealed partial class EditStage
         if (!parts.RootObj.IsAlive() || LoaderScene.GetSceneTemplate(parts.AssetPath, Vector3.Zero, Quaternion.Identity, suffix: "") is not { } part)
             return;
         part.SetParent(parts.RootObj);
-        part.Layer = LoaderScene.g_SceneObjMask;
+        GameUtility.ChangeObjectLayer(part, LoaderScene.g_SceneObjMask);
         parts.PartList.Add(part);
         var depth = (stageRect.Z + stageRect.W) / 2;
-        if (part.Get<StageStatic>() is { } model)
-        {
-            model.assetResPath = firstModel == "" ? "" : StoredPath.Of(firstModel);
-            // At depth 0, or at the far edge if that is nearer.
+        // At depth 0, or at the far edge if that is nearer.
+        if (IsDeep(part))
             depth = Math.Min(stageRect.W, 0);
-        }
+        if (part.Get<StageStatic>() is { } model)
+            model.assetResPath = firstModel == "" ? "" : StoredPath.Of(firstModel);
         part.Transform.LocalPosition = new(mainCam?.Position.X ?? 0, 0, depth);
         Get<Inspector>()?.Choose(part);
     }
@@ -97,7 +97,10 @@ public sealed partial class EditStage
         return ray.PointAt((height - ray.Origin.Y) / ray.Direction.Y);
     }
 
-    /// <summary>The camera that shows a part: a deep one for models, the flat one for everything else.</summary>
+    /// <summary>Whether a part has a picture, which the game shows with the scenery: it grows as it comes nearer.</summary>
+    private static bool IsDeep(SceneObject part) => part.Get<StageStatic>() is not null || part.Get<StageDoor>() is not null;
+
+    /// <summary>The camera that shows a part: a deep one for models and doors, the flat one for everything else.</summary>
     private Camera? CameraFor(Transform part) =>
-        _camera is not null && part.Owner.Get<StageStatic>() is not null && GameLogic.DeepCameras(_camera) is [var deep, ..] ? deep : _camera;
+        _camera is not null && IsDeep(part.Owner) && GameLogic.DeepCameras(_camera) is [var deep, ..] ? deep : _camera;
 }

@@ -37,7 +37,12 @@ public sealed class StageDoor : StagePartBase
 
     protected override void InitForGame() => SetDoorOpen(doorType == DoorType.BlockMove);
 
-    protected override void InitForEdit() => Owner.Layer = 0;
+    protected override void InitForEdit()
+    {
+        Owner.Layer = 0;
+        // The camera that shows the rope also shows its mark.
+        helpBox?.Owner.Layer = LoaderScene.g_SceneObjMask;
+    }
 
     protected override void UpdateForEdit(float delta)
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Xml.Linq;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Objects;
@@ -11,7 +12,7 @@ public sealed partial class EditStage
 {
     public override string ExportXML()
     {
-        if (IsIdle || !TryGetNumber(out var id))
+        if (IsIdle || !CanSave(out var id))
             return "";
         return Save(PathOf(StageFile.Folder), () =>
         {
@@ -22,13 +23,17 @@ public sealed partial class EditStage
         });
     }
 
-    /// <summary>Gets the number in the stage's name. Without one the stage can't be saved, and the editor says so.</summary>
-    private bool TryGetNumber(out int number)
+    /// <summary>
+    /// Gets the number in the stage's name. Without one, or without its scene, the next build would refuse the stage: then the editor says so.
+    /// </summary>
+    private bool CanSave(out int number)
     {
-        var isNumber = int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out number);
-        if (!isNumber)
-            Refuse($"{stageName}: 场景名错误, \"_\" + 数字");
-        return isNumber;
+        var fault = !int.TryParse(stageID, NumberStyles.None, CultureInfo.InvariantCulture, out number) ? $"{stageName}: 场景名错误, \"_\" + 数字"
+            : ResourceManager.Instance?.GetBytes(SceneFile.Folder + sceneName + StageFile.Suffix) is null ? $"{sceneName}: 没有这个场景"
+            : "";
+        if (fault != "")
+            Refuse(fault);
+        return fault == "";
     }
 
     /// <summary>Writes the name, the template and the place of a part. Its own settings belong below the returned element.</summary>

@@ -66,7 +66,7 @@ public sealed partial class EditStage : SourceEditor
             return;
         }
         // An author must know this before the work, not after it.
-        TryGetNumber(out _);
+        CanSave(out _);
         TakeInfo(LoaderStage.g_StageInfo);
         LoaderStage.g_RootCollider?.SetParent(Owner);
         Straighten();

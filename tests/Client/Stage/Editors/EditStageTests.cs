@@ -105,6 +105,7 @@ public sealed class EditStageTests : EditorTest
     [Theory]
     [InlineData("Quay_b", null, "")]
     [InlineData("Quay", null, "---场景名错误---")]
+    [InlineData("Quey_2", null, "Quey: 没有这个场景")]
     [InlineData("Quay_2", "<Root><Stage Name=\"Quay_2\" ID=\"2\" Scene=\"Quay\"/></Root>", "has no ShadowR")]
     [InlineData("Quay_2", """<Root><Stage Name="Quay_2" ID="2" Scene="Quay" ShadowR="0" ShadowG="0" ShadowB="0" ShadowA="89"><StageChest/></Stage></Root>""", "has parts that")]
     public void A_stage_that_no_game_could_load_is_not_saved_and_unreadable_files_are_not_overwritten(string name, string? before, string warning)
@@ -112,7 +113,8 @@ public sealed class EditStageTests : EditorTest
         if (before is not null)
             File.WriteAllText(FileOf(name), before);
         var editor = Edit(name);
-        editor.sceneName = "Quay";
+        if (editor.sceneName == "")
+            editor.sceneName = "Quay";
         Frames(1);
         Assert.Equal("", editor.ExportXML());
         Assert.Equal(before, File.Exists(FileOf(name)) ? File.ReadAllText(FileOf(name)) : null);

@@ -19,6 +19,7 @@ public sealed class MistakeTests : IDisposable
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 1,\n\"stageID\": \"Gone\"}]", 2, "no \"Data/StageFile/Gone_XML\"")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"monsterId\": [1], \"level\": [1]},\n{\"dungeonID\": 2, \"monsterId\": [1, 1], \"level\": [1]}]", 2, "same number of values")]
     [InlineData("Data/Xlsx/DungeonMonster.json", "[{\"dungeonID\": 2,\n\"nextDungeonId\": 2}]", 2, "follow itself")]
+    [InlineData("Data/Xlsx/DungeonReward.json", "[{\"dropDisplay\": [{\"type\": 7, \"id\": 102}, {\"type\": 11, \"id\": 101},\n{\"type\": 11, \"id\": 102}]}]", 2, "no ItemInfo with the id 102")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"type\": 7,\n\"icon\": \"Interface.icons/bread\"}]", 2, "no \"Furniture/icons/bread\"")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"icon\": \"Interface.icons/bread\"},\n{\"id\": 101, \"icon\": \"Interface.icons/gone\"}]", 2, "no picture \"icons/gone\" in Interface")]
     [InlineData("Data/Xlsx/ItemInfo.json", "[{\"id\": 101, \"icon\": \"icons/bread\"}]", 1, "should read atlas.picture")]
@@ -90,6 +91,7 @@ public sealed class MistakeTests : IDisposable
         _game.Write("Data/Xlsx/ActorConfig.json", """[{"id": 1001, "logicRes": "wren"}]""");
         _game.Write("Animation/Monster/newt/Model/newt_base.template", "newt_base");
         _game.Write("Data/LogicProto/wren.json", """{"action": [{"name": "hit", "inputKey": [10001], "combo": [{"key": 10002, "action": "hit"}]}]}""");
+        _game.Write("Data/Xlsx/ItemInfo.json", """[{"id": 101}]""");
         _game.Write("Data/Xlsx/UIWindowConfig.json", "[]");
         _game.Write("Data/Lua/Shop.lua", "");
         _game.Write("Data/Lua/Common/text.lua", "");

@@ -10,6 +10,9 @@ public sealed class References(Names names, Texts texts, IReadOnlyDictionary<str
     /// <summary>The type of items that players put into their room. Each has a template of its own.</summary>
     private const string FurnitureType = "7";
 
+    /// <summary>The type of rewards and prices that are items. For others, such as money, the id means nothing.</summary>
+    private const string ItemResource = "11";
+
     /// <summary>Values that refer to nothing.</summary>
     private static readonly string[] _nothing = ["", "0", "null"];
 
@@ -63,6 +66,8 @@ public sealed class References(Names names, Texts texts, IReadOnlyDictionary<str
     /// <summary>Fields that the schema doesn't know are skipped: they are reported when the record is packed.</summary>
     public IEnumerable<Mistake> Check(JsonSource record, MessageDescriptor type)
     {
+        if (type.Name == nameof(STResource) && record.Member("type")?.Json == ItemResource && record.Member("id") is { } item && KeysOf("ItemInfo.id")?.Contains(item.Json) == false)
+            yield return item.Wrong($"there is no ItemInfo with the id {item.Json}");
         foreach (var (name, value) in record.Members)
         {
             if (Records.FindField(type, name) is not { IsMap: false } field)

@@ -53,6 +53,16 @@ public sealed class CartoonTests : IDisposable
         visit.Leave();
         using var next = new Visit(_data, withCartoon: true);
         next.Do("wait City/Ways/Map");
+        // A cartoon can also lead to a fight. If the server refuses that one, as it does for a stage that is still locked, the town follows.
+        foreach (var (stage, after) in new[] { (4, "Message/Card/OK\nclick Message/Card/OK\nwait City/Ways/Map"), (1, "FightRound/Hand") })
+        {
+            next.Do($"""
+                script local cartoon, stages = require "Town/cartoon", require "Town/stages" cartoon.Show(1, function() stages.Go({stage}, false, cartoon.EnterTown) end)
+                wait Clip1
+                script CS.CartoonManager.Instance:StopCartoon()
+                wait {after}
+                """);
+        }
 
         string Said() => visit.Ask("""CS.World.Find("LabelTalk"):Get(CS.Label).text""");
     }

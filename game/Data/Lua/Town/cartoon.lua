@@ -1,16 +1,25 @@
--- Plays the cartoon of the first evening, in a scene of its own.
+-- Plays cartoons, in a scene of their own.
 local settings = require "Town/settings"
-
-local cartoon = {}
-
--- Its id in the table CartoonConfig.
-cartoon.FirstEvening = 1
 
 local function go(scene)
   CS.GameGlobal.Instance:ChangeLevel(scene)
 end
 
-function cartoon.Show()
+-- Goes on to the town, and remembers that the player has seen the first cartoon.
+local function leaveForTown()
+  settings.Change(function(preferences) preferences.firstEvening = true end)
+  go "SceneCity"
+end
+
+-- The cartoon that a new player sees, by its id in the table CartoonConfig.
+local cartoon = { FirstEvening = 1 }
+
+-- The window of the cartoon shows this one, and then calls Leave().
+cartoon.shown, cartoon.Leave = cartoon.FirstEvening, leaveForTown
+
+-- Shows a cartoon, and then calls leave(), which leads to the next scene. Without it, the town follows.
+function cartoon.Show(id, leave)
+  cartoon.shown, cartoon.Leave = id, leave or leaveForTown
   CS.DataBindingManager.Instance.DefaultDataBinding:SetData("SceneContext/SceneCartoon", "Cartoon")
   go "SceneCartoon"
 end
@@ -27,14 +36,8 @@ function cartoon.EnterTown()
   if CS.ConfigDataManager.Instance.Preferences.firstEvening then
     go "SceneCity"
   else
-    cartoon.Show()
+    cartoon.Show(cartoon.FirstEvening)
   end
-end
-
--- Goes on to the town, and remembers that the player has seen the cartoon.
-function cartoon.Leave()
-  settings.Change(function(preferences) preferences.firstEvening = true end)
-  go "SceneCity"
 end
 
 return cartoon

@@ -1,4 +1,4 @@
--- Plays the cartoon with the comments of the townsfolk, and then goes on to the town. The clips have their
+-- Plays the cartoon with the comments of the townsfolk, and then goes on to the next scene. The clips have their
 -- own buttons to skip; the one here pauses. The key Back ends a pause first; otherwise it skips.
 
 local window = require "Common/window"
@@ -26,7 +26,7 @@ local function beginComments(clip)
   comments:InitDanmuPool(view)
   comments:StartDanmuRoutine()
   waiting = {}
-  local key = "cartoons_" .. cartoon.FirstEvening .. "_comments_" .. clip .. "_"
+  local key = "cartoons_" .. cartoon.shown .. "_comments_" .. clip .. "_"
   while CS.LocaleManager.Instance:IsExist(key .. #waiting) do
     table.insert(waiting, text(key .. #waiting))
   end
@@ -74,7 +74,7 @@ function InitWindow()
     end
   end)
   this:RepeatInvokeInScaledSeconds(pause, sendNext, -1)
-  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.FirstEvening, leave, false, true) then
+  if not CS.CartoonManager.Instance:PlayCartoon(cartoon.shown, leave, false, true) then
     leave()
   end
 end

@@ -68,7 +68,7 @@ function SetupWindow()
   for name, place in pairs(places) do
     window.Press(place:Child("Look"), function() touchPlace(name) end)
   end
-  window.Press(card:Child("Breakwater/View/Cartoon"), cartoon.Show)
+  window.Press(card:Child("Breakwater/View/Cartoon"), function() cartoon.Show(cartoon.FirstEvening) end)
 end
 
 function InitWindow()

@@ -109,16 +109,21 @@ public sealed class FightTests : IDisposable
     [Theory]
     [InlineData("active")]
     [InlineData("balance")]
-    public void A_reward_comes_once_even_if_the_game_was_killed_before_the_server_answered(string request)
+    [InlineData(null)] // The game is killed while the friends still cheer: it has sent nothing yet.
+    public void A_reward_comes_once_even_if_the_game_was_killed_before_the_server_answered(string? request)
     {
         using var server = LoopbackServer.Start();
-        server.Faults.Add($"zvk/dungeon/1/{request}", Fault.NoReply);
+        if (request is not null)
+            server.Faults.Add($"zvk/dungeon/1/{request}", Fault.NoReply);
         using (var visit = new Visit(_data, server: server.Address))
         {
             visit.Do($"{TownTests.SignIn}\nscript for _, foe in pairs(require('Fight/book').foes) do foe.Hp = 1 end");
             Begin(visit, "Quay/1");
             visit.Do("click FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
-            AwaitEnd(visit);
+            while (visit.Ask("CS.FightBase.Instance:EnableInput()") == "true")
+                visit.Do("skip 1");
+            if (request is not null)
+                AwaitEnd(visit);
         }
         server.Faults.Clear();
         var asked = server.Requests.Count;

@@ -8,6 +8,7 @@ local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local setup = require "Fight/setup"
+local stages = require "Town/stages"
 local steps = require "Fight/steps"
 
 local numbers = book.numbers.pad
@@ -341,6 +342,7 @@ local function finish(outcome)
     steps.Pause(0.3 * afterLast)
   end
   CS.FightBase.Instance:SetFightOver()
+  stages.Decide(won)
   game.isOver = true
   CS.FightSingleMode.Instance.mSingleCamera:SetTarget(nil)
   if player.hp == 0 then

@@ -8,6 +8,7 @@ local guard = require "Fight/guard"
 local rules = require "Fight/rules"
 local screen = require "Fight/screen"
 local setup = require "Fight/setup"
+local stages = require "Town/stages"
 local steps = require "Fight/steps"
 
 local wait, pause, try = steps.Wait, steps.Pause, steps.Try
@@ -260,6 +261,7 @@ local function finish(outcome)
   end
   round:SetRoundStep(step.WinPose)
   CS.FightBase.Instance:SetFightOver()
+  stages.Decide(won)
   CS.SoundManager.Instance:ChangeMusicVolume(1)
   round:ClearCameraTarget(1)
   if won then

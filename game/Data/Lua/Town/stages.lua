@@ -230,16 +230,24 @@ local function report(run, won, settled)
   end)
 end
 
--- Ends the current fight and sends its result. The items that were taken along are used up.
-function stages.Settle(won, settled)
+-- Saves the result of the current fight as soon as it is decided: players may close the game before the result card opens. The items
+-- that were taken along are used up.
+function stages.Decide(won)
+  local run = stages.Run()
+  if not run then
+    return
+  end
   local ready = stages.Ready()
   for id in pairs(manager:GetData("FightInitInfo").taken) do
     ready[id] = nil
   end
   keep(ready)
-  local run = tostring(stages.Run())
-  changeResults(function(results) results[run] = won end)
-  report(run, won, settled)
+  changeResults(function(results) results[tostring(run)] = won end)
+end
+
+-- Sends the result of the current fight.
+function stages.Settle(won, settled)
+  report(tostring(stages.Run()), won, settled)
 end
 
 -- Sends results that are left over from the last visit, because the game has ended too soon.

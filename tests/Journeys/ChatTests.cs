@@ -72,13 +72,14 @@ public sealed class ChatTests : IDisposable
             visit.Do("run 0.5");
         Assert.Equal(["1", "1", "2"], Said());
 
-        // A line that never arrives doesn't send the player back to the harbour, and the next one is sent.
+        // A line that never arrives doesn't send the player back to the harbour. It is in the field again, and can be sent.
         server.Faults.Add("zvk/chat", Fault.Refuse);
-        visit.Do("script local chat = require 'Town/chat' chat.Say('3', chat.town)\nrun 4");
+        visit.Do("click City/Talk/Chat\nwait Chat/Card/Close\nclick Chat/Card/Write/Own\ntype 3\nkey Enter\nrun 4");
+        var sent = Said().Length;
         server.Faults.Clear();
         Assert.Equal("nil", visit.Ask("tostring(CS.UIWindowManager.Instance:FindWindow('Message'))"));
-        visit.Do("script local chat = require 'Town/chat' chat.Say('4', chat.town)\nrun 2");
-        Assert.Equal("4", Said()[^1]);
+        visit.Do("key Enter\nrun 2");
+        Assert.Equal(["3"], Said().Skip(sent));
 
         string[] Said() => [.. server.Requests.Where(static request => request.Route == "chat").Select(static request => ((ApiChat)request.Read(ApiChat.Descriptor)).Content)];
     }

@@ -109,23 +109,28 @@ function chat.Listen(component)
   component:WebSocketSendLua(push, "CsLogin", {})
 end
 
--- The player's lines that the server hasn't answered yet, the oldest first. Only that one is under way: on a bad connection, a
--- later one could overtake it.
+-- The player's lines that the server hasn't answered yet, the oldest first, as { line =, failed = }. Only that one is under way: on a bad
+-- connection, a later one could overtake it.
 local unanswered = {}
 
 local function send()
+  local first = unanswered[1]
   local function goOn()
     table.remove(unanswered, 1)
     if unanswered[1] then
       send()
     end
   end
-  sendChange("zvk/chat", "Post", unanswered[1], goOn, goOn)
+  sendChange("zvk/chat", "Post", first.line, goOn, function()
+    goOn()
+    first.failed()
+  end)
 end
 
--- Sends a line. A whisper answers "partner", a line of the player who gets it.
-function chat.Say(words, place, partner)
-  table.insert(unanswered, { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and partner and partner.face or "" })
+-- Sends a line, or calls failed(). A whisper answers "partner", a line of the player who gets it.
+function chat.Say(words, place, partner, failed)
+  local line = { __prototype = "ApiChat", content = words, channel = place.channel, target_id = place == chat.whispers and partner and partner.face or "" }
+  table.insert(unanswered, { line = line, failed = failed })
   if #unanswered == 1 then
     send()
   end

@@ -154,8 +154,15 @@ local function switchTo(place)
 end
 
 local function say()
-  if own.value ~= "" then
-    chat.Say(own.value, open, partner)
+  local words, place = own.value, open
+  if words ~= "" then
+    chat.Say(words, place, partner, function()
+      -- The player can send the line again, unless they are elsewhere or writing another one by now. A whisper isn't put back: it would
+      -- follow the player into the town, where everybody could read it.
+      if place == chat.town and open == place and not this:IsNull() and own.value == "" then
+        own.value = words
+      end
+    end)
     own.value = ""
   end
   own.isSelected = true

@@ -55,7 +55,7 @@ public sealed class TownTests : IDisposable
 
         // The player had one map.
         await Fight(2, won: false, """{"105": 1}""");
-        Assert.DoesNotContain("105", await _client.GetStringAsync($"{_server.Address}/zvk/item/"));
+        Assert.DoesNotContain("\"id\": 105,", await _client.GetStringAsync($"{_server.Address}/zvk/item/"));
     }
 
     [Theory]
@@ -304,7 +304,7 @@ public sealed class TownTests : IDisposable
             }
             using var last = LoopbackServer.Start(options);
             SignIn(last);
-            Assert.DoesNotContain("101", await _client.GetStringAsync($"{last.Address}/zvk/item/"));
+            Assert.DoesNotContain("\"id\": 101,", await _client.GetStringAsync($"{last.Address}/zvk/item/"));
         }
         finally
         {

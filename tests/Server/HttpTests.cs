@@ -184,6 +184,18 @@ public sealed class HttpTests : IDisposable
         Assert.DoesNotContain(_server.Requests, request => request.ToString().Contains(key.TokenAccess));
     }
 
+    /// <summary>Anybody can send these: a page in the player's browser, another user of the computer, or the whole internet.</summary>
+    [Fact]
+    public async Task Strangers_can_fill_neither_the_memory_nor_the_list_of_accounts()
+    {
+        using var longName = new StringContent($$"""{"entry": "{{new string('a', 1000)}}", "password": "x"}""");
+        Assert.Contains("Error_TextTooLong", await (await _client.PostAsync("/EntryReg/", longName)).Content.ReadAsStringAsync());
+
+        using var small = new ByteArrayContent(Lz4.Pack(new byte[1 << 20]));
+        small.Headers.ContentEncoding.Add("lz4");
+        await Assert.ThrowsAsync<HttpRequestException>(() => _client.PostAsync("/EntryReg/", small));
+    }
+
     [Fact]
     public async Task Accounts_survive_a_restart_and_no_password_is_saved()
     {

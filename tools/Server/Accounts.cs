@@ -14,6 +14,9 @@ internal sealed class Accounts
     private const int FirstOpenId = 1001;
     private const int HashRounds = 100_000;
 
+    /// <summary>Anybody can make accounts, and each start has to read all of them.</summary>
+    private const int LongestName = 100;
+
     /// <summary>
     /// How long a player who stays away remains signed in. Long, since the server has chosen the password for most, and shown it once.
     /// </summary>
@@ -98,6 +101,8 @@ internal sealed class Accounts
         var body = (ApiEntryReg)request.Read(ApiEntryReg.Descriptor);
         if (body.Entry == "" || body.Password == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty);
+        if (body.Entry.Length > LongestName)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorTextTooLong);
         lock (_lock)
         {
             if (_book.Value.Accounts.ContainsKey(body.Entry))

@@ -14,8 +14,6 @@ internal readonly record struct Frame(int Kind, byte[] Payload, bool Final = tru
     public const int Ping = 9;
     public const int Pong = 10;
 
-    private const int LongestPayload = 64 * 1024 * 1024;
-
     public static async Task<Frame> Read(PipeReader reader, CancellationToken stop)
     {
         var head = await HttpRequest.ReadExactly(reader, 2, stop);
@@ -25,7 +23,7 @@ internal readonly record struct Frame(int Kind, byte[] Payload, bool Final = tru
             127 => BinaryPrimitives.ReadInt64BigEndian(await HttpRequest.ReadExactly(reader, 8, stop)),
             var small => small,
         };
-        if (length is < 0 or > LongestPayload)
+        if (length is < 0 or > HttpRequest.Longest)
             throw new InvalidDataException($"A frame of {length} bytes.");
         var masked = (head[1] & 0x80) != 0;
         var mask = await HttpRequest.ReadExactly(reader, masked ? 4 : 0, stop);

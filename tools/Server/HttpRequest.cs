@@ -9,8 +9,9 @@ namespace Zvk.Server;
 /// <summary>An HTTP request. Header names are lower-case.</summary>
 public sealed class HttpRequest
 {
-    private const int LongestHead = 64 * 1024;
-    private const int LongestBody = 64 * 1024 * 1024;
+    /// <summary>Far more than any client sends. Anybody can send requests, and the last thousand are kept.</summary>
+    internal const int Longest = 64 * 1024;
+
     private static readonly JsonParser _json = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
 
     public required string Method { get; init; }
@@ -55,7 +56,7 @@ public sealed class HttpRequest
             headers[line[..colon].ToLowerInvariant()] = line[(colon + 1)..].Trim();
         }
 
-        if (!int.TryParse(headers.GetValueOrDefault("content-length", "0"), out var length) || length is < 0 or > LongestBody)
+        if (!int.TryParse(headers.GetValueOrDefault("content-length", "0"), out var length) || length is < 0 or > Longest)
             throw new InvalidDataException($"A body of {headers["content-length"]} bytes.");
         var body = await ReadExactly(reader, length, stop);
         var parts = target.Split('?', 2);
@@ -101,7 +102,7 @@ public sealed class HttpRequest
             }
             if (result.IsCompleted && result.Buffer.IsEmpty)
                 return null;
-            if (result.IsCompleted || result.Buffer.Length > LongestHead)
+            if (result.IsCompleted || result.Buffer.Length > Longest)
                 throw new InvalidDataException("A request without an end.");
             reader.AdvanceTo(result.Buffer.Start, result.Buffer.End);
         }

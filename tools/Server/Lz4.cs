@@ -13,11 +13,11 @@ internal static class Lz4
         return packed[..(4 + LZ4Codec.Encode(bytes, packed.AsSpan(4)))];
     }
 
-    /// <summary>Throws when the size cannot be true or the block does not fill it.</summary>
+    /// <summary>Throws when the size is too large or the block does not fill it.</summary>
     public static byte[] Unpack(ReadOnlySpan<byte> packed)
     {
-        if (packed.Length < 4 || BinaryPrimitives.ReadUInt32LittleEndian(packed) is var size && size > 255L * (packed.Length - 4))
-            throw new InvalidDataException("A packed body whose size cannot be true.");
+        if (packed.Length < 4 || BinaryPrimitives.ReadUInt32LittleEndian(packed) is var size && size > HttpRequest.Longest)
+            throw new InvalidDataException("A packed body that is too long.");
         var bytes = new byte[size];
         if (LZ4Codec.Decode(packed[4..], bytes) != bytes.Length)
             throw new InvalidDataException("A packed body that does not unpack.");

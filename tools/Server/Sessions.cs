@@ -43,6 +43,8 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 }
 
                 fragments.Write(frame.Payload);
+                if (fragments.Length > HttpRequest.Longest)
+                    throw new InvalidDataException("A message without an end.");
                 if (!frame.Final)
                     continue;
                 var package = CsMessage.Parser.ParseFrom(fragments.ToArray());

@@ -197,6 +197,17 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
+    public async Task Pages_of_other_sites_get_no_answer()
+    {
+        Fixture("page.txt", "0123456789");
+        _client.DefaultRequestHeaders.Add("Origin", _server.Address);
+        Assert.Equal("0123456789", await _client.GetStringAsync("/page"));
+        _client.DefaultRequestHeaders.Remove("Origin");
+        _client.DefaultRequestHeaders.Add("Origin", "https://elsewhere.example");
+        await Assert.ThrowsAsync<HttpRequestException>(() => _client.GetStringAsync("/page"));
+    }
+
+    [Fact]
     public async Task Accounts_survive_a_restart_and_no_password_is_saved()
     {
         var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };

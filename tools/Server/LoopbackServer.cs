@@ -15,6 +15,7 @@ public sealed class LoopbackServer : IDisposable
 {
     private readonly CancellationTokenSource _stop = new();
     private readonly ServerOptions _options;
+    private readonly string _address;
     private readonly Accounts _accounts;
     private readonly Fixtures _fixtures;
     private readonly Routes _routes;
@@ -56,9 +57,9 @@ public sealed class LoopbackServer : IDisposable
         Listen(options.Port);
         Address = $"{(options.Certificate is null ? "http" : "https")}://{_listener!.LocalEndPoint}";
         _accounts = new Accounts(options, Kept("accounts.json"));
-        var address = options.Address ?? Address;
-        _fixtures = new Fixtures(options.Fixtures, address, Kept("players.json"));
-        _routes = new Routes(options, address, _accounts, _fixtures);
+        _address = options.Address ?? Address;
+        _fixtures = new Fixtures(options.Fixtures, _address, Kept("players.json"));
+        _routes = new Routes(options, _address, _accounts, _fixtures);
         _sessions = new Sessions(_accounts, _fixtures);
         _routes.Add("chat", _sessions.Say);
     }
@@ -181,7 +182,10 @@ public sealed class LoopbackServer : IDisposable
             return false;
         }
 
-        var reply = faults.TryGetValue(Fault.Status, out var fault) ? HttpReply.Error(fault.Number, "Asked to fail")
+        // Browsers name the site whose page sends a request. Pages of others could spend what the player owns.
+        var isForeign = request.Header("origin") is not "" and var origin && origin != _address;
+        var reply = isForeign ? HttpReply.Error(403, "Pages of other sites get no answer")
+            : faults.TryGetValue(Fault.Status, out var fault) ? HttpReply.Error(fault.Number, "Asked to fail")
             : faults.TryGetValue(Fault.Redirect, out fault) ? new HttpReply(fault.Number, "", []) { Location = fault.Address }
             : request.Header("upgrade") == "websocket" ? HttpReply.Upgrade(request)
             : _routes.Answer(request);

@@ -207,6 +207,19 @@ public sealed class HttpTests : IDisposable
         await Assert.ThrowsAsync<HttpRequestException>(() => _client.GetStringAsync("/page"));
     }
 
+    /// <summary>The terminal of whoever runs the server would obey them.</summary>
+    [Theory]
+    [InlineData("GET /%1b]0;title%07 HTTP/1.1")]
+    [InlineData("\u001b]0;title\a")]
+    public async Task The_log_has_no_control_characters_from_a_request(string line)
+    {
+        var logged = new TaskCompletionSource<string>();
+        _server.Logged += text => logged.TrySetResult(text);
+        using var client = new TcpClient("127.0.0.1", new Uri(_server.Address).Port);
+        client.GetStream().Write(Encoding.ASCII.GetBytes($"{line}\r\n\r\n"));
+        Assert.DoesNotContain(await logged.Task, char.IsControl);
+    }
+
     [Fact]
     public async Task Accounts_survive_a_restart_and_no_password_is_saved()
     {

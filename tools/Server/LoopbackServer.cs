@@ -164,9 +164,14 @@ public sealed class LoopbackServer : IDisposable
 
     private void Report(string line)
     {
-        Logged?.Invoke(line);
-        Failed?.Invoke(line);
+        Log(line);
+        Failed?.Invoke(Readable(line));
     }
+
+    private void Log(string line) => Logged?.Invoke(Readable(line));
+
+    /// <summary>The line without control characters. Anybody can send some, and the terminal that shows the line would obey them.</summary>
+    private static string Readable(string line) => string.Concat(line.Where(static letter => !char.IsControl(letter)));
 
     /// <summary>Answers one request. False when the connection is to close.</summary>
     private async Task<bool> Reply(Socket socket, PipeReader reader, Stream output, HttpRequest request)
@@ -192,7 +197,7 @@ public sealed class LoopbackServer : IDisposable
         if (reply.Status == 500)
             Report($"{reply.Status} {request} {Encoding.UTF8.GetString(reply.Body)}");
         else
-            Logged?.Invoke($"{reply.Status} {request}");
+            Log($"{reply.Status} {request}");
         if (faults.TryGetValue(Fault.Delay, out fault))
             await Task.Delay(fault.Number, _stop.Token);
         if (faults.ContainsKey(Fault.NoReply))

@@ -74,6 +74,16 @@ public class BatchTests : DrawingTest
         AssertColor(Color.Black, picture, -0.32f, 0);
     }
 
+    /// <summary>Downloaded scripts can add any number of quads. If the sizes overflowed, these would be written over the program's memory.</summary>
+    [Fact]
+    public void A_frame_with_more_quads_than_fit_into_memory_is_refused()
+    {
+        var batch = new QuadBatch();
+        batch.Add(1 << 15);
+        new SceneObject("Panel").Add<Panel>().Batches.AddRange(Enumerable.Repeat(batch, 1 << 10));
+        Assert.Throws<InvalidOperationException>(Camera().Render);
+    }
+
     [Fact]
     public void Quads_with_different_paint_modes_share_one_draw_call()
     {

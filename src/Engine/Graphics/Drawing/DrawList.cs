@@ -37,8 +37,8 @@ public sealed class DrawList
     private int _drawCount;
     private int _count;
     private int _itemCount;
-    private int _plainQuads;
-    private int _packedQuads;
+    private long _plainQuads;
+    private long _packedQuads;
     private View _view;
 
     /// <summary>Whether renderers are adding their content: no other camera may draw then.</summary>
@@ -84,7 +84,7 @@ public sealed class DrawList
     internal unsafe void Draw(in View view, int mask)
     {
         _view = view;
-        _count = _itemCount = _drawCount = _plainQuads = _packedQuads = 0;
+        _plainQuads = _packedQuads = _count = _itemCount = _drawCount = 0;
         Renderers.Refresh();
         IsCollecting = true;
         Collect(mask);
@@ -98,7 +98,7 @@ public sealed class DrawList
         var size = packedStart + _packedQuads * 4 * QuadStream.PackedSize;
         var offset = 0;
         var start = size == 0 ? null : stream.Open(size, out offset);
-        Write(start, offset, packedStart);
+        Write(start, offset, (int)packedStart);
         if (size != 0)
             stream.Close();
         for (var i = 0; i < _drawCount; i++)

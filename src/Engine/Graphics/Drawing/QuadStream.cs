@@ -14,6 +14,9 @@ internal sealed unsafe class QuadStream
     /// <summary>A multiple of both vertex sizes.</summary>
     public static int Alignment => PlainSize * PackedSize;
 
+    /// <summary>The most bytes in a frame. With more, sizes would overflow, and the buffer would be smaller than what is written into it.</summary>
+    private const int LargestPart = 1 << 28;
+
     private const int Parts = 3;
     private const int QuadsPerCall = 1 << 14;
 
@@ -45,15 +48,17 @@ internal sealed unsafe class QuadStream
     }
 
     /// <summary>Opens this many bytes for writing. Both kinds of vertices can begin at <paramref name="offset"/>.</summary>
-    public byte* Open(int size, out int offset)
+    public byte* Open(long size, out int offset)
     {
+        if (_used + size > LargestPart)
+            throw new InvalidOperationException($"The frame has more to draw than {LargestPart >> 20} MB");
         if (_used + size + Alignment > _partSize)
-            MakeRoom(size);
+            MakeRoom((int)size);
         offset = _part * _partSize + _used;
         var past = offset % Alignment;
         if (past != 0)
             offset += Alignment - past;
-        _used = offset - _part * _partSize + size;
+        _used = offset - _part * _partSize + (int)size;
         Gpu.Gl.BindBuffer(BufferTargetARB.ArrayBuffer, _buffer);
         return (byte*)Gpu.Gl.MapBufferRange(BufferTargetARB.ArrayBuffer, offset, (nuint)size,
             MapBufferAccessMask.WriteBit | MapBufferAccessMask.UnsynchronizedBit | MapBufferAccessMask.InvalidateRangeBit);

@@ -70,6 +70,7 @@ public sealed partial class ScenePatch
         // Checked in every frame, since players wait here at each start.
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
+        _hasLooked = true;
         if (SkipsNextCheck)
             AllowEntry();
         else

@@ -55,6 +55,9 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     /// <summary>True when the content has changed since the managers were created, so that the game must restart.</summary>
     private bool _patchUpdated;
 
+    /// <summary>Whether the script has let the scene look for a newer release.</summary>
+    private bool _hasLooked;
+
     private long _bytesSinceReport;
     private float _sinceReport;
 
@@ -130,8 +133,12 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
 
     private void EnterGame()
     {
-        Resources.WaitsForScript = false;
-        Resources.EndStart();
+        // A release that never looks for the next one could never be replaced. So its starts count as failed, and the game soon leaves it.
+        if (_hasLooked)
+        {
+            Resources.WaitsForScript = false;
+            Resources.EndStart();
+        }
         SkipsNextCheck = _patchUpdated;
         if (!_patchUpdated)
         {

@@ -234,11 +234,13 @@ public sealed class PatchAccidentTests : ContentTest
         AssertWhole(1);
     }
 
-    [Fact]
-    public void A_release_that_never_leads_to_the_login_is_dropped()
+    [Theory]
+    [InlineData("enter = step")] // Nobody gets to the login.
+    [InlineData("step()")] // Everybody does, at once.
+    public void A_release_that_never_looks_for_the_next_one_is_dropped(string enter)
     {
         Release = Path.Combine(_patches, "release");
-        Add("Data/Lua/Window/Patch", Script.Replace("check()", ""));
+        Add("Data/Lua/Window/Patch", Script.Replace("check()", "").Replace("enter = step", enter));
         File.Delete(ArchiveOf(1));
         ZipFile.CreateFromDirectory(Release, ArchiveOf(1));
         Start();
@@ -246,7 +248,7 @@ public sealed class PatchAccidentTests : ContentTest
         var starts = 0;
         do
             Start();
-        while (Scenes.Current != "SceneLogin" && ++starts < 9);
+        while (Resources.VersionInfo.PatchVersion > 0 && ++starts < 9);
         Assert.InRange(starts, 3, 4); // After two starts the player may just not have waited.
     }
 

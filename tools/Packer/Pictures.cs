@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
 using SkiaSharp;
+using Svg;
 using Svg.Skia;
 using Zvk.Engine.Graphics;
 
@@ -15,6 +16,9 @@ namespace Zvk.Packer;
 /// </summary>
 public static partial class Pictures
 {
+    /// <summary>Drawings may come from anybody: none may fetch something from the network, or from other files of the author.</summary>
+    static Pictures() => (SvgDocument.ResolveExternalElements, SvgDocument.ResolveExternalImages) = (ExternalType.None, ExternalType.None);
+
     public static byte[] Pack(string file)
     {
         var remark = Path.GetExtension(file) == ".svg" ? Remark().Match(File.ReadAllText(file)) : Match.Empty;

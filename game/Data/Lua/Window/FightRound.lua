@@ -242,13 +242,13 @@ function shows.Rise()
   banner:Clear()
   bars:ShowTarget {}
   sink(false, 0.25)
-  right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
   for _, friend in ipairs(fight.friends) do
     bars:March(friend, fight.brisk > 0)
   end
 end
 
 function shows.Deal()
+  right:Child("Stack"):Get(CS.SpriteWidget).spriteName = #fight.stack > 0 and "stack" or "stack-empty"
   local isFull = fight.lamp == numbers.lamp.full
   local offers = not hasOffered
   if switches.byItself then

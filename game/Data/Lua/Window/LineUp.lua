@@ -3,13 +3,13 @@
 
 local window = require "Common/window"
 local text = require "Common/text"
+local numbers = require "Fight/numbers"
 local people = require "Town/people"
 local send = require "Town/send"
 local stages = require "Town/stages"
 
 local resource = "zvk/ActorGroup/1"
 local places = { "LineUp_Front", "LineUp_Middle", "LineUp_Back", "LineUp_OnCall" }
-local health, strength = 1, 3
 local card = this.Owner:Child("Card")
 
 local actors = {}
@@ -103,15 +103,12 @@ local function showSeat(index)
 end
 
 local function showPerson(place, actor)
-  local values, seat = {}, seatOf(actor)
-  for _, value in ipairs(actor.attrs) do
-    values[value.type] = value.value
-  end
+  local person, seat = numbers.people[actor.id], seatOf(actor)
   place:Child("Face"):Get(CS.SpriteWidget).spriteName = people.Face(actor.id)
   window.Write(place:Child("Name"), people.Name(actor.id))
   window.Write(place:Child("Level"), actor.level)
-  window.Write(place:Child("Health"), values[health])
-  window.Write(place:Child("Strength"), values[strength])
+  window.Write(place:Child("Health"), person.Hp)
+  window.Write(place:Child("Strength"), person.Attack)
   window.Write(place:Child("Where"), seat and text(places[seat]) or "")
   place:Child("Experience"):Get(CS.ProgressBar).value = (actor.curExp or 0) / (100 * actor.level)
   place:Get(CS.SpriteWidget).spriteName = chosen == (seat or actor) and "controls/tile-on" or "controls/list-row"

@@ -53,16 +53,16 @@ public sealed class RemoteDataTests : GameTest
         _reader.RegisterGameEvent("zvk/mail/", ids => _received.Add($"event {((LuaTable)ids[0]!).Length}"));
         var first = Make<Reader>();
         Bind("zvk/mail/3", first);
-        Bind("zvk/mail/99");
+        Bind("zvk/mail/4000000000");
         Bind("zvk/mail/1");
         Bind("zvk/mail/1");
         first.Destroy(); // The other bindings still need the request.
         Frames(3);
 
-        Assert.Equal(["/zvk/mail/?perPage=3&uids=3,99,1"], Asked);
+        Assert.Equal(["/zvk/mail/?perPage=3&uids=3,4000000000,1"], Asked);
         Assert.Equal(["zvk/mail/1 1", "zvk/mail/1 1", "event 3"], _received);
         Assert.Equal(3, _reader.GetDataAs<LuaTable>("zvk/mail/3")!.Get<int>("id"));
-        Assert.Null(_reader.GetData("zvk/mail/99"));
+        Assert.Null(_reader.GetData("zvk/mail/4000000000"));
 
         Bind("zvk/mail/1");
         Frames(3);

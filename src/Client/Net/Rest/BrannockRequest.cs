@@ -186,7 +186,7 @@ public sealed partial class BrannockRequest
     public BrannockRequest Pack()
     {
         var (collection, item) = SplitLast(ResourceName ?? "");
-        if (!int.TryParse(item, NumberStyles.Integer, CultureInfo.InvariantCulture, out _))
+        if (!uint.TryParse(item, NumberStyles.Integer, CultureInfo.InvariantCulture, out _))
             return this;
 
         PackTarget = item;

@@ -91,18 +91,20 @@ public sealed class Response
     {
         if (LuaManager.Instance is not { } lua)
             return null;
-        if (restfulResponse is not { } envelope)
-            return Text is { } text ? ProtoHelper.JsonToLuaTable(text) : null;
+        LuaTable? table = null;
+        var reason = $"scripts can't read it as '{GetHeader("content-type")}'";
         try
         {
-            return Unwrap(envelope, lua);
+            table = restfulResponse is { } envelope ? Unwrap(envelope, lua) : Text is { } text ? ProtoHelper.JsonToLuaTable(text) : null;
         }
         catch (LuaException failure)
         {
             // The caller must still learn that there was a reply.
-            GameDebug.LogWarning("HTTP", $"Unreadable reply from {request!.uri.LogText}: {failure.Message}");
-            return null;
+            reason = failure.Message;
         }
+        if (table is null && bytes is { Length: > 0 })
+            GameDebug.LogWarning("HTTP", $"Unreadable reply from {request!.uri.LogText}: {reason}");
+        return table;
     }
 
     /// <summary>The connection when the server agreed to the upgrade, else null.</summary>

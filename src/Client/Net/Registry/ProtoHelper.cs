@@ -84,7 +84,7 @@ public static class ProtoHelper
         }
         catch (Exception failure)
         {
-            GameDebug.LogWarning("Protobuf", failure);
+            GameDebug.LogWarning("Protobuf", $"Unreadable {typeof(T).Name}: {failure.Message}");
             return null;
         }
     }

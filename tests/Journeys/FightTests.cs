@@ -176,6 +176,30 @@ public sealed class FightTests : IDisposable
         float Across(string place) => float.Parse(visit.Ask($"{place}.Transform.Position.X"), CultureInfo.InvariantCulture);
     }
 
+    /// <summary>Farther out, no third blow would reach a bell to interrupt its deep breath.</summary>
+    [Fact]
+    public void With_the_pad_blows_push_no_foe_out_of_reach_at_the_end_of_the_stage()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        visit.Do("""
+            step 5
+            script for _, foe in pairs(require("Fight/book").foes) do foe.Hp, foe.Attack = 9999, 0 end
+            script local rules = require "Fight/rules" local new = rules.New rules.New = function(set) Fight = new(set) return Fight end
+            script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, pad = true }) CS.GameGlobal.Instance:LoadGameLevel("1")
+            wait FightMain
+            key D down
+            skip 600
+            """);
+        for (var blow = 0; blow < 30; blow++)
+        {
+            visit.Do("key K\nskip 12");
+            Assert.InRange(Across(1), 0, 10.5f);
+            Assert.InRange(Across(2), 0, 10.5f);
+        }
+
+        float Across(int seat) => float.Parse(visit.Ask($"Fight.foes[{seat}].actor.LogicTransform.Position.X"), CultureInfo.InvariantCulture);
+    }
+
     [Fact]
     public void A_lost_connection_spoils_neither_the_fight_nor_its_reward()
     {

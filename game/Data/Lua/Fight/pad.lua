@@ -292,10 +292,10 @@ function Call(number)
   end
 end
 
-local function stay()
-  local at = pointOf(player)
-  if math.abs(at.X) > ends.player then
-    mover(player):SetController(CS.Vector3(within(at.X, ends.player), at.Y, at.Z), false)
+local function stay(who, most)
+  local at = pointOf(who)
+  if math.abs(at.X) > most then
+    mover(who):SetController(CS.Vector3(within(at.X, most), at.Y, at.Z), false)
   end
 end
 
@@ -431,13 +431,17 @@ function FixedStep(passed)
     if not game.isOver then
       game.left = math.max(game.left - passed, 0)
       game.brisk = math.max(game.brisk - passed / numbers.turn, 0)
-      stay()
+      stay(player, ends.player)
       look(passed)
       keepOrder()
       if striker then
         mayStepAside()
       end
       for seat, foe in ipairs(game.foes) do
+        -- Blows push foes no farther than the player can reach. Those that run in come from outside.
+        if isDown(foe) then
+          stay(foe, ends.foes)
+        end
         steps.Try(think, foe, seat, passed)
       end
     end

@@ -160,6 +160,9 @@ local function strike(foe)
       reachEverywhere()
     end
     steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
+    -- What it has thrown may land later.
+    local number = foe.actor:GetUniqueID()
+    steps.Wait(function() return not striker.hurts or CS.BulletPoolManager.Instance:GetBulletByControlCode(number, 0).Count == 0 end)
   end
   screen.Sign(foe, false)
   flinch(foe, true)

@@ -191,7 +191,7 @@ public sealed class TownTests : IDisposable
         Drag((200, 210), (900, 210));
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
         Drag((450, 210), (1000, 450));
-        Assert.Equal("Tobo", visit.Read("LineUp", InFront));
+        Assert.Equal("Wren", visit.Read("LineUp", InFront));
         visit.Leave();
 
         void Drag((int X, int Y) from, (int X, int Y) to)

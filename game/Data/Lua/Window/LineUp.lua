@@ -138,7 +138,8 @@ local function refresh()
   for _, member in ipairs(stages.Members()) do
     seats[member.index] = member.actorUid
   end
-  table.sort(actors, function(a, b) return (seatOf(a) or #places + a.uid) < (seatOf(b) or #places + b.uid) end)
+  -- Those without a seat come first: nobody would look for them behind the four that the seats show.
+  table.sort(actors, function(a, b) return (seatOf(a) or math.mininteger + a.uid) < (seatOf(b) or math.mininteger + b.uid) end)
   show()
 end
 

@@ -16,7 +16,7 @@ local function attacks(file, id)
   return found
 end
 
-local function animate(body, row, main)
+local function animate(body, row, main, look)
   actions.LoadActionLogicData(row.LogicRes)
   actions.LogicDataOptimization(row.LogicRes, row.Id, main)
   local found = attacks(row.LogicRes, row.Id)
@@ -29,6 +29,7 @@ local function animate(body, row, main)
   local all = actions.GetActorLogicDataList(row.Id, main, found)
   local animations = CS.ResourceManager.Instance:AddActorAnimation2D(body:Child("ActorAnim").Transform, row.AnimRes, all)
   animations:InitAnimation2D(row.LogicRes)
+  animations:Get(CS.SpriteRenderer).Material:SetFloat("_PaletteIndex", look)
   for _, hook in pairs(row.HookObject) do
     animations.m_hooks:Add(hook)
   end
@@ -38,7 +39,7 @@ end
 return function(record)
   local row = CS.XlsxDataManager.Data.ActorConfig:Get(record.ActorID) or error("nobody is " .. record.ActorID, 2)
   local body = CS.ResourceManager.Instance:InstantiateTemplate("Logic/Actor", record.m_bornPos, record.m_bornDir)
-  local animations = animate(body, row, not record.IsAssist)
+  local animations = animate(body, row, not record.IsAssist, record.m_Info.ActorInfo.ActorSkin)
   local size = row.Scale > 0 and row.Scale or 1
   body.Transform.LocalScale = CS.Vector3(size, size, size)
   record.m_configScale, record.m_configHitW, record.m_configHitH = size, row.HitW, row.HitH

@@ -21,10 +21,19 @@ function cast.Play(withPad)
   types[foes] = withPad and CS.ACTOR_TYPE.AT_Monster or CS.ACTOR_TYPE.AT_PKNetAIPlayer
 end
 
-local function announce(id, kind, team, seat, isAssist)
+-- Returns the look that somebody wears in the town.
+local function lookOf(person)
+  for _, actor in ipairs(CS.UIWindowManager.Instance:GetData "zvk/actor" or {}) do
+    if actor.id == person.id then
+      return actor.actorSkin
+    end
+  end
+end
+
+local function announce(id, kind, team, seat, isAssist, look)
   CS.ActorManager.Instance:CreateActorGameInfoWrap({
     uniqueID = id, team = team, seat = seat, baseSeat = seat, isAssist = isAssist or false,
-    actorInfo = { id = kind, attrs = { { type = 1, value = 1 } } }, dynamicAttrs = { { type = 1, value = 1 } },
+    actorInfo = { id = kind, actorSkin = look, attrs = { { type = 1, value = 1 } } }, dynamicAttrs = { { type = 1, value = 1 } },
   }, types[team], "", 0)
 end
 
@@ -39,11 +48,11 @@ function cast.Announce(fight, helpers)
   for seat, friend in ipairs(fight.friends) do
     if not friend.number then
       friend.number = 100 + seat
-      announce(friend.number, friend.person.id, own, seat)
+      announce(friend.number, friend.person.id, own, seat, false, lookOf(friend.person))
     end
   end
   for number, person in ipairs(helpers) do
-    announce(103 + number, person.onCall, own, 3 + number, true)
+    announce(103 + number, person.onCall, own, 3 + number, true, lookOf(person))
   end
   for wave, kinds in ipairs(fight.waves) do
     for seat, foe in ipairs(kinds) do

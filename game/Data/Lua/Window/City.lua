@@ -165,7 +165,7 @@ function InitWindow()
     for _, actor in ipairs(actors or {}) do
       dress(actor)
     end
-  end)
+  end, true)
   this:Bind("town/chat", showTalk, true)
   this:Bind("config/gamePreferences", showTalk)
   -- If the server has failed to send what the town itself shows, that is requested again when the player comes back from a window.

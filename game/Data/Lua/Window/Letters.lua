@@ -95,7 +95,13 @@ end
 
 -- Shows the letters, the newest first. The open letter stays open even if the list has changed.
 local function show(all)
-  letters = { table.unpack(all or {}) }
+  letters = {}
+  for _, record in ipairs(all or {}) do
+    -- A later release of the game may lack the texts of an old letter. It still shows as long as something is enclosed.
+    if not record.attachmentsGot or not record.titleEx or CS.LocaleManager.Instance:IsExist(record.titleEx.key) then
+      table.insert(letters, record)
+    end
+  end
   table.sort(letters, function(a, b) return a.createTime > b.createTime or (a.createTime == b.createTime and a.id > b.id) end)
   local stays
   local full = false

@@ -313,6 +313,25 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public async Task Money_of_a_kind_that_players_do_not_begin_with_is_kept_too()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, "baseresource.json"), """{"result": [{"type": 7, "count": 100}]}""");
+            File.WriteAllText(Path.Combine(folder, "mail.json"), """{"type": "DbMail", "list": [{"id": 1, "attachments": [{"baseRes": {"type": 12, "count": 30}}]}]}""");
+            using var server = LoopbackServer.Start(new() { Fixtures = folder });
+            SignIn(server);
+            await _client.PatchAsync($"{server.Address}/zvk/mail/1/", new StringContent("""{"attachmentsGot": true}"""));
+            Assert.Contains("30", await _client.GetStringAsync($"{server.Address}/zvk/baseresource/"));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public async Task A_purchase_whose_reply_was_lost_happens_once()
     {
         SignIn();

@@ -25,6 +25,10 @@ internal sealed class Belongings(Fixtures fixtures)
         {
             money.Count = held;
         }
+        else
+        {
+            Purse(player).Add(new STResource { Type = resource.Type, Count = held });
+        }
         return new STResourceDynamic { BaseRes = new STResource { Type = resource.Type, Id = resource.Id, Count = held, CountDelta = change } };
     }
 

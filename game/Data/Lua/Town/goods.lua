@@ -39,9 +39,10 @@ function goods.Count(number)
   return (tostring(number):reverse():gsub("(%d%d%d)", "%1,"):reverse():gsub("^,", ""))
 end
 
--- Returns a price in words: "60 lamp pennies".
+-- Returns a price in words: "60 lamp pennies", or "Paper star × 3".
 function goods.Price(price)
-  return text(money[price.type].price, goods.Count(price.count))
+  local kind, count = money[price.type], goods.Count(price.count)
+  return kind and text(kind.price, count) or text("Hint_GotThing", goods.Name(price), count)
 end
 
 -- Counts the number on a label up or down to a new one.

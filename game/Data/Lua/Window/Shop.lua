@@ -57,7 +57,8 @@ end
 local function buy(place, offer)
   local prices = {}
   for i, price in ipairs(offer.cost) do
-    if (held[price.type] or 0) < price.count then
+    local item = price.type == goods.Thing and this:GetData("zvk/item/" .. price.id)
+    if (item and item.count or held[price.type] or 0) < price.count then
       return window.Hint(text("Shop_NotEnough", goods.Name(price)))
     end
     prices[i] = goods.Price(price)

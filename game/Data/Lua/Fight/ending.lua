@@ -4,7 +4,7 @@ local steps = require "Fight/steps"
 
 local ending = {}
 
--- The places: the x of the feet in pixels of a screen 1920 wide, and the depth.
+-- The places: the x of the feet in pixels of a screen 1920 wide, and the depth. A fighter without a place takes that of somebody who isn't there.
 local back, middle, near = -3.5, -8, -12.5
 local posing = { mira = { 290, middle }, wren = { 458, near }, tobo = { 1478, near }, ilse = { 1700, middle } }
 local sitting = { tobo = { 196, middle }, wren = { 452, near }, mira = { 1548, middle }, ilse = { 1768, near } }
@@ -85,8 +85,15 @@ end
 local function each(fight, feet, go)
   local stage = CS.LoaderStage.g_StageInfo.mStageRect
   CS.LoaderStage.SetColliderTransform(stage.X, stage.Y, near - 1, stage.W)
+  local isHere, free = {}, {}
   for _, person in ipairs(fight.all) do
-    local actor, point = person.actor, pointOf(feet[person.name])
+    isHere[person.name] = true
+  end
+  for name, place in pairs(feet) do
+    free[#free + 1] = not isHere[name] and place or nil
+  end
+  for _, person in ipairs(fight.all) do
+    local actor, point = person.actor, pointOf(feet[person.name] or table.remove(free))
     settleAt(actor, point)
     -- Those who stand nearer are drawn in front.
     actor.m_visual:SetActorRenderOrder(point.Z == near and 1 or 0)

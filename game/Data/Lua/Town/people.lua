@@ -1,16 +1,16 @@
 -- The names and faces of the lamplighters, by their ids.
+local known = require("Fight/numbers").people
 local text = require "Common/text"
 
 local people = {}
-local keys = { [1001] = "mira", [1002] = "tobo", [1003] = "ilse", [1004] = "wren" }
 
 function people.Name(id)
-  return text("lamplighters_" .. keys[id] .. "_name")
+  return text("lamplighters_" .. known[id].name .. "_name")
 end
 
 -- Returns the name of the face in the atlas Faces.
 function people.Face(id)
-  return keys[id]
+  return known[id] and known[id].name
 end
 
 -- The same for anybody in the chat, by their id on the server. All players have the face of the keeper.

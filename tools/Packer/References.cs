@@ -96,6 +96,12 @@ public sealed class References(Names names, Texts texts, IReadOnlyDictionary<str
                 yield return wave.Wrong("monsterId and level need the same number of values");
             if (wave.Member("nextDungeonId") is { } next && next.Json == wave.Member("dungeonID")?.Json)
                 yield return next.Wrong("this wave would follow itself, without an end");
+            // A foe without a row in MonsterInfo has the number of its actor.
+            foreach (var foe in wave.Member("monsterId")?.Items ?? [])
+            {
+                if (KeysOf("ActorConfig.id")?.Contains(foe.Json) == false && KeysOf("MonsterInfo.monsterID")?.Contains(foe.Json) != true)
+                    yield return foe.Wrong($"there is no MonsterInfo with the monsterID {foe.Json}");
+            }
         }
         foreach (var item in RowsOf(nameof(ItemInfo)).Where(static item => item.Member("type")?.Json == FurnitureType))
         {

@@ -17,39 +17,44 @@ public sealed class LocaleManager : SingletonBehaviour<LocaleManager>
 
     private readonly Dictionary<uint, string> _texts = [];
 
+    /// <summary>The file that the texts come from. It isn't read again for each step of a volume slider: thousands of texts would make that jerk.</summary>
+    private byte[]? _loaded;
+
     /// <summary>The code of the player's language; null until the preferences name one. Setting it loads no texts.</summary>
     public string? Language { get; set; }
 
     /// <summary>All languages of the game, by code, each with its own name: its text "Language".</summary>
     public Dictionary<string, string> GetLanguages() => ResourceManager.Instance?.FindAll(PathPrefix).ToDictionary(static path => path[PathPrefix.Length..], static path =>
-    {
-        var texts = new Dictionary<uint, string>();
-        Read(path, texts);
-        return texts.GetValueOrDefault(StringHash.CalculateHash("Language"), path[PathPrefix.Length..]);
-    }) ?? [];
+        Read(ResourceManager.Instance.GetBytes(path) ?? []).FirstOrDefault(static text => text.Key == StringHash.CalculateHash("Language")) is { Key: not 0 } name
+            ? Encoding.UTF8.GetString(name.Text)
+            : path[PathPrefix.Length..]) ?? [];
 
     /// <summary>Loads the texts of a language. If it has none, the current texts stay.</summary>
     public void ApplyLaunguage(string? lang)
     {
         GameDebug.LogInfo("Debug", $"ApplyLaunguage {lang}");
-        if (!Read(PathPrefix + lang, _texts))
+        if (ResourceManager.Instance?.GetBytes(PathPrefix + lang) is not { } bytes)
+        {
             GameDebug.LogError(Tag, $"localization data for language {lang} not found");
+        }
+        else if (bytes != _loaded)
+        {
+            _texts.Clear();
+            foreach (var (key, text) in Read(bytes))
+                _texts.Add(key, Encoding.UTF8.GetString(text));
+            _loaded = bytes;
+        }
     }
 
-    /// <summary>Replaces the texts by those of a file. False when there is no such file.</summary>
-    private static bool Read(string path, Dictionary<uint, string> texts)
+    /// <summary>All texts of a file, each with the hash of its key.</summary>
+    private static IEnumerable<(uint Key, ArraySegment<byte> Text)> Read(byte[] bytes)
     {
-        if (ResourceManager.Instance?.GetBytes(path) is not { } bytes)
-            return false;
-        texts.Clear();
-        using var reader = new BinaryReader(new MemoryStream(bytes));
-        while (reader.BaseStream.Position < bytes.Length)
+        for (var place = 0; place < bytes.Length;)
         {
-            var key = reader.ReadUInt32();
-            var length = Math.Min(reader.ReadInt32(), bytes.Length - (int)reader.BaseStream.Position);
-            texts.Add(key, Encoding.UTF8.GetString(reader.ReadBytes(length)));
+            var text = new ArraySegment<byte>(bytes, place + 8, Math.Min(BitConverter.ToInt32(bytes, place + 4), bytes.Length - place - 8));
+            yield return (BitConverter.ToUInt32(bytes, place), text);
+            place += 8 + text.Count;
         }
-        return true;
     }
 
     public bool IsExist(string key, object? obj = null) => _texts.ContainsKey(StringHash.CalculateHash(key));

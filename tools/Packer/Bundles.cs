@@ -14,6 +14,9 @@ public sealed partial class Bundles(string folder)
 
     private const int DeepestChain = 16;
 
+    /// <summary>The names of the bundles that are new or have changed.</summary>
+    public ConcurrentBag<string> Changed { get; } = [];
+
     // Holds for each bundle a fingerprint of its sources and of the packer that made it.
     private string RecordPath => Path.Combine(folder, "sources.txt");
 
@@ -97,6 +100,7 @@ public sealed partial class Bundles(string folder)
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllBytes(path + "~", bytes);
         File.Move(path + "~", path, overwrite: true);
+        Changed.Add(name);
     }
 
     private void DeleteOthers(IEnumerable<string> names)

@@ -30,11 +30,13 @@ public sealed partial class Game(string folder)
     public List<Mistake> Warnings { get; } = [];
 
     /// <summary>Writes the bundles and returns all mistakes in the sources. The manifest is written only when there are none.</summary>
-    public IReadOnlyList<Mistake> Pack(string output)
+    public IReadOnlyList<Mistake> Pack(string output) => Pack(new Bundles(output));
+
+    public IReadOnlyList<Mistake> Pack(Bundles output)
     {
         _mistakes.Clear();
         Warnings.Clear();
-        return new Bundles(output).Write(Plan(), _mistakes);
+        return output.Write(Plan(), _mistakes);
     }
 
     private List<Item> Plan()

@@ -17,11 +17,15 @@ public static class Patch
     public static PatchVersionInfoEntry? Write(string oldGame, string newGame, int version, string folder)
     {
         var root = Bundles.PathOf(newGame, "");
-        var changed = Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
+        return Write(newGame, [.. Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(root, path).Replace('\\', '/'))
-            .Where(name => !IsSame(Bundles.PathOf(oldGame, name), Bundles.PathOf(newGame, name)))
-            .ToArray();
-        if (changed.Length == 0)
+            .Where(name => !IsSame(Bundles.PathOf(oldGame, name), Bundles.PathOf(newGame, name)))], version, folder);
+    }
+
+    /// <param name="changed">The bundles that are new or changed.</param>
+    public static PatchVersionInfoEntry? Write(string newGame, IReadOnlyCollection<string> changed, int version, string folder)
+    {
+        if (changed.Count == 0)
             return null;
 
         Directory.CreateDirectory(folder);

@@ -15,15 +15,17 @@ public static class Releases
         if (Directory.Exists(work))
             Directory.Delete(work, recursive: true);
         var sources = Copy(game, Path.Combine(work, "game"));
+        var release = Path.Combine(work, "packed");
         for (var version = 1; Directory.Exists(FolderOf(version)); version++)
         {
             Copy(FolderOf(version), sources);
-            // The last release is copied, since bundles that haven't changed needn't be made again.
-            var release = Copy(packed, Path.Combine(work, $"{version}"));
-            if (new Game(sources).Pack(release) is { Count: > 0 } mistakes)
+            // Each release is packed over the one before, since bundles that haven't changed needn't be made again.
+            if (version == 1)
+                Copy(packed, release);
+            var bundles = new Bundles(release);
+            if (new Game(sources).Pack(bundles) is { Count: > 0 } mistakes)
                 return [.. mistakes.Select(mistake => new Mistake(OriginOf(mistake.File, version), mistake.Line, mistake.Message))];
-            Patch.Write(packed, release, version, output);
-            packed = release;
+            Patch.Write(release, bundles.Changed, version, output);
         }
         Directory.Delete(work, recursive: true);
         return [];

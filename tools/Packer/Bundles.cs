@@ -36,7 +36,7 @@ public sealed partial class Bundles(string folder)
         DeleteOthers(wanted.Select(static item => item.BundleName));
         var oldFingerprints = ReadRecord();
         var fingerprints = new ConcurrentDictionary<string, string>();
-        Parallel.ForEach(wanted, item =>
+        Parallel.ForEach(wanted, new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount }, item =>
         {
             try
             {

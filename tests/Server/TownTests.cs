@@ -59,6 +59,15 @@ public sealed class TownTests : IDisposable
     }
 
     [Theory]
+    [InlineData("item/101", """{"count": 99}""")]
+    [InlineData("actor/1", """{"level": 99}""")]
+    public async Task Players_can_not_give_themselves_things_or_levels(string route, string wish)
+    {
+        SignIn();
+        Assert.False((await _client.PatchAsync($"{_server.Address}/zvk/{route}/", new StringContent(wish))).IsSuccessStatusCode);
+    }
+
+    [Theory]
     [InlineData(60, true)]
     [InlineData(50, false)]
     public async Task A_purchase_needs_the_price_that_the_player_saw(int seen, bool sold)

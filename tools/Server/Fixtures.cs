@@ -204,6 +204,8 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
 
         if (request.Method == "DELETE")
             collection.Records.Remove(record);
+        else if (record is STItem or STActor)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorMustBeGm); // Otherwise players could give themselves things and levels.
         else
             Change(record, request.Read(resource.Request));
 

@@ -103,6 +103,23 @@ public sealed class SessionTests : IDisposable
         Assert.Equal(["one", "two"], session.Received.Select(message => CsLogin.Parser.ParseFrom(message.Data).Device));
     }
 
+    /// <summary>Otherwise the server would keep all that is said for everybody who has ever played.</summary>
+    [Fact]
+    public async Task A_client_that_has_missed_too_much_begins_a_new_session()
+    {
+        using var first = await Client.Connect(_server, Hello());
+        var lost = (await first.Receive<ScConnect>()).SessionId;
+        for (var i = 0; i <= 1000; i++)
+            _server.Sessions[0].Send(new KickAll());
+        _server.Sessions[0].Reset();
+        Assert.True(SpinWait.SpinUntil(() => _server.Sessions[0].IsLost, TimeSpan.FromSeconds(20)));
+
+        using var second = await Client.Connect(_server, Hello(lost));
+        Assert.Equal((int)ErrorMessageBox.ErrorKickReasonReconnectReject, (await second.Receive<Kick>()).Reason);
+        using var third = await Client.Connect(_server, Hello());
+        Assert.NotEqual(lost, (await third.Receive<ScConnect>()).SessionId);
+    }
+
     [Fact]
     public async Task Messages_arrive_whole_even_when_they_are_sent_in_parts()
     {

@@ -48,7 +48,7 @@ public sealed class LoopbackServer : IDisposable
     /// </summary>
     public event Action? Unkept;
 
-    /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not.</summary>
+    /// <summary>Every client that has come in over a persistent connection, oldest first, connected or not, until it has been away for too long.</summary>
     public IReadOnlyList<Session> Sessions => _sessions.All;
 
     private LoopbackServer(ServerOptions options)

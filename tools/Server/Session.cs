@@ -22,6 +22,9 @@ public sealed class Session
 {
     private const int PackedFrom = 512;
 
+    /// <summary>Of messages for a client that is away. Each start of the game begins a session, and most of them never go on.</summary>
+    private const int MostWaiting = 1000;
+
     private readonly Lock _lock = new();
     private readonly Queue<(int Number, Message Message)> _unacknowledged = new();
     private readonly List<Message> _received = [];
@@ -45,6 +48,9 @@ public sealed class Session
 
     /// <summary>The route on which the client connected, such as "push".</summary>
     public string Route { get; }
+
+    /// <summary>Whether the client has been away for too long. If it comes back, it has to begin a new session.</summary>
+    internal bool IsLost => _connection is null && _unacknowledged.Count > MostWaiting;
 
     /// <summary>The client's messages in their order, each once, unpacked. Control messages are not among them.</summary>
     public IReadOnlyList<Message> Received
@@ -142,7 +148,7 @@ public sealed class Session
         }
     }
 
-    private void Send(Message message, Delivery delivery)
+    internal void Send(Message message, Delivery delivery)
     {
         lock (_lock)
         {
@@ -193,7 +199,7 @@ public sealed class Session
             _connection?.Write(frame);
     }
 
-    private static Message Wrap(IMessage message)
+    internal static Message Wrap(IMessage message)
     {
         var data = message.ToByteArray();
         var packed = data.Length >= PackedFrom;

@@ -8,6 +8,7 @@ namespace Zvk.Server;
 internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
 {
     private readonly List<Session> _all = [];
+    private int _begun;
 
     public IReadOnlyList<Session> All
     {
@@ -82,21 +83,22 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         if (line.Content == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty, 509);
         var speaker = request.Header("openid");
+        // All sessions share one message, since it waits there for everybody who is away.
+        var message = Session.Wrap(new WorldMessage
+        {
+            Content = line.Content,
+            Channel = line.Channel,
+            SubChannelId = line.WorldSubChannel,
+            SenderId = speaker,
+            Sender = accounts.NameOf(speaker),
+            Time = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            ShareTag = line.ShareTag,
+            ShareParam = line.ShareParam,
+        });
         foreach (var session in All.Where(session => session.Route == "push"))
         {
-            if (line.Channel == (uint)EChatChannel.Private && session.OpenId != speaker && session.OpenId != line.TargetId)
-                continue;
-            session.Send(new WorldMessage
-            {
-                Content = line.Content,
-                Channel = line.Channel,
-                SubChannelId = line.WorldSubChannel,
-                SenderId = speaker,
-                Sender = accounts.NameOf(speaker),
-                Time = (uint)DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-                ShareTag = line.ShareTag,
-                ShareParam = line.ShareParam,
-            });
+            if (line.Channel != (uint)EChatChannel.Private || session.OpenId == speaker || session.OpenId == line.TargetId)
+                session.Send(message, Delivery.Whole);
         }
         return HttpReply.Record(request, new NoneResponse());
     }
@@ -115,6 +117,7 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         }
         lock (_all)
         {
+            _all.RemoveAll(static session => session.IsLost);
             var session = _all.Find(session => session.Id == connect.SessionId && session.OpenId == connect.OpenId && session.Route == route);
             if (session is null && connect.SessionId != 0)
             {
@@ -122,7 +125,7 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 return null;
             }
             if (session is null)
-                _all.Add(session = new Session(_all.Count + 1, connect.OpenId, route));
+                _all.Add(session = new Session(++_begun, connect.OpenId, route));
             session.Resume(connection, connect);
             return session;
         }

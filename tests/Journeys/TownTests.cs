@@ -365,6 +365,10 @@ public sealed class TownTests : IDisposable
         visit.Do("step 30\nclick Letters/Card/Close\nwait City/Corner/Settings\nclick City/Corner/Settings\nwait Settings/Card/Quit\nclick Settings/Card/Quit\nwait Message/Card/No");
         visit.Do(Back);
         visit.Do("wait Settings/Card/Quit");
+        // While the game waits for a server, Back does as little as a click: the answer is for the window.
+        visit.Do("script CS.UIBaseProcess.Instance:SetLockFlag(CS.LockInputFlag.NetworkLoading3, true)\nstep 3");
+        visit.Do(Back);
+        visit.Do("script CS.UIBaseProcess.Instance:SetLockFlag(CS.LockInputFlag.NetworkLoading3, false)\nwait Settings/Card/Quit");
         visit.Do(Back);
         visit.Do("click City/Ways/Bag");
         visit.Leave();

@@ -21,6 +21,19 @@ end
 -- Changes that were sent to the server and don't show in the list yet, so that nothing is taken twice.
 local asked = {}
 
+-- A button is off as soon as it was pressed: on a slow line, the answer takes seconds.
+local function showButtons()
+  local function isFull(record)
+    return not (record.attachmentsGot or asked["attachmentsGot" .. record.id])
+  end
+  local any = false
+  for _, record in ipairs(letters) do
+    any = any or isFull(record)
+  end
+  card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = any
+  letter:Child("Take"):Get(CS.ImageButton).isEnabled = open ~= nil and isFull(open)
+end
+
 local function tellServer(record, what, came)
   local change = what .. record.id
   if asked[change] then
@@ -32,6 +45,9 @@ local function tellServer(record, what, came)
     CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
   end, function()
     asked[change] = nil
+    if not this:IsNull() then
+      showButtons()
+    end
     -- Perhaps only the answer was lost, and the player has the gift.
     changes.CatchUp()
   end)
@@ -88,6 +104,7 @@ local function showList()
     openLetter(record)
     showList()
     showLetter(true)
+    showButtons()
     letter:Child("Text"):Get(CS.ScrollView):ResetPosition()
     window.Turn(letter)
   end, "page")
@@ -104,10 +121,8 @@ local function show(all)
   end
   table.sort(letters, function(a, b) return a.createTime > b.createTime or (a.createTime == b.createTime and a.id > b.id) end)
   local stays
-  local full = false
   for _, record in ipairs(letters) do
     stays = open and record.id == open.id and record or stays
-    full = full or not record.attachmentsGot
   end
   if stays then
     open = stays
@@ -116,7 +131,7 @@ local function show(all)
   end
   letter.Active = open ~= nil
   card:Child("None").Active = all and not open
-  card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = full
+  showButtons()
   if open then
     showList()
     showLetter(not stays)
@@ -125,7 +140,10 @@ end
 
 function SetupWindow()
   window.Closes(this.Owner)
-  window.Press(letter:Child("Take"), function() tellServer(open, "attachmentsGot") end)
+  window.Press(letter:Child("Take"), function()
+    tellServer(open, "attachmentsGot")
+    showButtons()
+  end)
   window.Press(card:Child("TakeAll"), function()
     local came = {}
     for _, record in ipairs(letters) do
@@ -133,6 +151,7 @@ function SetupWindow()
         tellServer(record, "attachmentsGot", came)
       end
     end
+    showButtons()
   end)
 end
 

@@ -8,6 +8,7 @@ local days = require "Town/days"
 
 local card = this.Owner:Child("Card")
 local page = card:Child("Page")
+local state = card:Child("State")
 local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
 local news = {}
@@ -51,15 +52,21 @@ local function show(open)
   window.Turn(page)
 end
 
+-- Until the news have arrived, the board says so.
+local function showBoard(isFull)
+  page.Active, card:Child("List").Active, state.Active = isFull, isFull, not isFull
+end
+
 function SetupWindow()
   window.Closes(this.Owner)
 end
 
 function InitWindow()
   window.StartAnew(this.Owner)
-  page.Active = false
+  showBoard(false)
+  window.Write(state, text "Page_Loading")
   local function miss()
-    window.Hint(text "Page_NotFound")
+    window.Write(state, text "Page_NotFound")
   end
   CS.SceneCity.Instance:FetchNotifyData(function(reply)
     -- There may be no news, or the login page of a hotel's network has come instead.
@@ -68,7 +75,7 @@ function InitWindow()
       return miss()
     end
     news = list
-    page.Active = true
+    showBoard(true)
     show(news[1])
   end, miss)
   this:RegisterGameEvent("OnLinkClick", function(arguments)

@@ -90,6 +90,8 @@ function SetupWindow()
 end
 
 function InitWindow()
+  -- On a slow line, those who have just signed out also read what the game is waiting for.
+  local silence = this:DelayInvokeInSeconds(1, function() card.Active = true end)
   -- The next scene has loaded, while the fade covers the screen.
   this:RegisterGameEvent("SceneAwake", function()
     window.Close("Patch")
@@ -104,6 +106,7 @@ function InitWindow()
   end)
   this:RegisterGameEvent("DownLoadResult", function(arguments)
     if arguments[0] == 0 then
+      this:StopRoutine(silence)
       progressed, isDone = 1, true
     else
       local room = math.max(silentSize, spaceFactor * offered)

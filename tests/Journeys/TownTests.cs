@@ -428,7 +428,8 @@ public sealed class TownTests : IDisposable
         visit.Do(SignIn);
         visit.Do("run 6\nscript CS.GameGlobal.Instance:ChangeLevel('SceneCity')\nrun 0.3");
         server.Faults.Clear();
-        for (var i = 0; i < 20 && Lines() == "0"; i++)
+        // By now the game has begun its longest pause, which takes 20 s.
+        for (var i = 0; i < 40 && Lines() == "0"; i++)
             visit.Do("run 1");
         Assert.NotEqual("0", Lines());
 

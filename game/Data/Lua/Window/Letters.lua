@@ -114,8 +114,8 @@ end
 local function show(all)
   letters = {}
   for _, record in ipairs(all or {}) do
-    -- A later release of the game may lack the texts of an old letter. It still shows as long as something is enclosed.
-    if not record.attachmentsGot or not record.titleEx or CS.LocaleManager.Instance:IsExist(record.titleEx.key) then
+    -- A later release of the game may lack the texts of an old letter. It still shows until it was read and emptied.
+    if not (record.read and record.attachmentsGot) or not record.titleEx or CS.LocaleManager.Instance:IsExist(record.titleEx.key) then
       table.insert(letters, record)
     end
   end

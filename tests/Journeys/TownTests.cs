@@ -22,6 +22,8 @@ public sealed class TownTests : IDisposable
         wait City/Ways/Bag
         """;
 
+    private const string InFront = "Card/Seats/Seat1/Name";
+
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
@@ -161,7 +163,6 @@ public sealed class TownTests : IDisposable
     [Fact]
     public void A_changed_line_up_is_kept_only_if_it_was_saved()
     {
-        const string InFront = "Card/Seats/Seat1/Name";
         using var visit = new Visit(_data, "1280x720");
         visit.Do(SignIn);
         visit.Do("click City/Ways/LineUp\nwait LineUp/Card/Close\nstep 4");
@@ -208,6 +209,32 @@ public sealed class TownTests : IDisposable
         }
 
         void Open() => visit.Do("wait City/Ways/LineUp\nclick City/Ways/LineUp\nwait LineUp/Card/Close\nstep 20");
+    }
+
+    [Fact]
+    public void On_a_slow_line_the_line_up_is_neither_emptied_nor_set_back()
+    {
+        const string Window = """local window = CS.UIWindowManager.Instance:FindWindow("LineUp") local save = window.Owner:Child("Card/Save")""";
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, "1280x720", server.Address);
+        visit.Do(SignIn);
+        server.Faults.Add("zvk/ActorGroup/1", Fault.Delay, 3000);
+        visit.Do("""
+            script CS.DataBindingManager.Instance:SetData("zvk/ActorGroup/1", nil) CS.UIWindowManager.Instance:AcquireWindow("LineUp")
+            run 0.5
+            """);
+        Assert.Equal("false", visit.Ask($"(function() {Window} return save:Get(CS.ImageButton).isEnabled end)()"));
+        visit.Do($"""
+            step 30
+            click LineUp/Card/Seats/Seat1
+            click LineUp/Card/Seats/Seat2
+            script {Window} CS.EventListener.Get(save).onClick(save) CS.UIWindowManager.Instance:RecycleWindow(window, true)
+            run 0.3
+            script CS.UIWindowManager.Instance:AcquireWindow("LineUp")
+            run 0.3
+            """);
+        Assert.Equal("Mira", visit.Read("LineUp", InFront));
+        visit.Leave();
     }
 
     [Fact]

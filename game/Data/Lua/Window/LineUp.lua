@@ -4,6 +4,7 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local numbers = require "Fight/numbers"
+local changes = require "Town/changes"
 local people = require "Town/people"
 local send = require "Town/send"
 local stages = require "Town/stages"
@@ -122,6 +123,12 @@ function show()
   window.Fill(card:Child("People"), "Window/LineUp/Person", actors, showPerson, function(actor) touch(seatOf(actor) or actor) end)
 end
 
+-- Until the line-up has arrived, its seats look empty, and would be saved like that.
+local function allowChanges(on)
+  card:Child("Seats").Active = on
+  card:Child("Save"):Get(CS.ImageButton).isEnabled = on
+end
+
 -- Shows what the server has sent, unless the player has changed something that isn't saved yet.
 local function refresh()
   local all = this:GetData "zvk/actor"
@@ -140,6 +147,7 @@ local function refresh()
   end
   -- Those without a seat come first: nobody would look for them behind the four that the seats show.
   table.sort(actors, function(a, b) return (seatOf(a) or math.mininteger + a.uid) < (seatOf(b) or math.mininteger + b.uid) end)
+  allowChanges(true)
   show()
 end
 
@@ -154,10 +162,12 @@ local function save()
       table.insert(members, { index = index, actorUid = seats[index] })
     end
   end
-  send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function()
-    CS.UIWindowManager.Instance:SetData(resource, { result = { members = members } })
-    window.Hint(text "LineUp_Saved")
-  end, function() changed = true end)
+  -- On a slow line, the answer takes seconds. Fights and the next change already begin with this line-up.
+  CS.UIWindowManager.Instance:SetData(resource, { result = { members = members } })
+  send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function() window.Hint(text "LineUp_Saved") end, function()
+    changed = true
+    changes.CatchUp()
+  end)
 end
 
 function SetupWindow()
@@ -172,6 +182,7 @@ end
 function InitWindow()
   window.StartAnew(this.Owner)
   changed = false
+  allowChanges(false)
   this:BindRemote(this:GameRequest("zvk/actor"), refresh)
   this:BindRemote(this:GameRequest(resource), refresh, true)
 end

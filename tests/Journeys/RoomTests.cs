@@ -125,7 +125,9 @@ public sealed class RoomTests : IDisposable
             Assert.StartsWith("That didn’t work", visit.Read("Hint", "Paper/Text"));
         }
         _server.Faults.Clear();
-        visit.Do("click Room/Right/Save\nstep 60");
+        // Players can open the room again before the server has sent it. It must not be the old one.
+        _server.Faults.Add("zvk/dorm", Fault.Delay, 3000);
+        visit.Do("click Room/Right/Save\nrun 1");
         Assert.EndsWith("true", Find(visit, Table));
     }
 
@@ -158,7 +160,7 @@ public sealed class RoomTests : IDisposable
         visit.Leave();
     }
 
-    /// <summary>Where a piece stands according to the server, and whether it is mirrored.</summary>
+    /// <summary>Where a piece stands in the saved room, and whether it is mirrored.</summary>
     private static string Find(Visit visit, int piece) => visit.Ask($"""
         (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()
         """);

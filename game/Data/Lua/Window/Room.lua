@@ -324,7 +324,12 @@ end
 
 local resource = "zvk/dorm-arrangement"
 local function send(saved)
-  this:GameRequest(resource):ResetGameWhenFailed(false):Post({ __prototype = "ApiDormArrangement", arrangement = { room:Write(level) } }, saved, nil)
+  local arrangement = room:Write(level)
+  this:GameRequest(resource):ResetGameWhenFailed(false):Post({ __prototype = "ApiDormArrangement", arrangement = { arrangement } }, function()
+    -- The next visit begins with this. The server's own copy could come too late on a slow line, and the old room would be saved again.
+    this:SetData("zvk/dorm", { dormInfo = { floorDetail = { { floorLevel = level, floorArrangement = arrangement } } } })
+    saved()
+  end, nil)
 end
 
 -- When the player closes the game, unsaved changes are saved first. If that fails, the game stays open this once.
@@ -342,7 +347,6 @@ local function save()
   send(function()
     changed = false
     CS.Application.MayClose = mayClose
-    CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/dorm", false)
     window.Hint(text "Room_Saved")
     arrange(false)
   end)

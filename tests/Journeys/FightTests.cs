@@ -181,15 +181,8 @@ public sealed class FightTests : IDisposable
     public void With_the_pad_blows_push_no_foe_out_of_reach_at_the_end_of_the_stage()
     {
         using var visit = new Visit(_data, more: ["--window", "Hint"]);
-        visit.Do("""
-            step 5
-            script for _, foe in pairs(require("Fight/book").foes) do foe.Hp, foe.Attack = 9999, 0 end
-            script local rules = require "Fight/rules" local new = rules.New rules.New = function(set) Fight = new(set) return Fight end
-            script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, pad = true }) CS.GameGlobal.Instance:LoadGameLevel("1")
-            wait FightMain
-            key D down
-            skip 600
-            """);
+        BeginWithPad(visit);
+        visit.Do("key D down\nskip 600");
         for (var blow = 0; blow < 30; blow++)
         {
             visit.Do("key K\nskip 12");
@@ -198,6 +191,21 @@ public sealed class FightTests : IDisposable
         }
 
         float Across(int seat) => float.Parse(visit.Ask($"Fight.foes[{seat}].actor.LogicTransform.Position.X"), CultureInfo.InvariantCulture);
+    }
+
+    [Fact]
+    public void With_the_pad_a_called_friend_strikes_the_last_foe_and_not_the_air()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        BeginWithPad(visit);
+        visit.Do("""
+            skip 240
+            script Fight.foes[2].hp = 0
+            skip 60
+            script Last = Fight.foes[1] Last.hp, Fight.lamp = 1, require("Fight/book").numbers.lamp.full Fight.Call(1)
+            skip 72
+            """);
+        Assert.InRange(float.Parse(visit.Ask("Last.actor.LogicTransform.Position.X - Fight.helpers[1].actor.LogicTransform.Position.X"), CultureInfo.InvariantCulture), 1, 3.5f);
     }
 
     [Fact]
@@ -356,6 +364,15 @@ public sealed class FightTests : IDisposable
         Assert.DoesNotContain("true", covered);
         visit.Leave();
     }
+
+    /// <summary>Begins the first stage with the pad, against foes that do no harm. Scripts find the fight in the variable Fight.</summary>
+    private static void BeginWithPad(Visit visit) => visit.Do("""
+        step 5
+        script for _, foe in pairs(require("Fight/book").foes) do foe.Hp, foe.Attack = 9999, 0 end
+        script local rules = require "Fight/rules" local new = rules.New rules.New = function(set) Fight = new(set) return Fight end
+        script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, pad = true }) CS.GameGlobal.Instance:LoadGameLevel("1")
+        wait FightMain
+        """);
 
     /// <summary>Lets the actor in a seat change places with the one who is on call.</summary>
     private static void Call(Visit visit, int seat) => visit.Do($"""

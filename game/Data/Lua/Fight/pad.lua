@@ -258,14 +258,10 @@ local function call(person)
   screen.Play(turn)
   -- Foes that fall stay in the line until the blow has been seen.
   debts.Owe(turn.hits, turn.heals, skill)
-  local line = ends.foes
-  for _, foe in ipairs(game.foes) do
-    line = math.min(line, pointOf(foe).X)
-  end
-  cast.RunIn(actor, line)
+  local target = turn.hits[1] and turn.hits[1].target or player
+  cast.RunIn(actor, pointOf(target))
   steps.Wait(function() return not actor.m_stateManager.mAutoMove end)
   actor:SetRoundComboInfo(skill.id, 0, 0, 0)
-  local target = turn.hits[1] and turn.hits[1].target or player
   CS.FightBase.Instance:TriggerInputCommand(actor:GetUniqueID(), 1, true, CS.GameLogic.GetActorCmdList(skill.id))
   coroutine.yield()
   actor:InstallAITargetActor(target.actor)

@@ -21,7 +21,7 @@ local rushSpeed = 12 -- units a second, for a foe that strikes
 local warning, patience = 0.35, 1 -- seconds from aiming until the foe runs off; the longest time that it can be held up
 local lands = 0.45 -- seconds until the wave after a deep breath has crossed the stage
 local opening, arrival, afterLast = 1, 1.6, 1.6
-local ends = { player = 8.5, foes = 10.3 } -- units from the middle of the stage. Farther out, the stick and the buttons would cover the fighters
+local ends = { player = 7.5, foes = 9.3 } -- units from the middle of the stage. Farther out, the stick and the buttons would cover the fighters
 local touching, pushSpeed = 1.3, 4 -- units from the player to a foe that is in the way, and the speed in units a second at which it is pushed
 local ahead, turning = 2, 4 -- units from the player to the point at which the camera looks, and its speed in units a second
 

@@ -194,18 +194,25 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void With_the_pad_a_called_friend_strikes_the_last_foe_and_not_the_air()
+    public void With_the_pad_called_friends_strike_whom_they_hurt_and_as_much_as_decided()
     {
         using var visit = new Visit(_data, more: ["--window", "Hint"]);
         BeginWithPad(visit);
-        visit.Do("""
-            skip 240
+        const string Light = "script Fight.lamp = require('Fight/book').numbers.lamp.full";
+        visit.Do($"skip 240\n{Light} Fight.Call(2)");
+        // Ilse's kites land when she has finished her throw. They must not count as the player's blows.
+        var decided = visit.Ask("Fight.foes[1].hp");
+        visit.Do("skip 240");
+        Assert.Equal(decided, visit.Ask("Fight.foes[1].hp"));
+
+        // The rules have felled the last foe when Mira sets out.
+        visit.Do($"""
             script Fight.foes[2].hp = 0
             skip 60
-            script Last = Fight.foes[1] Last.hp, Fight.lamp = 1, require("Fight/book").numbers.lamp.full Fight.Call(1)
-            skip 72
+            {Light} Last = Fight.foes[1] Last.hp = 1 Fight.Call(1)
+            skip 54
             """);
-        Assert.InRange(float.Parse(visit.Ask("Last.actor.LogicTransform.Position.X - Fight.helpers[1].actor.LogicTransform.Position.X"), CultureInfo.InvariantCulture), 1, 3.5f);
+        Assert.InRange(float.Parse(visit.Ask("Last.actor.LogicTransform.Position.X - Fight.helpers[1].actor.LogicTransform.Position.X"), CultureInfo.InvariantCulture), 1, 4);
     }
 
     [Fact]

@@ -228,10 +228,10 @@ public sealed class TownTests : IDisposable
             step 30
             click LineUp/Card/Seats/Seat1
             click LineUp/Card/Seats/Seat2
-            script {Window} CS.EventListener.Get(save).onClick(save) CS.UIWindowManager.Instance:RecycleWindow(window, true)
+            script require("Town/changes").CatchUp()
             run 0.3
-            script CS.UIWindowManager.Instance:AcquireWindow("LineUp")
-            run 0.3
+            script {Window} CS.EventListener.Get(save).onClick(save)
+            run 4
             """);
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
         visit.Leave();

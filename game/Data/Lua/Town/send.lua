@@ -22,9 +22,10 @@ manager:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
 end)
 
 -- verb is "Post" or "Patch". Calls done(reply), or failed() if the server has refused the change or can't be reached. The player is told.
-return function(path, verb, body, done, failed)
+-- With "locks", nothing can be pressed until then.
+return function(path, verb, body, done, failed, locks)
   waiting[failed] = path
-  local request = manager:GameRequest(path):SyncInput(false):ResetGameWhenFailed(false)
+  local request = manager:GameRequest(path):SyncInput(locks or false):ResetGameWhenFailed(false)
   request[verb](request, body, function(reply)
     waiting[failed] = nil
     done(reply)

@@ -4,7 +4,6 @@
 local window = require "Common/window"
 local text = require "Common/text"
 local numbers = require "Fight/numbers"
-local changes = require "Town/changes"
 local people = require "Town/people"
 local send = require "Town/send"
 local stages = require "Town/stages"
@@ -155,19 +154,18 @@ local function save()
   if not changed then
     return window.Hint(text "LineUp_Saved")
   end
-  changed = false
   local members = {}
   for index = 1, #places do
     if seats[index] then
       table.insert(members, { index = index, actorUid = seats[index] })
     end
   end
-  -- On a slow line, the answer takes seconds. Fights and the next change already begin with this line-up.
-  CS.UIWindowManager.Instance:SetData(resource, { result = { members = members } })
-  send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function() window.Hint(text "LineUp_Saved") end, function()
-    changed = true
-    changes.CatchUp()
-  end)
+  -- Until the answer, the line-up still counts as changed: the server may just be sending the old one.
+  send(resource, "Patch", { __prototype = "ApiActorGroup", members = members }, function()
+    changed = false
+    CS.UIWindowManager.Instance:SetData(resource, { result = { members = members } })
+    window.Hint(text "LineUp_Saved")
+  end, function() end, true)
 end
 
 function SetupWindow()

@@ -142,26 +142,26 @@ end
 -- A called person runs in from the left edge, acts in front of the line, and runs off while the fight goes on.
 local runSpeed = 14 -- units a second
 
-local function run(actor, x, depth)
+local function run(actor, point)
   local states = actor.m_stateManager
   states.mAutoSpeed, states.mZMove = runSpeed, true
-  states:SetAutoTarget(CS.Vector3(x, 0, depth), false)
+  states:SetAutoTarget(point, false)
 end
 
--- "point" is where the target stands, if the foes have left their places.
-function cast.RunIn(actor, point)
+-- "target" is where the target stands, if the foes have left their places.
+function cast.RunIn(actor, target)
   local first = CS.ActorManager.Instance:GetActorByTeamAndSeat(foes, 1)
-  local depth = point and point.Z or CS.LoaderStage.g_StageInfo.mBornPoint.Z
-  local x = (point and point.X or first and first.m_gameInfo.m_bornPos.X or front) - beforeFoes
-  actor.m_stateManager:InitController(CS.Vector3(-cast.edge, 0.02, depth), CS.GameDefine.RIGHT)
-  run(actor, x, depth)
-  actor.m_gameInfo.m_bornPos = CS.Vector3(x, 0, depth)
+  target = target or first and first.m_gameInfo.m_bornPos or CS.Vector3(front, 0, CS.LoaderStage.g_StageInfo.mBornPoint.Z)
+  local point = CS.Vector3(target.X - beforeFoes, 0, target.Z)
+  actor.m_stateManager:InitController(CS.Vector3(-cast.edge, 0.02, point.Z), CS.GameDefine.RIGHT)
+  run(actor, point)
+  actor.m_gameInfo.m_bornPos = point
 end
 
 cast.leaving = {} -- the actors that are running off
 
 function cast.RunOff(actor)
-  run(actor, -cast.edge, CS.LoaderStage.g_StageInfo.mBornPoint.Z)
+  run(actor, CS.Vector3(-cast.edge, 0, CS.LoaderStage.g_StageInfo.mBornPoint.Z))
   cast.leaving[actor] = true
   steps.Start(function()
     steps.Wait(function() return not cast.leaving[actor] or not actor.m_stateManager.mAutoMove end)

@@ -370,6 +370,42 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void A_dragged_copy_disappears_with_the_window_of_its_item()
+    {
+        var above = new SceneObject("Above", Root.Owner);
+        above.Add<DragAndDropRoot>();
+        var item = Touchable("Item", 0, 0, 60);
+        item.Add<DragAndDropItem>(static item => item.carriesCopy = true);
+
+        Press(0, 0);
+        Move(100, 0);
+        Assert.Single(above.Children);
+        item.Active = false;
+        Frames();
+        Assert.Empty(above.Children);
+    }
+
+    [Fact]
+    public void An_item_that_is_dragged_while_its_window_closes_is_back_in_its_place()
+    {
+        var window = Touchable("Window", 0, 0, 400);
+        new SceneObject("Above", window).Add<DragAndDropRoot>();
+        var bag = Touchable("Bag", 0, 0, 200, window);
+        var item = Touchable("Item", 0, 0, 60, bag);
+        item.Add<DragAndDropItem>();
+
+        Press(0, 0);
+        Move(100, 0);
+        Assert.NotEqual(bag, item.Parent);
+        window.Active = false;
+        Release(100, 0);
+        window.Active = true;
+        Frames();
+        Assert.Equal((bag, Vector3.Zero), (item.Parent, item.Transform.LocalPosition));
+        Assert.Equal(item, Events.Find(new(960, 540)));
+    }
+
+    [Fact]
     public void A_list_that_was_hidden_during_a_drag_scrolls_again_when_it_is_shown()
     {
         var view = List(itemCount: 20, out _);

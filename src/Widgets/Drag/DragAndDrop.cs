@@ -59,24 +59,30 @@ public sealed class DragAndDropItem : Component
             _dragged.Transform.LocalPosition += new Vector3(delta, 0);
     }
 
-    public void OnDragEnd()
+    public void OnDragEnd() => End(EventCamera.current?.objectUnderPointer?.GetAbove<DragAndDropContainer>());
+
+    /// <summary>The window may close during the drag. Inactive objects get no events, so nobody else ends it.</summary>
+    protected override void OnDisabled() => End(container: null);
+
+    private void End(DragAndDropContainer? container)
     {
         if (!_dragged.IsAlive())
             return;
-        var container = EventCamera.current?.objectUnderPointer?.GetAbove<DragAndDropContainer>();
-        SetTouchable(_dragged, true);
+        var dragged = _dragged;
+        // Below an inactive parent, the item is disabled, which ends the drag again.
+        _dragged = null;
+        SetTouchable(dragged, true);
         var target = container is null ? _oldParent : container.target.Alive() ?? container.Owner;
-        if (container is null && _dragged != Owner)
+        if (container is null && dragged != Owner)
         {
-            WidgetTools.Destroy(_dragged);
+            WidgetTools.Destroy(dragged);
         }
         else
         {
-            _dragged.SetParent(target);
+            dragged.SetParent(target);
             if (container is null)
-                _dragged.Transform.LocalPosition = _oldPosition;
+                dragged.Transform.LocalPosition = _oldPosition;
         }
-        _dragged = null;
         Arrange(_oldParent);
         Arrange(target);
         onDropped?.Invoke(container?.Owner);

@@ -56,6 +56,15 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_volume_is_saved_once_for_each_change_however_often_the_settings_were_opened()
+    {
+        var settings = Windows.AcquireWindow("Settings")!;
+        Windows.RecycleWindow(settings, immediate: true);
+        Windows.AcquireWindow("Settings");
+        Assert.All(settings.Owner.GetAllBelow<Slider>(includeInactive: true), static slider => Assert.Single(slider.onChange.entries));
+    }
+
+    [Fact]
     public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
     {
         var list = new SceneObject("List");

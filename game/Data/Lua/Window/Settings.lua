@@ -28,7 +28,7 @@ local function bindVolume(row, name)
   local slider = card:Child(row .. "/Slider"):Get(CS.Slider)
   slider.value = CS.ConfigDataManager.Instance.Preferences.audioSetting[name]
   local coin
-  slider.onChange:Add(function()
+  slider.onChange:Set(function()
     settings.Change(function(preferences) preferences.audioSetting[name] = slider.value end)
     if name == "sfxVolume" and not (coin and coin.IsPlaying) then
       coin = CS.SoundManager.Instance:PlaySound "Sound/coin-1"

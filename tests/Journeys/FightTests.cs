@@ -194,6 +194,27 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
+    public void With_the_pad_a_short_step_aside_avoids_a_strike()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        BeginWithPad(visit);
+        visit.Do("script for _, foe in ipairs(Fight.foes) do foe.Attack = 100 end");
+        AwaitSign();
+        visit.Do("skip 20\nkey W down\nskip 15\nkey W up\nskip 90");
+        Assert.Equal("true", visit.Ask("Fight.friends[1].hp == Fight.friends[1].full"));
+        // The next strike hits, because the player stays.
+        AwaitSign();
+        visit.Do("skip 120");
+        Assert.Equal("false", visit.Ask("Fight.friends[1].hp == Fight.friends[1].full"));
+
+        void AwaitSign()
+        {
+            while (visit.Ask("Fight.foes[1].left == 0 or Fight.foes[2].left == 0") == "false")
+                visit.Do("skip 5");
+        }
+    }
+
+    [Fact]
     public void With_the_pad_called_friends_strike_whom_they_hurt_and_as_much_as_decided()
     {
         using var visit = new Visit(_data, more: ["--window", "Hint"]);

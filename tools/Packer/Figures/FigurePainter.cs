@@ -11,7 +11,10 @@ namespace Zvk.Packer.Figures;
 public sealed class FigurePainter : IDisposable
 {
     private readonly Figure _figure;
-    private readonly SKSvg[] _pieces;
+    private readonly string[] _drawings;
+
+    /// <summary>Each is read when it is first drawn: a figure that was painted frame by frame has hundreds, and a thread needs only some.</summary>
+    private readonly SKSvg?[] _pieces;
     private readonly PartPose[] _pose;
     private readonly int[] _shown;
 
@@ -20,10 +23,11 @@ public sealed class FigurePainter : IDisposable
         _figure = source.Figure;
         _pose = new PartPose[_figure.Parts.Length];
         _shown = new int[_figure.Sets.Length];
-        _pieces = Array.ConvertAll(source.Drawings, SKSvg.CreateFromSvg);
+        _drawings = source.Drawings;
+        _pieces = new SKSvg?[_drawings.Length];
     }
 
-    public void Dispose() => Array.ForEach(_pieces, static piece => piece.Dispose());
+    public void Dispose() => Array.ForEach(_pieces, static piece => piece?.Dispose());
 
     /// <summary>Draws a frame of a move into a picture of the size of the figure's box.</summary>
     /// <param name="scale">Pixels to a unit of the drawing.</param>
@@ -57,5 +61,5 @@ public sealed class FigurePainter : IDisposable
     /// <summary>Draws one piece alone, at its place in the drawing.</summary>
     public void Paint(SKCanvas canvas, int piece) =>
         // DrawPicture would skip the piece where its own frame of 1 × 1 lies beyond the canvas.
-        _pieces[piece].Picture!.Playback(canvas);
+        (_pieces[piece] ??= SKSvg.CreateFromSvg(_drawings[piece])).Picture!.Playback(canvas);
 }

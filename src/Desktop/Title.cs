@@ -20,9 +20,8 @@ public sealed class Title : Component
 
     private const float FadeTime = 0.25f;
 
-    /// <summary>Half the size, in units, of the part of the picture that every window shows: 16 to 9.</summary>
-    private const float HalfWidth = 9.6f;
-    private const float HalfHeight = 5.4f;
+    /// <summary>Width by height of the part of the picture that every window shows.</summary>
+    private const float ShownAspect = 16f / 9;
 
     /// <summary>The title has a layer of its own, so that its camera doesn't draw the game that is being made behind it.</summary>
     private const int Layer = 30;
@@ -89,6 +88,6 @@ public sealed class Title : Component
         CoversAll = _alpha == 1;
         _renderer.Color = Color.White with { A = _alpha };
         _camera.Clear = _alpha < 1 ? ClearKind.Depth : ClearKind.Color;
-        _camera.OrthographicSize = Math.Max(HalfHeight, HalfWidth / _camera.Aspect);
+        _camera.OrthographicSize = _texture.Height / Sprite.PixelsPerUnit / 2 * Math.Max(1, ShownAspect / _camera.Aspect);
     }
 }

@@ -1,3 +1,4 @@
+using Zvk.Engine.Graphics;
 using Zvk.Packer;
 
 namespace Zvk.Tests.Packer;
@@ -103,6 +104,14 @@ public sealed class MistakeTests : IDisposable
         Assert.Equal(Path.GetFullPath(path, _game.Sources), Path.GetFullPath(mistake.File));
         Assert.Equal(line, mistake.Line);
         Assert.Contains(message, mistake.Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_painting_beside_the_drawing_that_it_replaces_is_a_mistake()
+    {
+        _game.Write("Dependencies/Atlas/Interface/icons/bread.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""");
+        File.WriteAllBytes(Path.Combine(_game.Sources, "Dependencies/Atlas/Interface/icons/bread.png"), new Picture(4, 4).EncodePng());
+        Assert.Contains("already", Assert.Single(_game.Pack()).Message, StringComparison.Ordinal);
     }
 
     [Fact]

@@ -219,6 +219,8 @@ public sealed partial class Game(string folder)
     {
         var atlases = paths.ToLookup(static path => AtlasOf().Match(path).Value);
         _mistakes.AddRange(atlases[""].Select(loose => new Mistake(Path.Combine(folder, loose), 1, "each atlas is a folder of pictures")));
+        _mistakes.AddRange(paths.GroupBy(static path => Path.ChangeExtension(path, null)).Where(static same => same.Count() > 1)
+            .Select(same => new Mistake(Path.Combine(folder, same.Last()), 1, $"{Path.Combine(folder, same.First())} has this name in the game already")));
         return atlases.Where(static group => group.Key != "").SelectMany(group =>
         {
             string[] paths = [.. group, .. atlases[Names.Atlases + Path.GetFileName(group.Key)].ExceptBy(group.Select(NameOf), NameOf)];

@@ -49,7 +49,9 @@ public sealed class CartoonTests : IDisposable
         }
         visit.Do("wait City/Ways/Map\nclick City/Ways/Map\nwait Map/Card/Breakwater/View/Cartoon\nstep 12");
         visit.Picture("map");
-        visit.Do("click Map/Card/Breakwater/View/Cartoon\nwait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
+        // A cartoon that begins while another plays takes its place.
+        visit.Do($"click Map/Card/Breakwater/View/Cartoon\nwait Clip1\nstep 60\n{NextScene}\nwait Clip2\nscript require('Town/cartoon').Show(1)");
+        visit.Do("wait Clip1\nscript CS.CartoonManager.Instance:StopCartoon()\nwait City/Ways/Map");
         visit.Leave();
         using var next = new Visit(_data, withCartoon: true);
         next.Do("wait City/Ways/Map");

@@ -86,3 +86,12 @@ function UpdateWindow()
     show(isPaused)
   end
 end
+
+-- Something else may have changed the scene before the last clip, such as a choice that leads to another cartoon.
+function UninitWindow()
+  local cartoons = CS.CartoonManager.Instance
+  -- Nil if the whole game ends or restarts
+  if cartoons then
+    cartoons:StopCartoon(false)
+  end
+end

@@ -319,7 +319,7 @@ public sealed class TownTests : IDisposable
         // Each try counts for both faults.
         server.Faults.Add("Dir", Fault.Status, 500, times: 7);
         server.Faults.Add("Dir", Fault.Status, 200, times: 1);
-        server.Faults.Add(door, Fault.Status, 500, times: 4);
+        server.Faults.Add(door, Fault.Status, 500, times: 3);
         using var third = new Visit(_data, server: server.Address);
         third.Do("wait Login/Card/Enter\nclick Login/Card/Stay\nclick Login/Card/Enter\nwait City/Ways/Bag");
         Assert.Empty(Directory.GetFiles(_data, "Session", SearchOption.AllDirectories));

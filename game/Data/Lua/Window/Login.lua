@@ -27,6 +27,9 @@ local tried, failures = nil, 0
 
 local isWaiting = false
 
+-- What the player has pressed before the directory had answered. It is done as soon as the servers are known.
+local early
+
 -- While a saved token is tried, the window looks like the title before it. That mostly succeeds and leads straight to the town.
 local function hide()
   card.Active, corner.Active = false, false
@@ -40,25 +43,26 @@ local function reveal()
   end
 end
 
-local function wait(waits, silently)
+local function wait(waits)
   isWaiting = waits
   enter:Get(CS.ImageButton).isEnabled = not waits
-  window.Write(enter:Child("Text"), text(waits and not silently and "Login_Waiting" or "Button_LightTheLamp"))
+  window.Write(enter:Child("Text"), text(waits and "Login_Waiting" or "Button_LightTheLamp"))
 end
 
--- Whether the address of the account server's web pages is known. Only the directory has it.
-local function knowsPages()
-  local knows = CS.BrannockManager.Instance.AccountWebServerUrl ~= ""
-  if not knows then
+-- Opens a web page of the account server. Only the directory has its address.
+local function openPage(open)
+  if CS.BrannockManager.Instance.AccountWebServerUrl ~= "" then
+    open(CS.SceneLogin.Instance)
+  elseif isWaiting then
+    early = function() openPage(open) end
+    wait(true)
+  else
     window.Hint(text "Login_NobodyAnswers")
   end
-  return knows
 end
 
 local function register()
-  if knowsPages() then
-    CS.SceneLogin.Instance:OnOpenRegisterPage()
-  end
+  openPage(function(scene) scene:OnOpenRegisterPage() end)
 end
 
 -- Selects the text of a field, so that typing replaces it.
@@ -159,13 +163,20 @@ local function signInWithToken(token)
   try(token)
 end
 
+-- The saved token, unless the player is about to sign in as somebody else.
+local function keptToken()
+  local kept = session.Kept()
+  return kept and kept.name == name.value and password.value == "" and kept.token
+end
+
 local function signIn()
   if isWaiting then
-    return
+    early = signIn
+    return wait(true)
   end
-  local kept = session.Kept()
-  if kept and kept.name == name.value and password.value == "" then
-    return signInWithToken(kept.token)
+  local token = keptToken()
+  if token then
+    return signInWithToken(token)
   end
   tried, failures = nil, 0
   if name.value == "" then
@@ -190,7 +201,8 @@ local function askDirectory(resource, use)
     this:DelayInvokeInSeconds(directoryPause, function() askDirectory(resource, use) end)
     return true
   end
-  this:DirRequest(resource):ResetGameWhenFailed(false):Get(function(reply)
+  -- While the card shows, the player can type meanwhile.
+  this:DirRequest(resource):SyncInput(not card.Active):ResetGameWhenFailed(false):Get(function(reply)
     -- An answer without the servers' addresses counts as none.
     local isWhole, mistake = xpcall(use, debug.traceback, reply)
     if not isWhole then
@@ -205,10 +217,13 @@ local function useAccountServers(reply)
   local servers = CS.BrannockManager.Instance
   servers.AccountServerUrl, servers.AccountWebServerUrl = reply.accountUrl, reply.accountWebUrl
   wait(false)
-  local kept = session.Kept()
-  if kept then
-    name.value = kept.name
-    signInWithToken(kept.token)
+  local token = keptToken()
+  if early then
+    early()
+  elseif token then
+    signInWithToken(token)
+  else
+    reveal()
   end
 end
 
@@ -248,9 +263,7 @@ function SetupWindow()
   window.Press(enter, signIn)
   window.Press(card:Child("New"), register)
   window.Press(card:Child("Forgot"), function()
-    if knowsPages() then
-      CS.SceneLogin.Instance:OnOpenResetPasswordPage()
-    end
+    openPage(function(scene) scene:OnOpenResetPasswordPage() end)
   end)
   window.Press(card:Child("Rules"), settings.ShowRules)
   name.onSubmit:Add(signIn)
@@ -262,10 +275,12 @@ function SetupWindow()
 end
 
 function InitWindow()
-  -- The directory mostly answers while the window still fades in. Another text on the button would only flash up.
-  wait(true, true)
+  -- The directory mostly answers while the window still fades in, so the button only shows this once it was pressed.
+  isWaiting = true
   name.isSelected = true
-  if session.Kept() then
+  local kept = session.Kept()
+  if kept then
+    name.value = kept.name
     hide()
   end
   this:Bind("DynamicConfig", function(config)

@@ -100,11 +100,9 @@ end
 -- How many things are told by name. If there are more, the last name makes room for the number of the others.
 local mostNames = 8
 
--- Tells the player what has been received. For replies that belong together, pass the same table
--- as "came": they are told in one line.
-function goods.Tell(changes, came)
-  came = came or {}
-  local sound = "reward"
+-- Tells the player what has been received.
+function goods.Tell(changes)
+  local came, sound = {}, "reward"
   for _, change in ipairs(changes or {}) do
     local resource = change.baseRes
     if resource.type == goods.Experience then
@@ -131,9 +129,9 @@ function goods.Tell(changes, came)
   end
 end
 
-function goods.Receive(changes, came)
+function goods.Receive(changes)
   goods.Mirror(changes)
-  goods.Tell(changes, came)
+  goods.Tell(changes)
 end
 
 return goods

@@ -34,17 +34,24 @@ local function showButtons()
   letter:Child("Take"):Get(CS.ImageButton).isEnabled = open ~= nil and isFull(open)
 end
 
-local function tellServer(record, what, came)
-  local change = what .. record.id
-  if asked[change] then
+-- Marks letters as read or emptied on the server. "path" is that of the only one, or of the whole list.
+local function tellServer(path, records, what)
+  local new = {}
+  for _, record in ipairs(records) do
+    local change = what .. record.id
+    new[#new + 1] = not asked[change] and change or nil
+    asked[change] = true
+  end
+  if #new == 0 then
     return
   end
-  asked[change] = true
-  send("zvk/mail/" .. record.id, "Patch", { __prototype = "ApiMail", [what] = true }, function(reply)
-    goods.Receive(reply.resChange, came)
-    CS.DataBindingManager.Instance:HandleRemoteChanged("zvk/mail/" .. record.id, false)
+  send(path, "Patch", { __prototype = "ApiMail", [what] = true }, function(reply)
+    goods.Receive(reply.resChange)
+    CS.DataBindingManager.Instance:HandleRemoteChanged(path, false)
   end, function()
-    asked[change] = nil
+    for _, change in ipairs(new) do
+      asked[change] = nil
+    end
     if not this:IsNull() then
       showButtons()
     end
@@ -88,7 +95,7 @@ end
 local function openLetter(record)
   open = record
   if not record.read then
-    tellServer(record, "read")
+    tellServer("zvk/mail/" .. record.id, { record }, "read")
   end
 end
 
@@ -141,16 +148,11 @@ end
 function SetupWindow()
   window.Closes(this.Owner)
   window.Press(letter:Child("Take"), function()
-    tellServer(open, "attachmentsGot")
+    tellServer("zvk/mail/" .. open.id, { open }, "attachmentsGot")
     showButtons()
   end)
   window.Press(card:Child("TakeAll"), function()
-    local came = {}
-    for _, record in ipairs(letters) do
-      if not record.attachmentsGot then
-        tellServer(record, "attachmentsGot", came)
-      end
-    end
+    tellServer("zvk/mail", letters, "attachmentsGot")
     showButtons()
   end)
 end

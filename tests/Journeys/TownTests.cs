@@ -178,7 +178,8 @@ public sealed class TownTests : IDisposable
         // The town does this when a lost connection is back.
         visit.Do("script require('Town/changes').CatchUp()\nstep 30");
         Assert.Equal("Wren", visit.Read("LineUp", InFront));
-        Reopen();
+        visit.Do("click LineUp/Card/Close\nwait Message/Card/Yes\nstep 30\nclick Message/Card/Yes");
+        Open();
         Assert.Equal("Tobo", visit.Read("LineUp", InFront));
         visit.Do("click LineUp/Card/Seats/Seat1\nstep 5\nclick LineUp/Card/Seats/Seat2\nstep 5");
         PressAndClose(visit, "LineUp", "Card/Save");
@@ -200,12 +201,6 @@ public sealed class TownTests : IDisposable
             visit.Do("step 60");
             foreach (var (phase, (x, y)) in new[] { ("Began", from), ("Moved", ((from.X + to.X) / 2, (from.Y + to.Y) / 2)), ("Moved", to), ("Ended", to) })
                 visit.Do($"script CS.InputFeed.Touch(0, CS.TouchPhase.{phase}, CS.Vector2({x}, {y}))\nstep 2");
-        }
-
-        void Reopen()
-        {
-            visit.Do("click LineUp/Card/Close");
-            Open();
         }
 
         void Open() => visit.Do("wait City/Ways/LineUp\nclick City/Ways/LineUp\nwait LineUp/Card/Close\nstep 20");

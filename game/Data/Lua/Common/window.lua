@@ -79,6 +79,18 @@ function window.PressOrBack(place, f, sound)
   window.OnKey(place, CS.Key.Escape, f)
 end
 
+-- Closes a window. If the player would lose changes, "question" says so, and has to be answered first.
+function window.Leave(name, question)
+  if not question then
+    return window.Close(name)
+  end
+  CS.GameEvent.Instance:Broadcast("ShowMessageYesNo", question, function(answer)
+    if answer == "YES" then
+      window.Close(name)
+    end
+  end)
+end
+
 -- Lets the player close a window with its cross, with a tap beside its card, and with the key Back.
 function window.Closes(owner)
   local function close()

@@ -50,7 +50,7 @@ local function touch(touched)
   else
     chosen = touched ~= other and touched or nil
   end
-  changed = changed or other ~= nil
+  changed = changed or other ~= nil and other ~= touched and not chosen
   show()
 end
 
@@ -168,8 +168,13 @@ local function save()
   end, function() end, true)
 end
 
+local function leave()
+  window.Leave("LineUp", changed and text "Ask_LeaveLineUp")
+end
+
 function SetupWindow()
-  window.Closes(this.Owner)
+  window.PressOrBack(card:Child("Close"), leave, "empty")
+  window.Press(this.Owner:Child("Shade"), leave, "empty")
   window.Press(card:Child("Save"), save)
   for index = 1, #places do
     window.Press(card:Child("Seats/Seat" .. index), function() touch(index) end)

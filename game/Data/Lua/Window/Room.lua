@@ -375,17 +375,6 @@ local function show()
   allowArranging(true)
 end
 
-local function leave()
-  if not changed then
-    return window.Close "Room"
-  end
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_LeaveRoom", function(answer)
-    if answer == "YES" then
-      window.Close "Room"
-    end
-  end)
-end
-
 -- Lets a piece be dragged out of its slot, or tapped. An empty slot does nothing.
 local function serve(slot)
   local listener = CS.EventListener.Get(slot)
@@ -420,7 +409,7 @@ function SetupWindow()
 
   listen(this.Owner:Child "Touch")
 
-  window.PressOrBack(this.Owner:Child "Left/Back", leave)
+  window.PressOrBack(this.Owner:Child "Left/Back", function() window.Leave("Room", changed and text "Ask_LeaveRoom") end)
   window.Press(this.Owner:Child "Right/Save", function()
     if arranging then
       save()

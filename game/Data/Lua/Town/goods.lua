@@ -16,11 +16,13 @@ local money = {
 -- How many seconds a shown amount takes to count up or down to a new one.
 local countSeconds = 0.5
 
+-- What only another release of the game has is called "?", and has a question mark for its icon: it must not spoil the whole shop, or a letter.
 function goods.Name(resource)
-  return text(money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name")
+  local key = money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name"
+  local name = text(key)
+  return name ~= key and name or "?"
 end
 
--- What only another release of the game has gets a question mark: it must not spoil the whole shop, or a letter.
 function goods.Icon(resource)
   return (money[resource.type] or tables.ItemInfo[resource.id] or { icon = "Interface.icons/question" }).icon
 end

@@ -181,6 +181,8 @@ public sealed class HttpTests : IDisposable
         _client.DefaultRequestHeaders.Remove("OpenId");
         _client.DefaultRequestHeaders.Add("OpenId", key.OpenId); // With someone else's key.
         Assert.Equal(510, (int)(await _client.GetAsync("/zvk/baseinfo/")).StatusCode);
+        _server.Answer("open", static request => HttpReply.Text($"for '{request.Player}'")); // Needs no key, so its sender is nobody.
+        Assert.Equal("for ''", await _client.GetStringAsync("/open"));
         Assert.DoesNotContain(_server.Requests, request => request.ToString().Contains(key.TokenAccess));
     }
 

@@ -23,7 +23,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     {
         if (request.Method != "POST")
             return null;
-        var player = request.Header("openid");
+        var player = request.Player;
         var body = (ApiDungeon)request.Read(ApiDungeon.Descriptor);
         if (Stage(body.DungeonId) is not { } stage)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
@@ -47,7 +47,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         if (Run(request) is not { } run)
             return null;
         if (request.Method == "DELETE")
-            fixtures.Records(request.Header("openid"), Runs).Remove(run);
+            fixtures.Records(request.Player, Runs).Remove(run);
         return Describe(request, run);
     }
 
@@ -65,8 +65,8 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     {
         if (Run(request) is not { ActiveInfo: not null } run)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonBalanceFailed);
-        run.BalanceInfo ??= Balance(request.Header("openid"), run);
-        return HttpReply.Record(request, new ApiDungeonBalance.Types.result { BalanceInfo = run.BalanceInfo, ChapterInfo = { Chapter(request.Header("openid")) } });
+        run.BalanceInfo ??= Balance(request.Player, run);
+        return HttpReply.Record(request, new ApiDungeonBalance.Types.result { BalanceInfo = run.BalanceInfo, ChapterInfo = { Chapter(request.Player) } });
     }
 
     private DbDungeon.Types.BalanceInfo Balance(string player, DbDungeon run)
@@ -123,7 +123,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
         HttpReply.Record(request, new ApiDungeon.Types.result { DungeonUid = run.DungeonUid, BaseInfo = run.BaseInfo });
 
     private DbDungeon? Run(HttpRequest request) =>
-        ulong.TryParse(request.Route.Split('/')[1], out var uid) ? fixtures.Records(request.Header("openid"), Runs).OfType<DbDungeon>().FirstOrDefault(run => run.DungeonUid == uid) : null;
+        ulong.TryParse(request.Route.Split('/')[1], out var uid) ? fixtures.Records(request.Player, Runs).OfType<DbDungeon>().FirstOrDefault(run => run.DungeonUid == uid) : null;
 
     private static STResource Thing(string id) =>
         new() { Type = (uint)ResourceType.ResItem, Id = uint.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number : 0, Count = 1 };

@@ -90,7 +90,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
     private DateOnly _day = Today;
 
     /// <summary>The reply that the files have for a request, or null.</summary>
-    public HttpReply? Answer(HttpRequest request, Resource? resource, string player)
+    public HttpReply? Answer(HttpRequest request, Resource? resource)
     {
         lock (_lock)
         {
@@ -98,7 +98,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             if (PathOf($"{request.Route}.{verb}.json") is { } own)
                 return Reply(request, resource, own);
             if (PathOf(request.Route + ".json") is { } file)
-                return Whole(request, resource, player, file);
+                return Whole(request, resource, file);
             if ((PathOf($"{request.Route}.{request.Header("accept-language")}.html") ?? PathOf(request.Route + ".html")) is { } page)
                 return HttpReply.Text(Fill(page), "text/html");
             if (PathOf(request.Route + ".txt") is { } text)
@@ -108,7 +108,7 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             var slash = request.Route.LastIndexOf('/');
             if (resource is null || slash < 1 || Resource.Find(request.Route[..slash]) != resource || PathOf(request.Route[..slash] + ".json") is not { } parent)
                 return null;
-            var content = request.Method == "GET" ? Open(player, parent, resource) : Own(player, parent, resource);
+            var content = request.Method == "GET" ? Open(request.Player, parent, resource) : Own(request.Player, parent, resource);
             return content is Collection all ? Element(request, resource, all, request.Route[(slash + 1)..]) : null;
         }
     }
@@ -161,15 +161,15 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    private HttpReply? Whole(HttpRequest request, Resource? resource, string player, string file)
+    private HttpReply? Whole(HttpRequest request, Resource? resource, string file)
     {
-        var content = Open(player, file, resource);
+        var content = Open(request.Player, file, resource);
         if (content is string json)
             return HttpReply.RawJson(request, json);
         if (content is Collection collection)
             return request.Method == "GET" ? Page(request, collection) : null;
         if (request.Method != "GET")
-            Change((IMessage)(content = Own(player, file, resource)), request.Read(resource!.Request));
+            Change((IMessage)(content = Own(request.Player, file, resource)), request.Read(resource!.Request));
         return resource!.Reply(request.Method) == ((IMessage)content).Descriptor ? HttpReply.Record(request, (IMessage)content) : null;
     }
 

@@ -11,7 +11,7 @@ internal sealed class FriendRequests(Fixtures fixtures)
         if (request.Method != "POST")
             return null;
         var body = (ApiRelationApplyList)request.Read(ApiRelationApplyList.Descriptor);
-        var player = request.Header("openid");
+        var player = request.Player;
         var waiting = fixtures.Records(player, "applylist");
         var people = waiting.Cast<PlayerSummaryInfo>().Where(person => person.PlayerId == body.TargetId || body.TargetList.Contains(person.PlayerId)).ToArray();
         if (people is not [var first, ..])

@@ -28,6 +28,9 @@ public sealed class HttpRequest
     /// <summary>The body, unpacked.</summary>
     public required byte[] Body { get; init; }
 
+    /// <summary>Who sent it; "" until their key was found to be good. The header alone proves nothing.</summary>
+    public string Player { get; internal set; } = "";
+
     /// <summary>Verb and route, fit for a log: without the query, which may hold a session key, and without the key in /Auth/.</summary>
     public override string ToString() => $"{Method} /{(Route.StartsWith("Auth/") ? "Auth/…" : Route)}";
 

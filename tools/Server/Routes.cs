@@ -29,7 +29,7 @@ internal sealed class Routes
         _handlers["patch/*"] = patches.Fetch;
         _handlers["Auth"] = _handlers["Auth/*"] = SignIn;
         _handlers["EntryReg"] = accounts.SignUp;
-        _handlers["signup/new"] = request => fixtures.Answer(request, null, "") is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
+        _handlers["signup/new"] = request => fixtures.Answer(request, null) is { } page ? accounts.SignUp(page, request.Query.GetValueOrDefault("visit")) : null;
         var belongings = new Belongings(fixtures);
         var town = new TownRoutes(fixtures, belongings);
         _handlers["mail"] = _handlers["mail/*"] = town.TakeEnclosed;
@@ -54,11 +54,12 @@ internal sealed class Routes
             var resource = Resource.Find(request.Route);
             var openId = request.Header("openid");
             if (resource is not { NeedsPlayer: true })
-                return Find(request, resource, "");
+                return Find(request, resource);
             var known = request.Header("authorization").Split(' ') is ["Token", var token] && _accounts.Knows(openId, token);
             if (!known || !uint.TryParse(request.Header("worldid"), out _))
                 return HttpReply.Kick(ErrorMessageBox.ErrorTokenVerifyFailed);
-            return Act(request, resource, openId);
+            request.Player = openId;
+            return Act(request, resource);
         }
         catch (Exception e)
         {
@@ -72,17 +73,17 @@ internal sealed class Routes
     /// request again with the same number: it gets the same reply, and nothing happens twice. The number alone doesn't identify a request,
     /// since copied ones share it. The requests of all players are answered one after another.
     /// </summary>
-    private HttpReply Act(HttpRequest request, Resource resource, string openId)
+    private HttpReply Act(HttpRequest request, Resource resource)
     {
         lock (_replies)
         {
             if (request.Method == "GET")
-                return Find(request, resource, openId);
+                return Find(request, resource);
             var number = request.Header("msgseq");
             var requestKey = $"{Accounts.HashOf(request.Header("authorization").Split(' ')[^1])} {number} {request.Method} {request.Target} {Crc32.HashToUInt32(request.Body):x8}";
             if (number != "" && _replies.TryGetValue(requestKey, out var reply))
                 return reply;
-            reply = Find(request, resource, openId);
+            reply = Find(request, resource);
             if (number != "")
             {
                 if (_replies.Count == RepliesKept)
@@ -94,13 +95,13 @@ internal sealed class Routes
         }
     }
 
-    private HttpReply Find(HttpRequest request, Resource? resource, string openId)
+    private HttpReply Find(HttpRequest request, Resource? resource)
     {
         var parts = request.Route.Split('/');
         var answer = _handlers.GetValueOrDefault(request.Route) ?? FindPattern(^1) ?? FindPattern(^2);
         if (answer?.Invoke(request) is { } reply)
             return reply;
-        return _fixtures.Answer(request, resource, openId)
+        return _fixtures.Answer(request, resource)
             ?? (resource is null ? HttpReply.NotFound(request.Route) : HttpReply.Record(request, resource.Reply(request.Method).Parser.ParseFrom([])));
 
         Func<HttpRequest, HttpReply?>? FindPattern(Index star) =>

@@ -82,7 +82,7 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         var line = (ApiChat)request.Read(ApiChat.Descriptor);
         if (line.Content == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty, 509);
-        var speaker = request.Header("openid");
+        var speaker = request.Player;
         // All sessions share one message, since it waits there for everybody who is away.
         var message = Session.Wrap(new WorldMessage
         {

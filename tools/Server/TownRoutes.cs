@@ -19,7 +19,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
     {
         if (request.Method != "PATCH" || request.Read(ApiMail.Descriptor) is not ApiMail { AttachmentsGot: true })
             return null;
-        var player = request.Header("openid");
+        var player = request.Player;
         var reply = new ApiMail.Types.result();
         foreach (var letter in fixtures.Records(player, "mail").Cast<DbMail>().Where(letter => !letter.AttachmentsGot))
         {
@@ -40,7 +40,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
             return null;
         var body = (ApiShopTrade)request.Read(ApiShopTrade.Descriptor);
         var count = Math.Clamp(body.BuyCount, 1, 1000);
-        var player = request.Header("openid");
+        var player = request.Player;
         var position = body.Info?.Position ?? body.Index;
         var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{body.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
         // The shop may have changed since the player saw it. Nobody gets other goods, or pays another price, than was agreed.
@@ -72,7 +72,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         var body = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
         if (body.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == body.ProductId) is not { } product)
             return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
-        var player = request.Header("openid");
+        var player = request.Player;
         var receipts = fixtures.Records(player, "receipts");
         if (receipts.Find(receipt => ((DBPurchaseReceipt)receipt).TransactionId == body.TransactionId) is { } known)
         {
@@ -96,7 +96,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
     {
         if (request.Method == "GET")
             return null;
-        var player = request.Header("openid");
+        var player = request.Player;
         var room = fixtures.Reply<ApiDormInfo.Types.get>(player, "dorm")?.DormInfo;
         var body = ((ApiDormArrangement)request.Read(ApiDormArrangement.Descriptor)).Arrangement.ToDictionary(static floor => floor.Floor);
         if (room is null || body.Keys.Any(level => room.FloorDetail.All(floor => floor.FloorLevel != level)))

@@ -1,4 +1,5 @@
 using System.Net.WebSockets;
+using System.Security.Cryptography;
 using Google.Protobuf;
 using Zvk.Schema;
 using Zvk.Server;
@@ -81,6 +82,8 @@ public sealed class SessionTests : IDisposable
         var session = Assert.Single(_server.Sessions);
         Assert.Equal((session.Id, 0), (welcome.SessionId, welcome.SeqCsReceived));
 
+        var received = new List<string>();
+        session.Received += message => received.Add(CsLogin.Parser.ParseFrom(message.Data).Device);
         await first.Send(1, new CsLogin { Device = "one" });
         session.Send(new KickAll { Reason = 1 });
         session.Send(new KickAll { Reason = 2 });
@@ -100,7 +103,7 @@ public sealed class SessionTests : IDisposable
         await second.Send(2, new CsLogin { Device = "two" });
         await second.Send(0, new CsHeartbeat());
         Assert.Equal(2, (await second.Receive()).SeqCsReceived);
-        Assert.Equal(["one", "two"], session.Received.Select(message => CsLogin.Parser.ParseFrom(message.Data).Device));
+        Assert.Equal(["one", "two"], received);
     }
 
     /// <summary>Otherwise the server would keep all that is said for everybody who has ever played.</summary>
@@ -118,6 +121,18 @@ public sealed class SessionTests : IDisposable
         Assert.Equal((int)ErrorMessageBox.ErrorKickReasonReconnectReject, (await second.Receive<Kick>()).Reason);
         using var third = await Client.Connect(_server, Hello());
         Assert.NotEqual(lost, (await third.Receive<ScConnect>()).SessionId);
+    }
+
+    /// <summary>Otherwise a few of them could fill the server's memory.</summary>
+    [Fact]
+    public async Task A_client_that_reads_nothing_loses_its_connection()
+    {
+        using var client = await Client.Connect(_server, Hello());
+        await client.Receive<ScConnect>();
+        var message = new ClearMessage { SenderId = Convert.ToHexString(RandomNumberGenerator.GetBytes(10_000)) };
+        for (var i = 0; i < 4000; i++)
+            _server.Sessions[0].Send(message);
+        Assert.True(SpinWait.SpinUntil(() => _server.Sessions[0].IsLost, TimeSpan.FromSeconds(20)));
     }
 
     [Fact]

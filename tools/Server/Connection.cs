@@ -11,25 +11,34 @@ internal sealed class Connection(Socket socket, Stream output)
     /// <summary>Milliseconds between the halves of a split frame.</summary>
     private const int SplitPause = 20;
 
-    private readonly Channel<(byte[] Bytes, bool Pause)> _waiting = Channel.CreateUnbounded<(byte[], bool)>();
+    /// <summary>Frames that may wait. A client that reads none of them would fill the memory otherwise.</summary>
+    private const int MostWaiting = 2000;
+
+    private readonly Channel<(byte[] Bytes, bool Pause)> _waiting = Channel.CreateBounded<(byte[], bool)>(MostWaiting);
 
     /// <summary>Whether everything is dropped, in both directions, though the connection stays open.</summary>
     public volatile bool Dead;
 
-    public void Write(Frame frame) => _waiting.Writer.TryWrite((frame.ToBytes(), false));
+    public void Write(Frame frame) => Write(frame.ToBytes(), false);
 
     /// <summary>Sends a frame in two writes with a pause between them, so that the client first reads half of it.</summary>
     public void WriteSplit(Frame frame)
     {
         var bytes = frame.ToBytes();
-        _waiting.Writer.TryWrite((bytes[..(bytes.Length / 2)], true));
-        _waiting.Writer.TryWrite((bytes[(bytes.Length / 2)..], false));
+        Write(bytes[..(bytes.Length / 2)], true);
+        Write(bytes[(bytes.Length / 2)..], false);
     }
 
     /// <summary>Says that nothing more will be written. Frames that wait are still sent.</summary>
     public void End() => _waiting.Writer.TryComplete();
 
     public void Reset() => socket.Close(0);
+
+    private void Write(byte[] bytes, bool pause)
+    {
+        if (!_waiting.Writer.TryWrite((bytes, pause)))
+            Reset();
+    }
 
     /// <summary>Runs until <see cref="End"/>, or until the client has gone.</summary>
     public async Task WriteAll(CancellationToken stop)

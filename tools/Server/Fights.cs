@@ -29,7 +29,7 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
         if (stage.PreDungeonId > 0 && !RecordOf(player, (uint)stage.PreDungeonId).Finished)
             return HttpReply.Refusal(ErrorMessageBox.ErrorMustFinishPreDun);
-        if (body.ReduceInfo.Any(thing => thing.Value > 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
+        if (body.ReduceInfo.Any(thing => thing.Value != 1 || belongings.Held(player, Thing(thing.Key)) < thing.Value))
             return HttpReply.Refusal(ErrorMessageBox.ErrorItemNotFound);
 
         var runs = fixtures.Records(player, Runs);
@@ -56,7 +56,8 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     {
         if (Run(request) is not { } run)
             return HttpReply.Refusal(ErrorMessageBox.ErrorDungeonNotFound);
-        run.ActiveInfo = ((ApiDungeonActive)request.Read(ApiDungeonActive.Descriptor)).Request;
+        // Nothing else counts, and a few hundred bytes can unpack to 40 MB.
+        run.ActiveInfo = new() { WinTeam = ((ApiDungeonActive)request.Read(ApiDungeonActive.Descriptor)).Request?.WinTeam ?? 0 };
         return HttpReply.Record(request, new ApiDungeonActive.Types.result());
     }
 

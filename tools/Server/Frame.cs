@@ -23,7 +23,8 @@ internal readonly record struct Frame(int Kind, byte[] Payload, bool Final = tru
             127 => BinaryPrimitives.ReadInt64BigEndian(await HttpRequest.ReadExactly(reader, 8, stop)),
             var small => small,
         };
-        if (length is < 0 or > HttpRequest.Longest)
+        // Pings and their like are short, since each is answered with the same bytes.
+        if (length < 0 || length > ((head[0] & 0x08) == 0 ? HttpRequest.Longest : 125))
             throw new InvalidDataException($"A frame of {length} bytes.");
         var masked = (head[1] & 0x80) != 0;
         var mask = await HttpRequest.ReadExactly(reader, masked ? 4 : 0, stop);

@@ -12,6 +12,9 @@ public sealed class HttpRequest
     /// <summary>Far more than any client sends. Anybody can send requests, and the last thousand are kept.</summary>
     internal const int Longest = 64 * 1024;
 
+    /// <summary>Of the lines before the body. Read into headers and a query, they can take twenty times their length.</summary>
+    private const int LongestHead = 16 * 1024;
+
     private static readonly JsonParser _json = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));
 
     public required string Method { get; init; }
@@ -105,7 +108,7 @@ public sealed class HttpRequest
             }
             if (result.IsCompleted && result.Buffer.IsEmpty)
                 return null;
-            if (result.IsCompleted || result.Buffer.Length > Longest)
+            if (result.IsCompleted || result.Buffer.Length > LongestHead)
                 throw new InvalidDataException("A request without an end.");
             reader.AdvanceTo(result.Buffer.Start, result.Buffer.End);
         }

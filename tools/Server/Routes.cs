@@ -11,7 +11,7 @@ namespace Zvk.Server;
 internal sealed class Routes
 {
     /// <summary>For all players together: others may send hundreds of requests before a client repeats one.</summary>
-    private const int RepliesKept = 5000;
+    private const int RepliesKept = 1000;
 
     private readonly ConcurrentDictionary<string, Func<HttpRequest, HttpReply?>> _handlers = new();
     private readonly Accounts _accounts;

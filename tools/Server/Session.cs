@@ -25,9 +25,12 @@ public sealed class Session
     /// <summary>Of messages for a client that is away. Each start of the game begins a session, and most of them never go on.</summary>
     private const int MostWaiting = 1000;
 
+    /// <summary>Of messages for a client that is here, but never says that they have arrived.</summary>
+    private const int MostUnacknowledged = 10_000;
+
     private readonly Lock _lock = new();
     private readonly Queue<(int Number, Message Message)> _unacknowledged = new();
-    private readonly List<Message> _received = [];
+    private int _received;
     private Connection? _connection;
     private int _sent;
 
@@ -52,15 +55,10 @@ public sealed class Session
     /// <summary>Whether the client has been away for too long. If it comes back, it has to begin a new session.</summary>
     internal bool IsLost => _connection is null && _unacknowledged.Count > MostWaiting;
 
-    /// <summary>The client's messages in their order, each once, unpacked. Control messages are not among them.</summary>
-    public IReadOnlyList<Message> Received
-    {
-        get
-        {
-            lock (_lock)
-                return [.. _received];
-        }
-    }
+    /// <summary>
+    /// Raised for the client's messages in their order, each once, unpacked. Control messages are not among them. On the connection's own task.
+    /// </summary>
+    public event Action<Message>? Received;
 
     /// <summary>Sends a message, now or when the client is back.</summary>
     public void Send(IMessage message, Delivery delivery = Delivery.Whole) => Send(Wrap(message), delivery);
@@ -110,7 +108,7 @@ public sealed class Session
         {
             _connection = connection;
             Acknowledge(connect.SeqScReceived);
-            SendControl(new ScConnect { SessionId = Id, SeqCsReceived = _received.Count, SeqSc = _sent });
+            SendControl(new ScConnect { SessionId = Id, SeqCsReceived = _received, SeqSc = _sent });
             foreach (var (number, message) in _unacknowledged)
                 Write(number, message, Delivery.Whole);
         }
@@ -141,9 +139,10 @@ public sealed class Session
                     Send(new BasePushMessage { PushType = (int)PushType.ShopRefreshed });
                 _day = Today;
             }
-            if (package.SeqCs != _received.Count + 1)
+            if (package.SeqCs != _received + 1)
                 return false; // A message sent again, or a control message.
-            _received.Add(package.Message);
+            _received++;
+            Received?.Invoke(package.Message);
             return true;
         }
     }
@@ -153,6 +152,8 @@ public sealed class Session
         lock (_lock)
         {
             _unacknowledged.Enqueue((++_sent, message));
+            if (_unacknowledged.Count > MostUnacknowledged)
+                _connection?.Reset();
             Write(_sent, message, delivery);
         }
     }
@@ -164,7 +165,7 @@ public sealed class Session
     private void SendControl(IMessage message)
     {
         lock (_lock)
-            Write(Control(message, _received.Count));
+            Write(Control(message, _received));
     }
 
     private void Acknowledge(int number)
@@ -175,7 +176,7 @@ public sealed class Session
 
     private void Write(int number, Message message, Delivery delivery)
     {
-        var bytes = new ScMessage { SeqSc = number, SeqCsReceived = _received.Count, Message = message }.ToByteArray();
+        var bytes = new ScMessage { SeqSc = number, SeqCsReceived = _received, Message = message }.ToByteArray();
         if (delivery == Delivery.Split)
         {
             _connection?.WriteSplit(new Frame(Frame.Binary, bytes));

@@ -7,6 +7,9 @@ namespace Zvk.Server;
 /// <summary>The persistent connections: lets clients in and hands what they send to their session.</summary>
 internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
 {
+    /// <summary>Bytes of a chat line with all that belongs to it. The game shows 300 letters at most.</summary>
+    private const int LongestLine = 1500;
+
     private readonly List<Session> _all = [];
     private int _begun;
 
@@ -82,6 +85,8 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
         var line = (ApiChat)request.Read(ApiChat.Descriptor);
         if (line.Content == "")
             return HttpReply.Refusal(ErrorMessageBox.ErrorContentIsEmpty, 509);
+        if (request.Body.Length > LongestLine)
+            return HttpReply.Refusal(ErrorMessageBox.ErrorTextTooLong, 509);
         var speaker = request.Player;
         // All sessions share one message, since it waits there for everybody who is away.
         var message = Session.Wrap(new WorldMessage

@@ -70,7 +70,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         if (request.Method != "POST")
             return null;
         var body = (ApiPurchaseDelevery)request.Read(ApiPurchaseDelevery.Descriptor);
-        if (body.TransactionId == "" || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == body.ProductId) is not { } product)
+        if (body.TransactionId.Length is 0 or > 100 || fixtures.Table<PurchaseInfo>().FirstOrDefault(product => product.ProductId == body.ProductId) is not { } product)
             return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseVerifyFailed);
         var player = request.Player;
         var receipts = fixtures.Records(player, "receipts");
@@ -82,7 +82,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         }
         else
         {
-            receipts.Add(new DBPurchaseReceipt { TransactionId = body.TransactionId, TradeCode = body.TradeData, ProductId = body.ProductId, Finished = true });
+            receipts.Add(new DBPurchaseReceipt { TransactionId = body.TransactionId, ProductId = body.ProductId, Finished = true });
             if (receipts.Count > ReceiptsKept)
                 receipts.RemoveAt(0);
             foreach (var resource in product.PurchaseRes)

@@ -46,6 +46,8 @@ public sealed class WebSocketTests : GameTest
     {
         const int Count = 10_000;
         var session = Connect();
+        var received = new ConcurrentQueue<Message>();
+        session.Received += received.Enqueue;
         var chance = new Random(1);
         for (var i = 0; i < Count; i++)
         {
@@ -70,10 +72,10 @@ public sealed class WebSocketTests : GameTest
                     break;
             }
         }
-        Wait(() => _heard.Count == Count && session.Received.Count == Count);
+        Wait(() => _heard.Count == Count && received.Count == Count);
 
         Assert.Equal(Enumerable.Range(0, Count), _heard);
-        Assert.Equal(Enumerable.Range(0, Count), session.Received.Select(message => int.Parse(ClearMessage.Parser.ParseFrom(message.Data).SenderId.Split(' ')[0])));
+        Assert.Equal(Enumerable.Range(0, Count), received.Select(message => int.Parse(ClearMessage.Parser.ParseFrom(message.Data).SenderId.Split(' ')[0])));
         Assert.Single(_server.Sessions);
         TestContext.Current.TestOutputHelper!.WriteLine($"{Logs("Disconnect", "Connect")} reconnections, {Latency(session)}");
     }

@@ -13,6 +13,9 @@ namespace Zvk.Server;
 /// </summary>
 public sealed class LoopbackServer : IDisposable
 {
+    /// <summary>Fewer than most systems allow. At their limit, .NET would never tell the server of a new connection again.</summary>
+    private const int MostConnections = 10_000;
+
     private readonly CancellationTokenSource _stop = new();
     private readonly ServerOptions _options;
     private readonly string _address;
@@ -119,7 +122,13 @@ public sealed class LoopbackServer : IDisposable
         try
         {
             while (true)
-                _ = Serve(await listener.AcceptAsync(_stop.Token));
+            {
+                var socket = await listener.AcceptAsync(_stop.Token);
+                if (_open.Count < MostConnections)
+                    _ = Serve(socket);
+                else
+                    socket.Dispose();
+            }
         }
         catch (Exception e) when (e is SocketException or ObjectDisposedException or OperationCanceledException)
         {

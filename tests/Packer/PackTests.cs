@@ -126,6 +126,19 @@ public sealed class PackTests : IDisposable
         Assert.StartsWith("this can't be read as a model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
+    /// <summary>Otherwise a model from somebody else could bring any file of the author's disk into the game.</summary>
+    [Fact]
+    public void A_model_takes_its_shape_from_no_other_file()
+    {
+        Write("Data/private.txt", new string('x', 36));
+        WriteModel("Scene/Gift.glb", [0], """
+            {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}],
+             "buffers": [{"byteLength": 4}, {"byteLength": 36, "uri": "../Data/private.txt"}], "bufferViews": [{"buffer": 1, "byteLength": 36}],
+             "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [9e37, 9e37, 9e37]}]}
+            """);
+        Assert.StartsWith("this can't be read as a model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
+    }
+
     [Fact]
     public void A_template_is_packed_with_its_base_and_finds_its_pictures()
     {

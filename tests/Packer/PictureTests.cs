@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using Zvk.Engine.Graphics;
 using Zvk.Packer;
 
@@ -25,13 +27,27 @@ public sealed class PictureTests
     }
 
     /// <summary>Otherwise a drawing from somebody else could bring pictures from the author's disk into the game.</summary>
-    [Fact]
-    public void A_drawing_shows_nothing_of_other_files()
+    [Theory]
+    [InlineData("""<use xlink:href="{0}.svg#a"/>""")]
+    [InlineData("""<style>@import url("{0}.css");</style><rect width="1" height="1" fill="none"/>""")]
+    public void A_drawing_shows_nothing_of_other_files(string content)
     {
         using var game = new SmallGame();
         game.Write("Private.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"><rect id="a" width="1" height="1"/></svg>""");
-        var address = new Uri(Path.Combine(game.Sources, "Private.svg"));
-        game.Write("Gift.svg", $"""<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1" height="1"><use xlink:href="{address}#a"/></svg>""");
+        game.Write("Private.css", "rect { fill: red; }");
+        var drawing = string.Format(content, new Uri(Path.Combine(game.Sources, "Private")));
+        game.Write("Gift.svg", $"""<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1" height="1">{drawing}</svg>""");
         Assert.Equal(default, Pictures.Read(Path.Combine(game.Sources, "Gift.svg"))[0, 0]);
+    }
+
+    [Fact]
+    public void A_drawing_asks_no_server()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        using var game = new SmallGame();
+        game.Write("Gift.svg", $"""<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"><set href="http://{server.LocalEndpoint}/a.svg#a" attributeName="x"/></svg>""");
+        Pictures.Read(Path.Combine(game.Sources, "Gift.svg"));
+        Assert.False(server.Pending());
     }
 }

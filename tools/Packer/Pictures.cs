@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
@@ -16,9 +17,6 @@ namespace Zvk.Packer;
 /// </summary>
 public static partial class Pictures
 {
-    /// <summary>Drawings may come from anybody: none may fetch something from the network, or from other files of the author.</summary>
-    static Pictures() => (SvgDocument.ResolveExternalElements, SvgDocument.ResolveExternalImages) = (ExternalType.None, ExternalType.None);
-
     public static byte[] Pack(string file)
     {
         var remark = Path.GetExtension(file) == ".svg" ? Remark().Match(File.ReadAllText(file)) : Match.Empty;
@@ -87,12 +85,22 @@ public static partial class Pictures
         static bool IsLink(XAttribute attribute) => attribute.Name.LocalName == "href" && !attribute.Value.StartsWith("data:", StringComparison.Ordinal);
     }
 
+    /// <summary>Reads the text of a drawing. It may come from anybody, so it can't fetch anything from the network or from the author's disk.</summary>
+    public static SKSvg ReadAlone(string text)
+    {
+        // The library's secure mode forgets what an animation moves, or moves along.
+        SvgDocument.ResolveExternalElements = ExternalType.None;
+        var svg = new SKSvg();
+        svg.Load(new MemoryStream(Encoding.UTF8.GetBytes(text)), new(null, null, null, new() { ProcessingMode = SvgProcessingMode.SecureStatic }));
+        return svg;
+    }
+
     private static SKSvg Load(string file, string text)
     {
         try
         {
-            var svg = new SKSvg();
-            if (svg.FromSvg(text) is { CullRect: { IsEmpty: false, Width: <= Picture.LargestSide, Height: <= Picture.LargestSide } })
+            var svg = ReadAlone(text);
+            if (svg.Picture is { CullRect: { IsEmpty: false, Width: <= Picture.LargestSide, Height: <= Picture.LargestSide } })
                 return svg;
         }
         catch (Exception)

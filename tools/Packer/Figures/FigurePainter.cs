@@ -61,5 +61,5 @@ public sealed class FigurePainter : IDisposable
     /// <summary>Draws one piece alone, at its place in the drawing.</summary>
     public void Paint(SKCanvas canvas, int piece) =>
         // DrawPicture would skip the piece where its own frame of 1 × 1 lies beyond the canvas.
-        (_pieces[piece] ??= SKSvg.CreateFromSvg(_drawings[piece])).Picture!.Playback(canvas);
+        (_pieces[piece] ??= Pictures.ReadAlone(_drawings[piece])).Picture!.Playback(canvas);
 }

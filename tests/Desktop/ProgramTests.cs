@@ -111,6 +111,16 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(1, Run("", "--script", "missing.lua", "--data", "data").Code);
     }
 
+    /// <summary>Somebody else's folder could otherwise make the game delete the player's own files, and its scripts could write there.</summary>
+    [Fact]
+    public void A_data_folder_with_a_link_is_refused()
+    {
+        Directory.CreateSymbolicLink(Path.Combine(_folder.CreateSubdirectory("data").FullName, "Buckets"), _folder.FullName);
+        var (code, _, errors) = Run("", "--offscreen", "--frames", "1", "--data", "data", "--server", _server.Address);
+        Assert.Equal(1, code);
+        Assert.Contains("Buckets is a link", errors);
+    }
+
     /// <summary>Two games in one folder would unpack patches over each other.</summary>
     [Fact]
     public void A_data_folder_belongs_to_one_game_at_a_time()

@@ -139,6 +139,18 @@ public sealed class PackTests : IDisposable
         Assert.StartsWith("this can't be read as a model", Assert.Single(Pack()).Message, StringComparison.Ordinal);
     }
 
+    /// <summary>Otherwise a folder from somebody else could bring any file of the author's disk into the game.</summary>
+    [Fact]
+    public void Links_are_refused_but_for_the_marks_of_editors()
+    {
+        Write("Data/notes.txt", "ours");
+        File.CreateSymbolicLink(Path.Combine(_game.Sources, "Data/.#notes.txt"), "somebody@computer.123");
+        Assert.Null(new Game(_game.Sources).FindLink());
+
+        File.CreateSymbolicLink(Path.Combine(_game.Sources, "Data/gift.txt~"), "notes.txt");
+        Assert.EndsWith("gift.txt~", new Game(_game.Sources).FindLink()?.File, StringComparison.Ordinal);
+    }
+
     [Fact]
     public void A_template_is_packed_with_its_base_and_finds_its_pictures()
     {

@@ -29,6 +29,15 @@ public sealed partial class Game(string folder)
     /// <summary>Mistakes that the game can live with, such as missing translations.</summary>
     public List<Mistake> Warnings { get; } = [];
 
+    /// <summary>
+    /// Finds a link among the sources, or null. By one, a folder from somebody else could bring any file of the author's disk into the game.
+    /// The marks that Emacs puts beside open files don't count: nothing copies them.
+    /// </summary>
+    public Mistake? FindLink() => new DirectoryInfo(folder).EnumerateFileSystemInfos("*", SearchOption.AllDirectories)
+        .FirstOrDefault(static entry => entry.LinkTarget is not null && (Directory.Exists(entry.FullName) || !entry.Name.StartsWith(".#", StringComparison.Ordinal))) is { } link
+            ? new(link.FullName, 1, $"this is a link to {link.LinkTarget}: copy what the game should contain")
+            : null;
+
     /// <summary>Writes the bundles and returns all mistakes in the sources. The manifest is written only when there are none.</summary>
     public IReadOnlyList<Mistake> Pack(string output) => Pack(new Bundles(output));
 

@@ -11,6 +11,12 @@ return args switch
 
 static int Pack(Game game, string output)
 {
+    // A mistake doesn't stop the build, which copies the servers' files and licences itself: it would follow the link. This exit code does.
+    if (game.FindLink() is { } link)
+    {
+        Console.Error.WriteLine(link);
+        return 3;
+    }
     var mistakes = game.Pack(output);
     foreach (var warning in game.Warnings)
         Console.Error.WriteLine(warning.ToString("warning"));

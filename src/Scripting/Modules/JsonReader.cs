@@ -12,7 +12,7 @@ internal ref partial struct JsonReader(LuaState state, nint lua, ReadOnlySpan<by
     private Utf8JsonReader _reader = new(text.StartsWith("\uFEFF"u8) ? text[3..] : text, new() { MaxDepth = Quibbet.DeepestNesting });
 
     /// <summary>
-    /// The number of fields in the last object. Objects in a list are mostly alike, so the next table is made in this size.
+    /// The number of fields in the last object, 100 at most. Objects in a list are mostly alike, so the next table is made in this size.
     /// </summary>
     private int _fieldsBefore;
 
@@ -67,7 +67,7 @@ internal ref partial struct JsonReader(LuaState state, nint lua, ReadOnlySpan<by
             PushValue();
             Lua.RawSet(lua, -3);
         }
-        _fieldsBefore = fields;
+        _fieldsBefore = Math.Min(fields, 100);
     }
 
     private void PushList()

@@ -1,4 +1,5 @@
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
+using Zvk.Client.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

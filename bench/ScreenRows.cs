@@ -1,12 +1,11 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
+using Zvk.Client.Core.Filters;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Start;
-using Zvk.Client.Stage.Effects;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Figures;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Ui.Effects;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;

@@ -1,9 +1,9 @@
 using System.Globalization;
 using Zvk.Client.Combat.Flow;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Net.Rest;
+using Zvk.Client.Scene;
+using Zvk.Client.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Platform;

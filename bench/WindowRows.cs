@@ -2,7 +2,7 @@ using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Audio;

@@ -1,7 +1,8 @@
 using System.Globalization;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
+using Zvk.Client.Start;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;

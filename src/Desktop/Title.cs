@@ -1,6 +1,4 @@
-using Zvk.Client.Content;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,5 +1,5 @@
 using System.Reflection;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Platform;
 using Zvk.Widgets;
 

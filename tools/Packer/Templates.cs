@@ -1,9 +1,10 @@
 using System.Text;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
-using Zvk.Client.Core.Start;
-using Zvk.Client.Stage.Effects;
+using Zvk.Client.Start;
+using Zvk.Client.Ui;
 using Zvk.Client.Ui.Cartoons;
+using Zvk.Client.Ui.Effects;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Templates;

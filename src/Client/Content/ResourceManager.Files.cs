@@ -134,6 +134,9 @@ public sealed partial class ResourceManager
         return !HasPatch;
     }
 
+    /// <summary>True when the game has just restarted with the newest content, or has left it: it must not ask for updates again.</summary>
+    internal static bool SkipsNextCheck { get; set; }
+
     /// <summary>True while the start waits for the script of the patch window. If that is broken, nobody gets into the game.</summary>
     internal bool WaitsForScript { get; set; }
 
@@ -163,7 +166,7 @@ public sealed partial class ResourceManager
             return;
         if (File.Exists(_startsPath) && File.ReadAllText(_startsPath).Sum(static start => start == FailedMark ? 1 : 0.5) >= MaxFailedStarts)
         {
-            ScenePatch.SkipsNextCheck = LeavePatch();
+            SkipsNextCheck = LeavePatch();
             EndStart();
             return;
         }

@@ -5,7 +5,7 @@ using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Scene;
 
 // The effect that plays wherever the player touches or clicks.
 public sealed partial class GameGlobal

@@ -2,14 +2,13 @@ using System.Collections;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Scene;
 
 // Changes from one scene to the next, always through the empty scene SceneNoman.
 public sealed partial class GameGlobal

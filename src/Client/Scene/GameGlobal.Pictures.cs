@@ -1,6 +1,6 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Core.Filters;
 using Zvk.Client.Ui.Hud;
 using Zvk.Client.Ui.Lists;
 using Zvk.Client.Ui.Windows;
@@ -9,7 +9,7 @@ using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Scene;
 
 // The render textures that cameras draw into, by key. The game itself is in the one with the key "". The render camera shows it on the
 // screen, with bars around it if the screen has another aspect ratio.

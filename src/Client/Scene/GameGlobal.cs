@@ -8,7 +8,6 @@ using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Tasks;
@@ -27,7 +26,7 @@ using Zvk.Schema;
 using Zvk.Scripting;
 using Zvk.Widgets;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// The one object that lasts as long as the process: it starts the game, holds the managers, changes scenes and owns the render textures

@@ -5,7 +5,7 @@ using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// Announces how far a new scene has loaded. Scenes that load in detail have a progress bar, which moves without leaps; of all others

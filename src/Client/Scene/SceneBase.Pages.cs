@@ -5,7 +5,7 @@ using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 // Web pages over the scene. Below a page lies the window "BrowserToolbar", which raises the four events that control the page.
 public abstract partial class SceneBase<T>

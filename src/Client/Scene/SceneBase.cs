@@ -1,14 +1,13 @@
 using System.Collections;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// The component of a scene; its class has the scene's name. The first scene that is created starts the game. <see cref="Tick"/> and its

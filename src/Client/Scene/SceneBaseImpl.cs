@@ -5,7 +5,7 @@ using Zvk.Client.Tables;
 using Zvk.Engine.Platform;
 using Zvk.Schema;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>What all scenes have in common, whatever their class.</summary>
 public abstract class SceneBaseImpl : DelegatedBehaviour

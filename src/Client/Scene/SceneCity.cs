@@ -8,7 +8,7 @@ using Zvk.Client.Ui.Pages;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>The town. Its window "City" and all others are scripts; the scene shows web pages and fetches notices for them.</summary>
 public sealed class SceneCity : SceneBase<SceneCity>

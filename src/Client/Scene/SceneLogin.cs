@@ -5,7 +5,7 @@ using Zvk.Client.Net.Http;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Ui.Pages;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// The scene in which players sign in. The window "Login" does the work; the scene shows the pages of the account server.

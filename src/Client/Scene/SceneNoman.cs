@@ -2,7 +2,6 @@ using System.Collections;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Stage.Effects;
 using Zvk.Client.Stage.Places;
 using Zvk.Client.Ui.Windows;
@@ -10,7 +9,7 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Widgets.Sprites;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// The empty scene between any two others. It frees what the old scene has used, creates managers and data again if asked to, one step in

@@ -1,4 +1,5 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
@@ -6,7 +7,7 @@ using Zvk.Client.Net.Registry;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 
-namespace Zvk.Client.Content;
+namespace Zvk.Client.Scene;
 
 // What happens before a download: checks that the patch folder is as the last update left it, and asks the update server for patches.
 public sealed partial class ScenePatch
@@ -71,7 +72,7 @@ public sealed partial class ScenePatch
         while (!_patchValidated || ConfigDataManager.Instance?.DynamicConfig is null)
             yield return null;
         _hasLooked = true;
-        if (SkipsNextCheck)
+        if (ResourceManager.SkipsNextCheck)
             AllowEntry();
         else
             FetchVersionInfoImpl();

@@ -1,12 +1,13 @@
 using System.Collections;
 using System.IO.Hashing;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Time;
 using Zvk.Engine.Frame;
 using Zvk.Schema;
 
-namespace Zvk.Client.Content;
+namespace Zvk.Client.Scene;
 
 // An update applies all patches that the update server has offered, the oldest first. From its start until it has succeeded, the patch
 // folder is locked: the game only reads what came with the program.

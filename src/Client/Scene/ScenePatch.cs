@@ -1,16 +1,15 @@
 using System.Collections;
+using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Http;
 using Zvk.Client.Ui.Windows;
 using Zvk.Scripting;
 
-namespace Zvk.Client.Content;
+namespace Zvk.Client.Scene;
 
 /// <summary>
 /// The first scene: it updates the content before the game starts. The script of the window "Patch" shows the progress and decides when
@@ -41,9 +40,6 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
     private const string Tag = "Patch";
     private const string WindowName = "Patch";
     private const float SpeedInterval = 1;
-
-    /// <summary>True when the game has just restarted with the newest content, or has left it: it must not ask for updates again.</summary>
-    internal static bool SkipsNextCheck;
 
     /// <summary>Asks for updates and downloads the archives. Its time-outs are set in the scene's template.</summary>
     public RemoteFetcher m_fetcher = null!;
@@ -139,7 +135,7 @@ public sealed partial class ScenePatch : SceneBase<ScenePatch>
             Resources.WaitsForScript = false;
             Resources.EndStart();
         }
-        SkipsNextCheck = _patchUpdated;
+        ResourceManager.SkipsNextCheck = _patchUpdated;
         if (!_patchUpdated)
         {
             GameGlobal.Instance!.ChangeLevel("SceneLogin", GameGlobal.ResetLevel.Data, garbageCollect: false);

@@ -1,7 +1,7 @@
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
-namespace Zvk.Client.Core.Scene;
+namespace Zvk.Client.Scene;
 
 /// <summary>Sets the sorting order of all renderers below its object once, by their depth: the farthest is drawn first.</summary>
 public sealed class SceneResort : Component

@@ -2,17 +2,16 @@ using Zvk.Client.Combat.Flow;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Host;
-using Zvk.Client.Core.Scene;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Ui.Cartoons;
-using Zvk.Client.Ui.Room;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Particles;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Widgets;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Start;
 
 /// <summary>How a program starts the game.</summary>
 public static class Startup

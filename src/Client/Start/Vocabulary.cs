@@ -5,7 +5,7 @@ using Zvk.Engine.Templates;
 using Zvk.Widgets;
 using static Zvk.Client.Combat.GameLogic;
 
-namespace Zvk.Client.Core.Start;
+namespace Zvk.Client.Start;
 
 /// <summary>
 /// The names that templates use: component classes, object layers and sorting layers. The game and the packer

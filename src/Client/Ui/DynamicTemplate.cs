@@ -2,7 +2,7 @@ using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
 
-namespace Zvk.Client.Content;
+namespace Zvk.Client.Ui;
 
 /// <summary>Creates an instance of a template below its object while it is enabled.</summary>
 public sealed class DynamicTemplate : Component

@@ -1,9 +1,10 @@
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Events;
 
-namespace Zvk.Client.Core.Sound;
+namespace Zvk.Client.Ui;
 
 /// <summary>Gives one widget a sound of its own, in place of the usual click.</summary>
 public sealed class UICustomSound : Component

@@ -1,5 +1,5 @@
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 
 namespace Zvk.Tests.Client.Combat;
 

@@ -1,7 +1,7 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Actors;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Figures;
 using Zvk.Engine.Objects;
 

@@ -6,6 +6,7 @@ using Google.Protobuf;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Data;
+using Zvk.Client.Ui;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;

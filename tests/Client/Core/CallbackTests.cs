@@ -1,5 +1,5 @@
 using System.Reflection;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Start;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 

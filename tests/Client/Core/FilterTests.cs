@@ -1,11 +1,11 @@
 using System.Numerics;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Core.Filters;
+using Zvk.Client.Scene;
 using Zvk.Engine.Graphics;
-using Zvk.Tests.Client.Core.Scene;
+using Zvk.Tests.Client.Scene;
 
-namespace Zvk.Tests.Client.Stage;
+namespace Zvk.Tests.Client.Core;
 
 /// <summary>A red square in the middle of the picture, drawn by a camera with one filter of the game.</summary>
 public class FilterTests : SceneTest

@@ -1,7 +1,6 @@
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Tables;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
@@ -9,9 +8,8 @@ using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Scripting;
 using Zvk.Tests.Client.Content;
-using Zvk.Tests.Client.Core.Scene;
 
-namespace Zvk.Tests.Client.Core;
+namespace Zvk.Tests.Client.Scene;
 
 public class GameGlobalTests : SceneTest
 {

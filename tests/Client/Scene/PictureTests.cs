@@ -1,6 +1,6 @@
+using Zvk.Client.Core.Filters;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Cartoons;
 using Zvk.Client.Ui.Hud;
 using Zvk.Client.Ui.Windows;
@@ -10,7 +10,7 @@ using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
-namespace Zvk.Tests.Client.Core.Scene;
+namespace Zvk.Tests.Client.Scene;
 
 public class PictureTests : SceneTest
 {

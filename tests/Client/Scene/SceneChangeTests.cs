@@ -1,15 +1,14 @@
 using System.Collections;
-using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
-using static Zvk.Client.Core.Start.GameGlobal;
+using static Zvk.Client.Scene.GameGlobal;
 
-namespace Zvk.Tests.Client.Core.Scene;
+namespace Zvk.Tests.Client.Scene;
 
 public class SceneChangeTests : SceneTest
 {

@@ -1,13 +1,11 @@
-using Zvk.Client.Content;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Tables;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 using Zvk.Schema;
 using Zvk.Tests.Client.Content;
 
-namespace Zvk.Tests.Client.Core.Scene;
+namespace Zvk.Tests.Client.Scene;
 
 /// <summary>The base of tests with a few scenes and all managers.</summary>
 public abstract class SceneTest : GameTest

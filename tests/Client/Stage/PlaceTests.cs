@@ -2,7 +2,7 @@ using System.Numerics;
 using System.Text;
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

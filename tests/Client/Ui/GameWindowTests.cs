@@ -1,13 +1,13 @@
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
-using Zvk.Tests.Client.Core.Scene;
+using Zvk.Tests.Client.Scene;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Labels;

@@ -1,12 +1,12 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Net.Rest;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Pages;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Server;
-using Zvk.Tests.Client.Core.Scene;
 using Zvk.Tests.Client.Net;
+using Zvk.Tests.Client.Scene;
 using Zvk.Widgets.Controls;
 
 namespace Zvk.Tests.Client.Ui;

@@ -1,17 +1,17 @@
 using System.Numerics;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Scene;
-using Zvk.Client.Stage.Effects;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Figures;
+using Zvk.Client.Ui.Effects;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Puppets;
-using Zvk.Tests.Client.Core.Scene;
+using Zvk.Tests.Client.Scene;
 using Zvk.Widgets;
 using Zvk.Widgets.Sprites;
 
-namespace Zvk.Tests.Client.Stage;
+namespace Zvk.Tests.Client.Ui;
 
 /// <summary>Figures and effects between two widgets of a window.</summary>
 public class PanelFollowerTests : SceneTest

@@ -1,9 +1,9 @@
-using Zvk.Client.Core.Scene;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
-using Zvk.Tests.Client.Core.Scene;
+using Zvk.Tests.Client.Scene;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Tests.Client.Ui;

@@ -4,7 +4,7 @@ using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Host;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Start;
 using Zvk.Desktop;
 using Zvk.Desktop.Host;
 using Zvk.Engine.Frame;

@@ -1,9 +1,9 @@
 using System.Globalization;
 using System.Numerics;
 using Zvk.Client.Combat.Actions.Tracks;
-using Zvk.Client.Core.Scene;
+using Zvk.Client.Core.Filters;
 using Zvk.Client.Core.Time;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Places;
 using Zvk.Scripting;
 

@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Smooths the steps of slanting edges.</summary>
 public sealed class Antialiasing : EffectBase

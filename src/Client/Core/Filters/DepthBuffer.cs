@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Shows the distance of things instead of their colours. Sprites have no depth and aren't seen.</summary>
 public sealed class DepthBuffer : EffectBase

@@ -2,7 +2,7 @@ using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Templates;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>
 /// A filter over the whole picture of a camera. It can also be applied to another picture. What it does is up to its shader.

@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Blurs the whole picture.</summary>
 public sealed class GaussianBlur : EffectBase

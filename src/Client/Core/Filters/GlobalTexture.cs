@@ -2,7 +2,7 @@ using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>
 /// Sets a texture for all shaders, under "_Global" and <see cref="m_uniformName"/>. Its scale and offset have the same name with "_ST".

@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Takes the colours away.</summary>
 public sealed class Grayscale : EffectBase

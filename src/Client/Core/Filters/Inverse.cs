@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Turns light into dark, and each colour into its opposite.</summary>
 public sealed class Inverse : EffectBase

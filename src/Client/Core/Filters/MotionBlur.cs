@@ -1,6 +1,6 @@
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Blends each frame with the frames before it.</summary>
 public sealed class MotionBlur : EffectBase

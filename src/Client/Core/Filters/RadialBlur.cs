@@ -1,7 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
 
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>Blurs the picture in circles around a point, or away from it.</summary>
 public abstract class RadialBlur : EffectBase

@@ -1,4 +1,4 @@
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>A blur as if the picture spun.</summary>
 public sealed class RadialRotateBlur : RadialBlur

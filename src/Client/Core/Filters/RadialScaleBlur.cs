@@ -1,4 +1,4 @@
-namespace Zvk.Client.Stage.Filters;
+namespace Zvk.Client.Core.Filters;
 
 /// <summary>A blur as if the camera flew into the picture.</summary>
 public sealed class RadialScaleBlur : RadialBlur

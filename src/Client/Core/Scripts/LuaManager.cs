@@ -5,7 +5,6 @@ using Google.Protobuf.Reflection;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Net.Registry;
 using Zvk.Engine.Frame;
@@ -179,7 +178,7 @@ public sealed class LuaManager : SingletonBehaviour<LuaManager>
 
     protected override void DestroySingleton()
     {
-        if (!GameGlobal.ApplicationQuiting)
+        if (!Application.IsQuitting)
             Release();
     }
 

@@ -1,6 +1,6 @@
 using Zvk.Client.Content;
 using Zvk.Client.Core.Events;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;

@@ -1,5 +1,5 @@
 using Zvk.Client.Content;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;

@@ -2,7 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Combat.Flow;
-using Zvk.Client.Core.Scene;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 

@@ -1,10 +1,11 @@
 using System.Globalization;
 using System.Numerics;
+using Zvk.Client.Ui.Room;
 using Zvk.Engine.Objects;
 using Zvk.Widgets.Controls;
 using Zvk.Widgets.Labels;
 
-namespace Zvk.Client.Ui.Room;
+namespace Zvk.Client.Stage.Editors;
 
 // The side panel of the editor: its fields and buttons.
 public sealed partial class FurnitureEdit

@@ -1,5 +1,6 @@
 using System.Numerics;
-using Zvk.Client.Core.Scene;
+using Zvk.Client.Scene;
+using Zvk.Client.Ui.Room;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
@@ -9,7 +10,7 @@ using Zvk.Engine.Templates;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
 
-namespace Zvk.Client.Ui.Room;
+namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
 /// The editor for the cells of furniture: clicks mark the cells that a piece's picture covers, and the cells of a desk on which

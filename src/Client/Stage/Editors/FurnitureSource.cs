@@ -2,11 +2,12 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using Zvk.Client.Content;
+using Zvk.Client.Ui.Room;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 
-namespace Zvk.Client.Ui.Room;
+namespace Zvk.Client.Stage.Editors;
 
 /// <summary>Reads the templates of furniture in the game's source folder and writes their cells, for the editor.</summary>
 public static class FurnitureSource

@@ -1,9 +1,9 @@
 using System.Numerics;
 using Zvk.Client.Combat;
-using Zvk.Client.Stage.Editors;
+using Zvk.Client.Ui.Room;
 using Zvk.Engine.Objects;
 
-namespace Zvk.Client.Ui.Room;
+namespace Zvk.Client.Stage.Editors;
 
 /// <summary>
 /// An aid for editors, next to an <see cref="IsometricRoot"/>: draws the grid of the room, and the edges of boxes whose "debug" is set.

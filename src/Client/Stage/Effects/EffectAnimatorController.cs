@@ -1,3 +1,4 @@
+using Zvk.Client.Ui.Effects;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Effects;

@@ -4,8 +4,8 @@ using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Scene;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Objects;
 

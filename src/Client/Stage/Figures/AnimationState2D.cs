@@ -1,6 +1,6 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

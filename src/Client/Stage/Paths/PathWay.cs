@@ -1,7 +1,7 @@
 using System.Numerics;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Places;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Physics;

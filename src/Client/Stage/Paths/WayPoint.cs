@@ -1,5 +1,5 @@
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Objects;
 
 namespace Zvk.Client.Stage.Paths;

@@ -1,8 +1,8 @@
 using System.Numerics;
 using Zvk.Client.Combat;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Editors;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,7 +1,7 @@
 using Zvk.Client.Combat;
 using Zvk.Client.Content;
 using Zvk.Client.Core.Objects;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -1,4 +1,4 @@
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

@@ -5,7 +5,7 @@ using Zvk.Engine.Objects;
 using Zvk.Engine.Particles;
 using Zvk.Engine.Templates;
 
-namespace Zvk.Client.Stage.Effects;
+namespace Zvk.Client.Ui.Effects;
 
 /// <summary>Shows an effect of the interface ("Effect/UI") right above its widget. Effects are made for a screen 2 units high.</summary>
 public sealed class EffectGenerator : PanelFollower

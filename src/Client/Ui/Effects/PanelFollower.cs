@@ -2,7 +2,7 @@ using Zvk.Client.Core.Managers;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 
-namespace Zvk.Client.Stage.Effects;
+namespace Zvk.Client.Ui.Effects;
 
 /// <summary>
 /// Shows something that is no widget among widgets: right above the widget on its object, and fading with their panel. It checks once a

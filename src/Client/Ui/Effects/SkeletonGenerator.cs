@@ -3,7 +3,7 @@ using Zvk.Client.Core.Objects;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Puppets;
 
-namespace Zvk.Client.Stage.Effects;
+namespace Zvk.Client.Ui.Effects;
 
 /// <summary>Shows a puppet among widgets, which is posed while the game runs. A pixel of its drawing is a unit of the interface.</summary>
 public sealed class SkeletonGenerator : PanelFollower

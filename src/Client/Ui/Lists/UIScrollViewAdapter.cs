@@ -1,4 +1,4 @@
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

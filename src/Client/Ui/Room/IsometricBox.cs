@@ -10,7 +10,7 @@ namespace Zvk.Client.Ui.Room;
 /// </summary>
 public sealed partial class IsometricBox : Component
 {
-    /// <summary><see cref="IsometricOutline"/> draws the edges of the box.</summary>
+    /// <summary><c>IsometricOutline</c> draws the edges of the box.</summary>
     public bool debug;
 
     public BoxTerm term;

@@ -14,7 +14,7 @@ public sealed class IsometricRoot : Component
     /// <summary>A box with its cells, computed once for all comparisons.</summary>
     private readonly record struct BoxCells(IsometricBox Box, Vector3 Position, Vector3 Size, Vector2[] Floor, Vector2[] Shadows);
 
-    /// <summary><see cref="IsometricOutline"/> draws the grid of the room.</summary>
+    /// <summary><c>IsometricOutline</c> draws the grid of the room.</summary>
     public bool debug;
 
     /// <summary>The number of cells along x and y, and the height of the room.</summary>

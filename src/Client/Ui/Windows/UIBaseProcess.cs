@@ -8,7 +8,7 @@ using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Objects;
 using Zvk.Client.Core.Sound;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;

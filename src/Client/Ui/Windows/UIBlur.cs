@@ -1,5 +1,5 @@
-using Zvk.Client.Core.Start;
-using Zvk.Client.Stage.Filters;
+using Zvk.Client.Core.Filters;
+using Zvk.Client.Scene;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;

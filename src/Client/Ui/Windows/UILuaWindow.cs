@@ -1,13 +1,12 @@
 using Zvk.Client.Core.Data;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
-using Zvk.Client.Core.Scene;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
 using Zvk.Client.Core.Time;
-using Zvk.Client.Stage.Effects;
-using Zvk.Client.Stage.Figures;
+using Zvk.Client.Scene;
 using Zvk.Client.Tables;
+using Zvk.Client.Ui.Effects;
 using Zvk.Client.Ui.Order;
 using Zvk.Engine.Animation;
 using Zvk.Engine.Frame;
@@ -196,10 +195,8 @@ public class UILuaWindow : DelegatedBehaviour
     /// <summary>Gives effects and figures in the window the present depth of their panel.</summary>
     public void ResetEffectRenderOrder()
     {
-        foreach (var effect in Owner.GetAllBelow<EffectGenerator>(includeInactive: true))
-            effect.ResetRenderOrder();
-        foreach (var actor in Owner.GetAllBelow<ActorUIPreview>(includeInactive: true))
-            actor.ResetRenderOrder();
+        foreach (var follower in Owner.GetAllBelow<PanelFollower>(includeInactive: true))
+            follower.ResetRenderOrder();
     }
 
     public void PlayWindowTweens()

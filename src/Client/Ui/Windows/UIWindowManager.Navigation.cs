@@ -1,6 +1,6 @@
 using Zvk.Client.Core.Logging;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Scene;
 using Zvk.Client.Ui.Keys;
 
 namespace Zvk.Client.Ui.Windows;

@@ -1,4 +1,4 @@
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
 

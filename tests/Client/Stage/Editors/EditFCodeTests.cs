@@ -1,8 +1,9 @@
 using System.Numerics;
 using Zvk.Client.Content;
-using Zvk.Client.Core.Start;
 using Zvk.Client.Core.Time;
+using Zvk.Client.Scene;
 using Zvk.Client.Stage.Editors;
+using Zvk.Client.Start;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Assets;
 using Zvk.Engine.Frame;

@@ -1,5 +1,6 @@
 using System.Numerics;
-using Zvk.Client.Core.Start;
+using Zvk.Client.Scene;
+using Zvk.Client.Start;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;

@@ -1,6 +1,6 @@
-using Zvk.Client.Ui.Room;
+using Zvk.Client.Stage.Editors;
 
-namespace Zvk.Tests.Client.Ui;
+namespace Zvk.Tests.Client.Stage.Editors;
 
 public class FurnitureSourceTests
 {

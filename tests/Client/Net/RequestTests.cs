@@ -133,11 +133,12 @@ public sealed class RequestTests : GameTest
     }
 
     [Fact]
-    public void A_request_is_repeated_when_the_server_is_silent_beyond_the_timeout()
+    public async Task A_request_is_repeated_when_the_server_is_silent_beyond_the_timeout()
     {
+        GameTime.Device = new ManualTime();
         using var server = new RawServer(null, RawServer.Ok("awake"));
 
-        var request = Send(new Request("GET", server.Url) { timeout = 100 });
+        var request = await SendUntilTimeout(server);
 
         Assert.Equal(1, request.retryCount);
         Assert.IsType<TimeoutException>(request.exception);
@@ -148,11 +149,14 @@ public sealed class RequestTests : GameTest
     [Fact]
     public async Task After_an_idle_connection_has_failed_a_request_gets_a_new_one()
     {
+        GameTime.Device = new ManualTime();
         using var server = new RawServer(RawServer.Ok("1"), RawServer.Ok("2"), null, RawServer.Ok("3"));
         await Task.WhenAll(new Request("GET", server.Url).SendAsync(), new Request("GET", server.Url).SendAsync());
         var idle = server.Connections;
 
-        Assert.Equal("3"u8, Send(new Request("GET", server.Url) { timeout = 100 }).response!.bytes!);
+        var request = await SendUntilTimeout(server);
+
+        Assert.Equal("3"u8, request.response!.bytes!);
         Assert.Equal(idle + 1, server.Connections);
     }
 
@@ -300,6 +304,26 @@ public sealed class RequestTests : GameTest
     {
         request.synchronous = true;
         request.Send();
+        return request;
+    }
+
+    /// <summary>
+    /// Sends a request that the server doesn't answer at first. The time runs out only once the server has it: a real clock could also end
+    /// the connecting, or the second attempt, on a busy machine.
+    /// </summary>
+    private static async Task<Request> SendUntilTimeout(RawServer server)
+    {
+        var time = (ManualTime)GameTime.Device;
+        var (before, start) = (server.Requests.Length, time.GetTimestamp());
+        var request = new Request("GET", server.Url);
+        var reply = request.SendAsync();
+        Wait(() => server.Requests.Length > before);
+        Wait(() =>
+        {
+            time.AdvanceForWaiting(request.timeout);
+            return time.GetTimestamp() > start;
+        });
+        await reply;
         return request;
     }
 }

@@ -24,6 +24,8 @@ public sealed class RemoteDataTests : GameTest
     public RemoteDataTests()
     {
         GameLoop.Stepped = true;
+        // On a busy machine the server may need longer for its first client than a client waits.
+        GameTime.Device = new ManualTime();
         var facade = AppFacade.Instance;
         facade.StartUp(new SceneObject("root"));
         facade.AddManager<Loom>();
@@ -141,13 +143,19 @@ public sealed class RemoteDataTests : GameTest
     public void While_a_request_is_under_way_only_the_newest_of_the_others_waits()
     {
         GameLoop.Stepped = false;
-        _server.Faults.Add("baseinfo", Fault.Delay, 50, times: 1);
+        using var hold = new ManualResetEventSlim();
+        _server.Answer("zvk/baseinfo", _ =>
+        {
+            hold.Wait();
+            return HttpReply.Json("{}");
+        });
         for (var i = 0; i < 4; i++)
         {
             Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", i));
             Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", -1));
             Frames(1);
         }
+        hold.Set();
         GameLoop.Stepped = true;
         Frames(5);
         Assert.Equal(["/zvk/baseinfo?n=0", "/zvk/baseinfo?n=3"], Asked);

@@ -80,7 +80,8 @@ public sealed class Visit : IDisposable
     {
         _program.StandardInput.Close();
         Assert.True(_program.WaitForExit(_longestAnswer));
-        Assert.Equal(("", 0), (_errors.Result, _program.ExitCode));
+        Assert.True(_errors.Result == "", _errors.Result);
+        Assert.Equal(0, _program.ExitCode);
     }
 
     public void Dispose()

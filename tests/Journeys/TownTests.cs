@@ -219,10 +219,12 @@ public sealed class TownTests : IDisposable
             run 0.5
             """);
         Assert.Equal("false", visit.Ask($"(function() {Window} return save:Get(CS.ImageButton).isEnabled end)()"));
+        visit.Do("step 30\nclick LineUp/Card/Seats/Seat1\nclick LineUp/Card/Seats/Seat2");
+        // The old line-up comes long before the answer to the new one, however busy the machine is.
+        server.Faults.Clear();
+        server.Faults.Add("zvk/ActorGroup/1", Fault.Delay, 1000, times: 1);
+        server.Faults.Add("zvk/ActorGroup/1", Fault.Delay, 3000);
         visit.Do($"""
-            step 30
-            click LineUp/Card/Seats/Seat1
-            click LineUp/Card/Seats/Seat2
             script require("Town/changes").CatchUp()
             run 0.3
             script {Window} CS.EventListener.Get(save).onClick(save)

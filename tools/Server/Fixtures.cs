@@ -264,7 +264,9 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    private object Open(string player, string file, Resource? resource) => Changed.GetValueOrDefault((player, file)) ?? Load(file, resource);
+    /// <summary>Without a player, the copies aren't even read: the first request of each start would have to wait for that.</summary>
+    private object Open(string player, string file, Resource? resource) =>
+        (player == "" ? null : Changed.GetValueOrDefault((player, file))) ?? Load(file, resource);
 
     /// <summary>
     /// What a request may change. Without a player, that is a copy which is dropped after the reply: anybody can send such a request, and its

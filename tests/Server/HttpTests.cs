@@ -292,15 +292,25 @@ public sealed class HttpTests : IDisposable
     }
 
     [Fact]
-    public async Task A_file_that_a_virus_scanner_holds_for_a_moment_is_read_all_the_same()
+    public async Task A_file_that_a_virus_scanner_holds_for_a_moment_is_read_and_replaced_all_the_same()
     {
         var file = new KeptFile(_folder, "kept.json", static _ => { });
         file.Write<string[]>(["lamp"]);
-        var scanner = File.Open(Path.Combine(_folder, "kept.json"), FileMode.Open, FileAccess.Read, FileShare.None);
-        var reading = Task.Run(() => file.Read<string[]>(""));
-        await Task.Delay(200);
-        scanner.Dispose();
-        Assert.Equal(["lamp"], (await reading)!);
+        Assert.Equal(["lamp"], await WhileHeld(() => file.Read<string[]>("")));
+        Assert.Equal(["oil"], await WhileHeld(() =>
+        {
+            file.Write<string[]>(["oil"]);
+            return file.Read<string[]>("");
+        }));
+
+        async Task<string[]> WhileHeld(Func<string[]?> act)
+        {
+            var scanner = File.Open(Path.Combine(_folder, "kept.json"), FileMode.Open, FileAccess.Read, FileShare.None);
+            var acting = Task.Run(act);
+            await Task.Delay(200);
+            scanner.Dispose();
+            return (await acting)!;
+        }
     }
 
     public static bool NothingIsLocked => OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess;

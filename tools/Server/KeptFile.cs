@@ -30,7 +30,9 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         var fault = "damaged";
         try
         {
-            if (JsonSerializer.Deserialize<T>(ReadPatiently()) is { } content)
+            var text = "";
+            Patiently(() => text = File.ReadAllText(_file));
+            if (JsonSerializer.Deserialize<T>(text) is { } content)
                 return content;
         }
         catch (JsonException)
@@ -53,13 +55,14 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
     }
 
     /// <summary>Other programs may lock a file for a moment.</summary>
-    private string ReadPatiently()
+    private static void Patiently(Action act)
     {
         for (var tries = 1; ; tries++)
         {
             try
             {
-                return File.ReadAllText(_file!);
+                act();
+                return;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException && tries < MostTries)
             {
@@ -83,10 +86,13 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             // Otherwise a power cut may leave the new name on an empty file.
             stream.Flush(flushToDisk: true);
         }
-        if (File.Exists(_file))
-            File.Replace(beside, _file, Before);
-        else
-            File.Move(beside, _file, true);
+        Patiently(() =>
+        {
+            if (File.Exists(_file))
+                File.Replace(beside, _file, Before);
+            else
+                File.Move(beside, _file, true);
+        });
     }
 
     /// <summary>Writes what the server can also do without: a failure, as on a full disk, is only reported.</summary>

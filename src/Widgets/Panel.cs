@@ -273,7 +273,11 @@ public sealed class Panel : WidgetRectangle
     {
         _isArranged = true;
         foreach (var widget in _found)
-            widget.Drawer = null;
+        {
+            // Another panel may draw it by now.
+            if (widget.panel == this)
+                widget.Drawer = null;
+        }
         _found.Clear();
         _drawn.Clear();
         Gather(Owner);

@@ -70,6 +70,18 @@ public class PanelTests : WidgetTest
     }
 
     [Fact]
+    public void A_widget_that_has_moved_to_another_panel_goes_on_changing()
+    {
+        var above = new SceneObject("Above", Root.Owner).Add<Panel>();
+        var widget = Picture(Texture.White, 0, 0, depth: 0, above.Owner);
+        Frames();
+        widget.Owner.SetParent(Root.Owner);
+        Frames();
+        widget.color = Ember;
+        AssertColor(Ember, Screenshot(), 0, 0);
+    }
+
+    [Fact]
     public void The_additional_parameter_of_a_widget_reaches_its_shader()
     {
         var widget = Picture(Texture.White, 0, 0);

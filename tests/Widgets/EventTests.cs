@@ -108,6 +108,16 @@ public class EventTests : WidgetTest
         Assert.Equal([false, together, false], second);
     }
 
+    [Fact]
+    public void A_press_ends_when_its_object_disappears()
+    {
+        var button = Button("A", 0, 0);
+        Press(0, 0);
+        button.Active = false;
+        Release(0, 0);
+        Assert.Equal(["A hover True", "A press True", "A press False"], Heard());
+    }
+
     private SceneObject? Hit() => Events.Find(new(960, 540));
 
     private SceneObject Button(string name, float x, float y, SceneObject? parent = null, int depth = 0)

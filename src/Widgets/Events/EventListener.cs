@@ -28,6 +28,8 @@ public sealed class EventListener : Component
     public Action<SceneObject, Key>? onKey;
     public Action<SceneObject, bool>? onTooltip;
 
+    private bool _isPressed, _showsTooltip;
+
     /// <summary>The listener of an object. If it has none, one is added, or with <paramref name="autoCreate"/> off null returned.</summary>
     public static EventListener? Get(SceneObject obj, bool autoCreate = true) =>
         obj.Get<EventListener>() ?? (autoCreate ? obj.Add<EventListener>() : null);
@@ -35,7 +37,13 @@ public sealed class EventListener : Component
     public void OnClick() => onClick?.Invoke(Owner);
     public void OnDoubleClick() => onDoubleClick?.Invoke(Owner);
     public void OnHover(bool over) => onHover?.Invoke(Owner, over);
-    public void OnPress(bool down) => onPress?.Invoke(Owner, down);
+
+    public void OnPress(bool down)
+    {
+        _isPressed = down;
+        onPress?.Invoke(Owner, down);
+    }
+
     public void OnSelect(bool on) => onSelect?.Invoke(Owner, on);
     public void OnScroll(float notches) => onScroll?.Invoke(Owner, notches);
     public void OnDragStart() => onDragStart?.Invoke(Owner);
@@ -45,5 +53,19 @@ public sealed class EventListener : Component
     public void OnDragEnd() => onDragEnd?.Invoke(Owner);
     public void OnDrop(SceneObject dragged) => onDrop?.Invoke(Owner, dragged);
     public void OnKey(Key key) => onKey?.Invoke(Owner, key);
-    public void OnTooltip(bool on) => onTooltip?.Invoke(Owner, on);
+
+    public void OnTooltip(bool on)
+    {
+        _showsTooltip = on;
+        onTooltip?.Invoke(Owner, on);
+    }
+
+    /// <summary>Inactive objects get no events. What the handlers do until a release, or until the pointer moves on, has to end all the same.</summary>
+    protected override void OnDisabled()
+    {
+        if (_isPressed)
+            OnPress(false);
+        if (_showsTooltip)
+            OnTooltip(false);
+    }
 }

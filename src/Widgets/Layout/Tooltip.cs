@@ -41,6 +41,12 @@ public sealed class Tooltip : Component
         Fade();
     }
 
+    protected override void OnDisabled()
+    {
+        (_isOn, _shown) = (false, 0);
+        Fade();
+    }
+
     protected override void OnDestroyed()
     {
         if (_current == this)

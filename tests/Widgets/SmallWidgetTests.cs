@@ -145,6 +145,10 @@ public class SmallWidgetTests : WidgetTest
         view.OnPress(false);
         Frames(120);
         Assert.Equal(-200, panel.Transform.LocalPosition.X, 0.1f);
+
+        InputFeed.Scroll(new(0, 0.6f));
+        Frames(240);
+        Assert.Equal(("Page 1", -100), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
     }
 
     /// <summary>Three pages of 40 units in a view of 200, so that the content would fit into it.</summary>

@@ -3,7 +3,7 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>After each drag, scrolls on until one of this object's children is centred in the scroll view above.</summary>
+/// <summary>After each drag or turn of the wheel, scrolls on until one of this object's children is centred in the scroll view above.</summary>
 public sealed class CenterOnChild : Component
 {
     public float strength = 8;
@@ -70,6 +70,7 @@ public sealed class CenterOnChild : Component
             return;
         _view.onDragStarted -= RememberStart;
         _view.onDragFinished -= Recenter;
+        _view.onStoppedMoving -= RecenterAfterWheel;
     }
 
     private ScrollView? FindView()
@@ -80,11 +81,21 @@ public sealed class CenterOnChild : Component
             view.Pages = Owner;
             view.onDragStarted += RememberStart;
             view.onDragFinished += Recenter;
+            view.onStoppedMoving += RecenterAfterWheel;
         }
         return _view;
     }
 
     private void RememberStart() => _dragStart = _view!.Transform.LocalPosition;
+
+    private void RecenterAfterWheel()
+    {
+        // After a drag, the view is already on its way to a child.
+        if (_view!.Get<SpringPanel>() is { Enabled: true })
+            return;
+        RememberStart();
+        Recenter();
+    }
 }
 
 /// <summary>Centres its object in the scroll view when it is clicked.</summary>

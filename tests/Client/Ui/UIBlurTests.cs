@@ -52,6 +52,23 @@ public class UIBlurTests : SceneTest
     }
 
     [Fact]
+    public void A_window_that_is_closing_is_not_part_of_the_picture()
+    {
+        Windows.AcquireWindow("Message");
+        Frames(30);
+        Windows.RecycleWindow("Message");
+        AssertBlurred(Open());
+    }
+
+    [Fact]
+    public void A_window_that_lies_above_is_not_part_of_the_picture()
+    {
+        Windows.AcquireWindow("Message");
+        Frames(30);
+        AssertBlurred(Open());
+    }
+
+    [Fact]
     public void Blurring_the_background_leaves_hidden_parts_of_the_window_hidden()
     {
         var window = Open().Owner.GetAbove<UILuaWindow>()!;

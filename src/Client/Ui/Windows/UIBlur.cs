@@ -1,5 +1,6 @@
 using Zvk.Client.Core.Filters;
 using Zvk.Client.Scene;
+using Zvk.Client.Tables;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
@@ -34,7 +35,7 @@ public sealed class UIBlur : Component
     /// <summary>Takes a new picture, which the caller has to release; null if the blur filter is missing.</summary>
     public RenderTexture? UpdateTexture()
     {
-        var hidden = RenderCurrent ? [] : HideWindow();
+        var hidden = RenderCurrent ? [] : HideWindows();
         try
         {
             if (!RenderCurrent)
@@ -102,10 +103,19 @@ public sealed class UIBlur : Component
         _texture.mainTexture = picture;
     }
 
-    /// <summary>Disables the renderers that draw the window, and returns them.</summary>
-    private List<Renderer> HideWindow()
+    /// <summary>Disables the renderers that draw the window, or others that aren't behind it, and returns them.</summary>
+    private List<Renderer> HideWindows()
     {
-        var shown = Owner.GetAbove<UILuaWindow>()?.Owner.GetAllBelow<Renderer>().FindAll(static renderer => renderer.IsActive) ?? [];
+        var shown = new List<Renderer>();
+        if (Owner.GetAbove<UILuaWindow>()?.Owner is { } own)
+        {
+            own.GetAllBelow(shown);
+            // From the table, because a window that was just loaded doesn't know its row yet.
+            var depth = XlsxDataManager.Data?.UIWindowConfig.Get(UIWindowManager.NameOf(own))?.Depth ?? 0;
+            foreach (var window in UIWindowManager.Instance?.WindowsNotBehind(depth) ?? [])
+                window.Owner.GetAllBelow(shown);
+        }
+        shown.RemoveAll(static renderer => !renderer.IsActive);
         foreach (var renderer in shown)
             renderer.Enabled = false;
         return shown;

@@ -306,6 +306,23 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
+    public void A_map_that_is_larger_than_its_view_can_be_dragged_to_its_edges()
+    {
+        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(200, 200));
+        var map = Touchable("Map", 0, 0, 600, panel.Owner);
+        map.Add<DragObject>().staysInPanel = true;
+        foreach (var expected in new[] { -90, -180, -200 })
+        {
+            Press(0, 0);
+            Move(-90, 0);
+            Release(-90, 0);
+            Frames(60);
+            Assert.Equal(expected, map.Transform.LocalPosition.X, 0.6f);
+        }
+    }
+
+    [Fact]
     public void A_chat_shows_its_last_lines_and_a_tooltip_stays_on_the_screen()
     {
         var label = Write("", 0, 0, 20, overflow: Overflow.ClampContent, width: 100, height: 40);

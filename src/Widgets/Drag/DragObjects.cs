@@ -52,7 +52,12 @@ public sealed class DragObject : Component
             SpringPosition.Begin(obj, obj.Transform.LocalPosition + shift, 13);
     }
 
-    private static float ShiftInto(float min, float max, float from, float to) => min < from ? from - min : max > to ? to - max : 0;
+    /// <summary>What is larger than the view has to cover it.</summary>
+    private static float ShiftInto(float min, float max, float from, float to)
+    {
+        var last = to - (max - min);
+        return Math.Clamp(min, MathF.Min(from, last), MathF.Max(from, last)) - min;
+    }
 }
 
 /// <summary>Resizes a widget when its object, a handle, is dragged.</summary>

@@ -147,6 +147,7 @@ public sealed class PopupList : Component
         hover.alpha = 0;
         var label = WidgetTools.AddWidget<Label>(row, 2);
         (label.pivot, label.width, label.height) = (Pivot.Left, width - (int)(2 * padding.X), height);
+        (label.overflow, label.multiLine) = (Overflow.ShrinkContent, false);
         label.Transform.LocalPosition = new(padding.X, -height / 2f, 0);
         (label.dynamicFont, label.fontSize, label.color, label.text) = (dynamicFont, fontSize, textColor, item);
         row.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));

@@ -97,7 +97,10 @@ public sealed class Panel : WidgetRectangle
         }
     }
 
-    private Panel? Outer => Owner.Parent?.GetAbove<Panel>();
+    /// <summary>The clip areas of panels above don't hide it: an open list is shown as a whole.</summary>
+    internal bool IsOnTop { get; set; }
+
+    private Panel? Outer => IsOnTop ? null : Owner.Parent?.GetAbove<Panel>();
 
     /// <summary>The clip area of this panel, or else of the nearest one above that has one.</summary>
     internal ClipArea? Clip

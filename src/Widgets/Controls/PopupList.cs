@@ -105,7 +105,7 @@ public sealed class PopupList : Component
         var rowHeight = fontSize + (int)(2 * padding.Y);
         var (width, height) = ((int)box.Size.X, items.Count * rowHeight + (int)(2 * padding.Y));
         _list = WidgetTools.AddChild(Owner, "List");
-        _list.Add<Panel>(panel => panel.depth = ListDepth);
+        _list.Add<Panel>(panel => (panel.depth, panel.IsOnTop) = (ListDepth, true));
         var below = Transform.ToWorld(new(0, box.Min.Y - height, 0));
         var fits = _list.GetAbove<WidgetRoot>() is not { } root || root.Transform.ToLocal(below).Y > -WidgetRoot.ScreenSize.Y / 2;
         _list.Transform.LocalPosition = new(box.Min.X, fits ? box.Min.Y : box.Max.Y + height, 0);

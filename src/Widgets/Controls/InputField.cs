@@ -8,6 +8,7 @@ using Zvk.Engine.Platform;
 using Zvk.Engine.Templates;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
 using Zvk.Widgets.Sprites;
 
 namespace Zvk.Widgets.Controls;
@@ -219,13 +220,13 @@ public sealed class InputField : Component
                 if (IsMultiLine && !Keyboard.Command)
                     Insert("\n");
                 else if (next is { IsActive: true, value: "" })
-                    next.isSelected = true;
+                    GoTo(next);
                 else
                     Submit();
                 break;
             case Key.Tab when next is { IsActive: true } && !Keyboard.Shift:
                 EventCamera.Use(key);
-                next.isSelected = true;
+                GoTo(next);
                 next.SelectAll();
                 break;
             case Key.Escape:
@@ -293,6 +294,12 @@ public sealed class InputField : Component
         // Inactive objects get no events, so nobody else ends editing.
         if (_isEdited)
             OnSelect(false);
+    }
+
+    private static void GoTo(InputField field)
+    {
+        field.isSelected = true;
+        ScrollView.BringIntoView(field.Owner);
     }
 
     private void ShowFocus(bool on)

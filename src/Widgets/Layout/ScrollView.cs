@@ -1,6 +1,7 @@
 using System.Numerics;
 using Zvk.Engine.Graphics;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
 using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Layout;
@@ -153,6 +154,13 @@ public sealed class ScrollView : Component
         var right = content.Size.X > view.Width ? float.Lerp(view.X - content.Min.X, view.Right - content.Max.X, x) : 0;
         var up = content.Size.Y > view.Height ? float.Lerp(view.Top - content.Max.Y, view.Y - content.Min.Y, y) : 0;
         Move(new(Allowed(new(right, up)), 0));
+    }
+
+    /// <summary>Scrolls an object into view if it lies in a scroll view: for players who reach it with the keys.</summary>
+    public static void BringIntoView(SceneObject place)
+    {
+        if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
+            view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
     }
 
     /// <summary>Scrolls an item into view, with as much content again before and behind it. Its middle is given in the world.</summary>

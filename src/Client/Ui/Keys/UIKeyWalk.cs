@@ -195,8 +195,7 @@ public sealed partial class UIKeyWalk : Component
         Mark(place);
         EventCamera.selectedObject = place;
         place.Get<InputField>()?.SelectAll();
-        if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
-            view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
+        ScrollView.BringIntoView(place);
     }
 
     /// <summary>Hides the mark until the next key, so that Enter reaches the background again.</summary>

@@ -184,6 +184,26 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void A_field_with_several_lines_scrolls_with_the_caret()
+    {
+        var field = Field(out var label);
+        (label.maxLineCount, label.height, field.isSelected) = (0, 3 * 28, true);
+        field.Insert("a\nb\nc\nd\ne");
+        Assert.Equal("c\nd\ne", label.text);
+        Walk(Key.Up);
+        field.Insert("1");
+        Walk(Key.Down);
+        field.Insert("2");
+        Assert.Equal(("a\nb1\nc\nd\n2e", "c\nd\n2e"), (field.value, label.text));
+
+        static void Walk(Key key)
+        {
+            for (var i = 0; i < 3; i++)
+                Strike(key);
+        }
+    }
+
+    [Fact]
     public void Typing_clicking_and_typing_again_in_one_slow_frame_loses_no_character()
     {
         Touchable("Button", 300, 0);

@@ -380,7 +380,7 @@ public sealed class InputField : Component
         var text = Visible();
         var usesDefault = text == "";
         label.color = (usesDefault ? _defaultColor : textColor) with { A = label.alpha };
-        _firstShown = usesDefault || IsMultiLine ? 0 : FirstVisible(text);
+        _firstShown = usesDefault ? 0 : IsMultiLine ? FirstLine(text) : FirstVisible(text);
         label.text = usesDefault ? _defaultText : text[_firstShown..];
         ShowSelection();
     }
@@ -408,6 +408,22 @@ public sealed class InputField : Component
                 last = start;
             }
             return last;
+        }
+    }
+
+    /// <summary>The same for a field with several lines: a text higher than its label scrolls line by line.</summary>
+    private int FirstLine(string text)
+    {
+        var end = Math.Min(_caret + _composition.Length, text.Length);
+        if (end < _firstShown)
+            _firstShown = 0;
+        while (true)
+        {
+            label!.text = text[_firstShown..];
+            var lines = label.Block.Lines;
+            if (lines.Count < 2 || LetterOf(end) <= lines[^1].End)
+                return _firstShown;
+            _firstShown = CharacterOf(lines[1].Start);
         }
     }
 
@@ -457,9 +473,12 @@ public sealed class InputField : Component
     private int CharacterInNextLine(int direction)
     {
         var (line, x) = TextPlaces.Caret(label!, LetterOf(_caret));
-        var next = line + direction;
-        if (next < 0 || next >= label!.Block.Lines.Count)
-            return direction < 0 ? 0 : _value.Length;
+        var (next, lines) = (line + direction, label!.Block.Lines);
+        // Lines above and below may be out of view.
+        if (next < 0)
+            return Math.Max(0, _firstShown - 1);
+        if (next >= lines.Count)
+            return lines.Count > 0 ? CharacterOf(lines[^1].End + 1) : _value.Length;
         var (top, height) = TextPlaces.Line(label, next);
         return CharacterOf(TextPlaces.Nearest(label, new(x, top - height / 2)));
     }

@@ -190,6 +190,8 @@ function SetupWindow()
       own.isSelected = true
     end)
   end
+  -- By itself, the grid would only arrange them after the first picture of the window.
+  card:Child("Write/Signs"):Get(CS.Grid):Reposition()
 end
 
 function InitWindow()

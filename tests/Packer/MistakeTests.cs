@@ -157,9 +157,11 @@ public sealed class MistakeTests : IDisposable
     {
         if (OperatingSystem.IsWindows())
             return;
-        foreach (var path in (string[])["Data/aux/a.txt", "Data/auxiliary/a.txt", "UI/Con.txt", "UI/Icon.txt", "UI/Why?.txt"])
+        foreach (var path in (string[])["Data/aux/a.txt", "Data/auxiliary/a.txt", "UI/Con.txt", "UI/Icon.txt", "UI/Two\nlines.txt", "UI/Why?.txt"])
             _game.Write(path, "");
-        Assert.Equal(["Data/aux/a.txt 1", "UI/Con.txt 1", "UI/Why?.txt 1"], Pack());
+        // The next build reads what this one has noted.
+        Pack();
+        Assert.Equal(["Data/aux/a.txt 1", "UI/Con.txt 1", "UI/Two\nlines.txt 1", "UI/Why?.txt 1"], Pack());
     }
 
     [Fact]

@@ -31,7 +31,7 @@ public sealed partial class Bundles(string folder)
         var nested = FindNested(items).ToDictionary(static pair => pair.Item, static pair => pair.Mistake);
         var mistakes = new ConcurrentBag<Mistake>([
             .. found, .. items.SelectMany(static item => item.Mistakes), .. nested.Values, .. FindDuplicates(items), .. FindBadNames(items), .. FindBadReferences(items)]);
-        var wanted = items.Where(item => item.Mistakes.Length == 0 && !nested.ContainsKey(item)).DistinctBy(static item => item.BundleName).ToArray();
+        var wanted = items.Where(item => item.Mistakes.Length == 0 && !nested.ContainsKey(item) && !BadName().IsMatch(item.BundleName)).DistinctBy(static item => item.BundleName).ToArray();
         // This comes before writing, since an old folder may have the name of a new file.
         DeleteOthers(wanted.Select(static item => item.BundleName));
         var oldFingerprints = ReadRecord();
@@ -180,6 +180,6 @@ public sealed partial class Bundles(string folder)
     private string PathOf(string name) => PathOf(folder, name);
 
     /// <summary>The first group holds the names of devices.</summary>
-    [GeneratedRegex("""(?<=/)(con|prn|aux|nul|com\d|lpt\d)(?![^./])|[<>:"\\|?*]|[. ](/|$)""")]
+    [GeneratedRegex("""(?<=/)(con|prn|aux|nul|com\d|lpt\d)(?![^./])|[<>:"\\|?*\x00-\x1F]|[. ](/|$)""")]
     private static partial Regex BadName();
 }

@@ -38,6 +38,8 @@ public static partial class Pictures
         List<SKSvg> frames = [.. FramesOf(ReadDrawing(file)).Select(text => Load(file, text))];
         var size = frames[0].Picture!.CullRect;
         var (width, height) = ((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height));
+        if (width * frames.Count > Picture.LargestSide)
+            throw new Mistake(file, 1, $"the frames are {width * frames.Count} pixels wide together, and only {Picture.LargestSide} fit");
         var picture = Draw(width * frames.Count, height, canvas =>
         {
             canvas.Translate(-size.Left, -size.Top);

@@ -74,7 +74,7 @@ internal sealed class FigureRole
     private byte[] Draw(FigureMove[] moves)
     {
         var source = _source.Value;
-        return new FigureSheet([source, .. _looks.Select(look => LookFile.Dress(source, look))], moves).Pack();
+        return new FigureSheet(_file, [source, .. _looks.Select(look => LookFile.Dress(source, look))], moves).Pack();
     }
 
     /// <summary>Checks that the figure has the move of each action in its action-logic file.</summary>

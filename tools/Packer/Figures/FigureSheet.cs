@@ -39,6 +39,7 @@ internal sealed class FigureSheet
     /// <summary>What a frame shows, without the clear pixels around it.</summary>
     private sealed record Cut(int X, int Y, int Width, int Height, byte[] Numbers);
 
+    private readonly string _file;
     private readonly FigureSource[] _looks;
     private readonly FigureMove[] _moves;
     private readonly int _left;
@@ -47,9 +48,9 @@ internal sealed class FigureSheet
     private readonly int _height;
 
     /// <param name="looks">The figure as it was drawn, then in other colours.</param>
-    public FigureSheet(FigureSource[] looks, FigureMove[] moves)
+    public FigureSheet(string file, FigureSource[] looks, FigureMove[] moves)
     {
-        (_looks, _moves) = (looks, moves);
+        (_file, _looks, _moves) = (file, looks, moves);
         var box = looks[0].Figure.Box;
         _left = Pixels(PivotX - box.Left);
         _below = Pixels(box.Bottom - PivotY);
@@ -176,7 +177,7 @@ internal sealed class FigureSheet
                 pages.Add((PageWidth, 0));
                 shelves.Clear();
                 if (!TryPlace())
-                    throw new InvalidOperationException($"{move.Key.Name} is too large for a page");
+                    throw new Mistake(_file, 1, $"the move \"{move.Key.Name}\" is too large: its frames don't fit into a picture of {PageWidth} × {TallestPage} pixels");
             }
 
             bool TryPlace()

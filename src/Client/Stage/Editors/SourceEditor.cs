@@ -37,7 +37,7 @@ public abstract class SourceEditor : Component
     }
 
     /// <summary>Where the edited file lies in a folder of the game's sources.</summary>
-    protected static string PathOf(string folder) => Path.Combine(Folders.Source ?? "", folder + Edited + StageFile.Suffix + ".xml");
+    protected static string PathOf(string folder) => Path.Combine(Folders.Source ?? "", folder + Path.GetFileName(Edited) + StageFile.Suffix + ".xml");
 
     /// <summary>Saves a file and gives its path; empty on failure, and then the editor says why.</summary>
     protected string Save(string file, Func<XDocument> write)

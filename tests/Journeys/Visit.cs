@@ -46,8 +46,9 @@ public sealed class Visit : IDisposable
             StandardInputEncoding = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false),
             StandardOutputEncoding = Encoding.UTF8,
         };
-        // Visits run side by side: where a driver draws in software, each keeps to one core.
-        start.Environment["LP_NUM_THREADS"] = "1";
+        // Where Mesa draws in software, it does so on the game's thread. Its own threads would mostly wait for those of other visits, and can
+        // crash the program on a busy machine.
+        start.Environment["LP_NUM_THREADS"] = "0";
         _program = Process.Start(start)!;
         _errors = _program.StandardError.ReadToEndAsync();
     }

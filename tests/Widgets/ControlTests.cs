@@ -114,6 +114,35 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void An_endless_list_has_items_before_the_first_one_without_being_scrolled()
+    {
+        var view = List(itemCount: 6, out var items);
+        view.Move(new(0, -200, 0));
+        var shown = new Dictionary<SceneObject, int>();
+        items[0].Parent!.Add<WrapContent>().onInitializeItem = (place, _, index) => shown[place] = index;
+        Frames();
+        Assert.Contains(-2, shown.Values);
+    }
+
+    [Fact]
+    public void An_endless_row_of_pages_opens_at_its_first_page()
+    {
+        var panel = new SceneObject("Pages", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize, panel.clipSoftness) = (true, new(300, 400), new(20, 0));
+        panel.Add<ScrollView>().movement = ScrollMovement.Horizontal;
+        var pages = new SceneObject("Content", panel.Owner);
+        for (var i = 0; i < 3; i++)
+            Touchable($"Page {i}", i * 300, 0, 290, pages, 400);
+        var shown = new Dictionary<SceneObject, int>();
+        var wrap = pages.Add<WrapContent>();
+        (wrap.itemSize, wrap.onInitializeItem) = (300, (place, _, index) => shown[place] = index);
+        var center = pages.Add<CenterOnChild>();
+        Frames(60);
+        Assert.Equal(0, shown[center.centeredObject!]);
+        Assert.InRange(center.centeredObject!.Transform.Position.X / Root.Transform.Scale.X, -20, 20);
+    }
+
+    [Fact]
     public void Typed_text_goes_to_the_selected_field_and_unfinished_text_is_only_shown()
     {
         var field = Field(out var label);

@@ -43,12 +43,15 @@ public sealed class WrapContent : Component
         for (var i = 0; i < _children.Count; i++)
             Place(i, i);
         _view?.InvalidateBounds();
+        // An endless list also has items before the first one, even if nobody has scrolled it yet.
+        Wrap();
     }
 
     /// <summary>Moves objects that have left the view to its other side.</summary>
     public void Wrap()
     {
-        if (_panel is null || _children.Count == 0)
+        // A new view still scrolls to its edge: that has to be the first item, not one before it.
+        if (_panel is null || _children.Count == 0 || _view is { IsNew: true })
             return;
         var count = _children.Count;
         var middle = Transform.ToLocal(_panel.worldCenter);

@@ -223,7 +223,8 @@ public class SmallWidgetTests : WidgetTest
         var forward = thumb.Add<ForwardEvents>();
         (forward.target, forward.onPress) = (slider.Owner, true);
         var binding = label.Add<PropertyBinding>();
-        (binding.source.target, binding.source.name) = (slider, "value");
+        // Templates can name only the object, and get its first component.
+        (binding.source.target, binding.source.name) = (slider.Owner.Components[0], "value");
         (binding.target.target, binding.target.name) = (label, "text");
 
         Press(25, 200);

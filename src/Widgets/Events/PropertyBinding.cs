@@ -41,12 +41,17 @@ public sealed class PropertyReference
             return null;
         if (_member?.Name != name || !_member.DeclaringType!.IsInstanceOfType(target))
         {
-            _member = (MemberInfo?)target.GetType().GetField(name) ?? target.GetType().GetProperty(name);
-            if (_member is null)
+            // A template can only name the object, and gets its first component here. The property may belong to another one.
+            foreach (var component in target.Owner.Components.Prepend(target))
             {
-                Log.Error($"{target.GetType().Name} has no {name}", target);
-                name = "";
+                _member = (MemberInfo?)component.GetType().GetField(name) ?? component.GetType().GetProperty(name);
+                if (_member is null)
+                    continue;
+                target = component;
+                return _member;
             }
+            Log.Error($"{target.GetType().Name} has no {name}", target);
+            name = "";
         }
         return _member;
     }

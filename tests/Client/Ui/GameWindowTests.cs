@@ -65,6 +65,16 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_window_that_was_opened_twice_can_still_be_seen_after_it_was_closed_once()
+    {
+        Windows.AcquireWindow("Settings");
+        var settings = Windows.AcquireWindow("Settings")!;
+        Windows.RecycleWindow(settings);
+        Frames(30, 1 / 60f);
+        Assert.Equal((true, 1), (settings.InUse, settings.Get<Panel>()!.alpha));
+    }
+
+    [Fact]
     public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
     {
         var list = new SceneObject("List");

@@ -386,6 +386,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         {
             _depthsDirty = true;
             window.LoadContext();
+            // The closing animation has faded it out.
+            window.PlayAnimation("Open");
             return;
         }
         var steps = new EveryStep();

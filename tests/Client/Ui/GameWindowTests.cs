@@ -75,6 +75,22 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void The_key_Back_closes_the_topmost_window_after_one_that_was_opened_twice()
+    {
+        var settings = Windows.AcquireWindow("Settings")!;
+        var gallery = Windows.AcquireWindow("Gallery")!;
+        Windows.AcquireWindow("Settings");
+        Frames(30, 1 / 60f);
+        Windows.RecycleWindow(settings);
+        Frames(30, 1 / 60f);
+        InputFeed.Press(Key.Escape);
+        Frames(1, 1 / 60f);
+        InputFeed.Release(Key.Escape);
+        Frames(30, 1 / 60f);
+        Assert.Equal((true, false), (settings.InUse, gallery.InUse));
+    }
+
+    [Fact]
     public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
     {
         var list = new SceneObject("List");

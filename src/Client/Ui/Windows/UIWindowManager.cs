@@ -3,6 +3,7 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Scene;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -385,6 +386,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         if (window.HasContext)
         {
             _depthsDirty = true;
+            // Its keys are now below those of the windows above it.
+            _respondersChanged = GameTime.frameCount;
             window.LoadContext();
             // The closing animation has faded it out.
             window.PlayAnimation("Open");

@@ -20,7 +20,7 @@ end
 for _, row in pairs(data.ActorSkill) do
   local skill = numbers.skills[row.SkillId] or error("Fight/numbers.lua has no skill " .. row.SkillId)
   skill.id, skill.actor, skill.reach, skill.armour = row.SkillId, row.ActorId, reach(row), {}
-  for move in row.CmdStr:gmatch("1000[1-46]") do
+  for move in row.CmdStr:gmatch "%d+" do
     table.insert(skill.armour, magic[move] and "MagicalDefense" or "PhysicalDefense")
   end
   -- The last move may strike several times. All its blows hit the same armour.

@@ -9,8 +9,12 @@ local actions = CS.ActionLogicDataManager
 local function attacks(file, id)
   local inputs, found = actions.GetInputActionList(file, id), {}
   for _, attack in pairs(inputs) do
-    for _, action in pairs(actions.GetLogicListByCmd(file, tostring(attack.inputKey[0]), inputs)) do
-      found[#found + 1] = action
+    local follow, i = actions.GetLogicListByCmd(file, tostring(attack.inputKey[0]), inputs), 0
+    while i < #follow do
+      found[#found + 1] = follow[i]
+      -- Adds its counter-blow to the list, if it has one.
+      actions.RecurseLogicData(actions.GetLogicDataByActor(file, follow[i].selfVictimAction), nil, follow, 0, file)
+      i = i + 1
     end
   end
   return found

@@ -174,6 +174,11 @@ function cast.RunOff(actor)
   end)
 end
 
+-- Whether all that an actor has thrown has landed. That may be after the throw has ended. Roles with a code stay, so they don't count.
+function cast.HasLanded(actor)
+  return CS.BulletPoolManager.Instance:GetBulletByControlCode(actor:GetUniqueID(), 0).Count == 0
+end
+
 -- A foe that draws a deep breath holds this pose until it is hit or told to end it.
 function cast.Breathe(foe, on)
   local states = foe.actor.m_stateManager

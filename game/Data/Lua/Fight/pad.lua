@@ -130,11 +130,6 @@ local function mayStepAside()
   end
 end
 
--- Whether all that an actor has thrown has landed. That may be after the throw has ended.
-local function hasLanded(actor)
-  return CS.BulletPoolManager.Instance:GetBulletByControlCode(actor:GetUniqueID(), 0).Count == 0
-end
-
 -- A foe shows its sign, and a moment later strikes where the player stood. The blow after a deep breath can't be avoided.
 local function strike(foe)
   local act = actOf(foe)
@@ -165,7 +160,7 @@ local function strike(foe)
       reachEverywhere()
     end
     steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
-    steps.Wait(function() return not striker.hurts or hasLanded(foe.actor) end)
+    steps.Wait(function() return not striker.hurts or cast.HasLanded(foe.actor) end)
   end
   screen.Sign(foe, false)
   flinch(foe, true)
@@ -268,7 +263,7 @@ local function call(person)
   CS.FightBase.Instance:TriggerInputCommand(actor:GetUniqueID(), 1, true, CS.GameLogic.GetActorCmdList(skill.id))
   coroutine.yield()
   actor:InstallAITargetActor(target.actor)
-  steps.Wait(function() return actor:IsActorActionEnd() and hasLanded(actor) end)
+  steps.Wait(function() return actor:IsActorActionEnd() and cast.HasLanded(actor) end)
   debts.Settle()
   for _, result in ipairs(turn.hits) do
     local foe = result.target

@@ -85,7 +85,7 @@ local function act(team, actor, set)
   end
   local isWhole = wait(function() return actor:IsActorActionEnd() end, till)
   round:SetRoundStep(step.WaitBulletEnd)
-  return wait(function() return CS.BulletPoolManager.Instance:GetActiveBulletCount() == 0 end, till) and isWhole
+  return wait(function() return cast.HasLanded(actor) end, till) and isWhole
 end
 
 -- Ends an act: whatever could be seen of it, all damage that was decided is dealt.

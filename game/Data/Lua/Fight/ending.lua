@@ -64,8 +64,9 @@ local function appearAt(actor, point, pose, unseen)
   fade(actor, 0, 1)
 end
 
--- Hides all actors but the four friends and "but". Foes that have just fallen vanish in smoke.
+-- Hides all actors but the four friends and "but", and all that they have thrown or called. Foes that have just fallen vanish in smoke.
 local function clear(fight, but)
+  CS.BulletPoolManager.Instance:EndAll()
   local ours = {}
   for _, person in ipairs(fight.all) do
     ours[person.actor] = true

@@ -289,6 +289,18 @@ function Call(number)
   end
 end
 
+-- What the player throws at somebody, such as a kite, is meant for the nearest foe.
+local function aim()
+  local nearest, least = nil, math.huge
+  for _, foe in ipairs(game.foes) do
+    local far = math.abs(pointOf(foe).X - pointOf(player).X)
+    if far < least then
+      nearest, least = foe.actor, far
+    end
+  end
+  player.actor:InstallAITargetActor(nearest)
+end
+
 local function stay(who, most)
   local at = pointOf(who)
   if math.abs(at.X) > most then
@@ -317,6 +329,7 @@ local function arrive()
     local info = foe.actor.m_gameInfo
     info.m_configHitW = info.m_configHitW * widthFactor
     foe.actor:NotifyColliderEnabled()
+    foe.actor:InstallAITargetActor(player.actor)
   end
   screen.Foes(game.foes)
 end
@@ -430,6 +443,7 @@ function FixedStep(passed)
       game.brisk = math.max(game.brisk - passed / numbers.turn, 0)
       stay(player, ends.player)
       look(passed)
+      aim()
       keepOrder()
       if striker then
         mayStepAside()

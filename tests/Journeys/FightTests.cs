@@ -40,7 +40,8 @@ public sealed class FightTests : IDisposable
         visit.Do($"click Bag/Card/Thing/Use\nclick Bag/Card/Close\nwait City/Ways/Fight\n{ToTheStage}");
         visit.Picture("stage");
         visit.Do("click Stage/Card/Cards\nskip 60\nwait FightRound/Corner/ByItself\nclick FightRound/Corner/ByItself\nclick FightRound/Corner/Faster");
-        AwaitEnd(visit);
+        // The last blow shows in slow motion.
+        Assert.InRange(AwaitEnd(visit), 3, 4);
         visit.Picture("fight-won");
         visit.Do("click FightResult/Town\nwait City/Ways/Map\nskip 30");
         Assert.Equal("12,680", visit.Read("City", "Corner/Coins/Text"));
@@ -212,6 +213,28 @@ public sealed class FightTests : IDisposable
             while (visit.Ask("Fight.foes[1].left == 0 or Fight.foes[2].left == 0") == "false")
                 visit.Do("skip 5");
         }
+    }
+
+    [Fact]
+    public void With_the_pad_a_kite_finds_its_target_and_slow_motion_ends_with_an_interrupted_blow()
+    {
+        using var visit = new Visit(_data, more: ["--window", "Hint"]);
+        BeginWithPad(visit, "{ 1003, 1001, 1002, 1004 }");
+        visit.Do("skip 200");
+        foreach (var blow in (string[])["attack_1", "attack_2", "attack_3", "fire"])
+            visit.Do($"script Fight.friends[1].actor.m_stateManager:SendActionCommand '{blow}'\nskip 4");
+        var health = visit.Ask("Fight.foes[1].hp + Fight.foes[2].hp");
+        visit.Do("skip 100");
+        Assert.NotEqual(health, visit.Ask("Fight.foes[1].hp + Fight.foes[2].hp"));
+
+        visit.Do("""
+            script Fight.friends[1].actor.m_stateManager:SendActionCommand "attack_1" CS.GameTime.timeScale = 0.5
+            skip 10
+            script Fight.friends[1].actor.m_stateManager:SendActionCommand "behit_up"
+            skip 1200
+            """);
+        Assert.Equal("1", visit.Ask("CS.GameTime.timeScale"));
+        visit.Leave();
     }
 
     [Fact]
@@ -394,11 +417,11 @@ public sealed class FightTests : IDisposable
     }
 
     /// <summary>Begins the first stage with the pad, against foes that do no harm. Scripts find the fight in the variable Fight.</summary>
-    private static void BeginWithPad(Visit visit) => visit.Do("""
+    private static void BeginWithPad(Visit visit, string line = "nil") => visit.Do($$"""
         step 5
         script for _, foe in pairs(require("Fight/book").foes) do foe.Hp, foe.Attack = 9999, 0 end
         script local rules = require "Fight/rules" local new = rules.New rules.New = function(set) Fight = new(set) return Fight end
-        script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, pad = true }) CS.GameGlobal.Instance:LoadGameLevel("1")
+        script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, pad = true, line = {{line}} }) CS.GameGlobal.Instance:LoadGameLevel("1")
         wait FightMain
         """);
 
@@ -437,14 +460,18 @@ public sealed class FightTests : IDisposable
         return isWon;
     }
 
-    private static void AwaitEnd(Visit visit)
+    /// <summary>Returns how many half seconds of the fight were slowed down.</summary>
+    private static int AwaitEnd(Visit visit)
     {
-        for (var seconds = 0; !IsOver(visit); seconds++)
+        var slow = 0;
+        for (var halfSeconds = 0; !IsOver(visit); halfSeconds++)
         {
-            Assert.True(seconds < 200, "the fight doesn't end");
-            visit.Do("skip 60");
+            Assert.True(halfSeconds < 400, "the fight doesn't end");
+            visit.Do("skip 30");
+            slow += visit.Ask("CS.GameTime.timeScale < 1") == "true" ? 1 : 0;
         }
         visit.Do("skip 90");
+        return slow;
     }
 
     private static bool IsOver(Visit visit) => visit.Ask("""CS.World.Find("FightResult") ~= nil""") == "true";

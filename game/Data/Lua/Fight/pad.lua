@@ -130,6 +130,16 @@ local function mayStepAside()
   end
 end
 
+-- Attacks can slow the fight down, and fade the player or the front of the stage. One that was interrupted hasn't ended that itself.
+local function calm()
+  CS.GameTime.timeScale = 1
+  player.actor.m_visual:SetAlpha(1)
+  local front = CS.LoaderStage.g_RootFront
+  if front and not front.Active then
+    CS.SceneFight.Instance:OnSceneFade(true, 0.2, 0)
+  end
+end
+
 -- A foe shows its sign, and a moment later strikes where the player stood. The blow after a deep breath can't be avoided.
 local function strike(foe)
   local act = actOf(foe)
@@ -168,6 +178,10 @@ local function strike(foe)
   rules.CountAnew(foe)
   foe.left = foe.count * numbers.turn - (steps.now - began)
   striker = nil
+  steps.Wait(function() return not mover(player):CurStateCheck "ActorStateAttack" end)
+  if logic.mWinTeam == 0 then -- otherwise the last blow shows in slow motion
+    calm()
+  end
 end
 
 local function think(foe, seat, passed)
@@ -351,6 +365,7 @@ local function finish(outcome)
     CS.GameEvent.Instance:Broadcast("FightBase_ActorTimeScale", 0.3, afterLast)
     steps.Pause(0.3 * afterLast)
   end
+  calm()
   CS.FightBase.Instance:SetFightOver()
   stages.Decide(won)
   game.isOver = true

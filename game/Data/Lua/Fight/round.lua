@@ -88,9 +88,10 @@ local function act(team, actor, set)
   return wait(function() return cast.HasLanded(actor) end, till) and isWhole
 end
 
--- Ends an act: whatever could be seen of it, all damage that was decided is dealt.
+-- Ends an act: whatever could be seen of it, all damage that was decided is dealt, and its slow motion is over.
 local function endAct(isWhole)
   debts.Settle()
+  CS.GameTime.timeScale = screen.Pace() or 1
   isActing = false
   round.m_activeActorList = {}
   if not isWhole then
@@ -235,7 +236,6 @@ end
 
 local function turn()
   beginRound()
-  CS.GameTime.timeScale = screen.Pace() or 1
   screen.Rise()
   local came = game:Draw()
   screen.Deal(game.turn == 1 and game.hand or came)

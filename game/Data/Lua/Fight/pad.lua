@@ -99,12 +99,11 @@ local function suffer()
   if not striker or not striker.hurts then
     return nil
   end
-  local hurt = math.floor(striker.hurts[1] * numbers.hurt + 0.5)
+  local hurt, lucky = math.floor(table.remove(striker.hurts, 1) * numbers.hurt + 0.5), table.remove(striker.lucky, 1)
   player.hp = math.max(player.hp - hurt, 0)
   player.felled = player.hp == 0 and { foe = striker.foe, skill = actOf(striker.foe).skill } or nil
-  screen.Hit({ target = player, hurts = { hurt }, lucky = striker.lucky, falls = player.hp == 0 }, 1)
-  local lucky = striker.lucky[1]
-  striker.hurts = nil
+  screen.Hit({ target = player, hurts = { hurt }, lucky = { lucky }, falls = player.hp == 0 }, 1)
+  striker.hurts = player.hp > 0 and #striker.hurts > 0 and striker.hurts or nil
   return { result = -hurt, critical = lucky, physical = -hurt }
 end
 

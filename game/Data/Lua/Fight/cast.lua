@@ -179,6 +179,13 @@ function cast.HasLanded(actor)
   return CS.BulletPoolManager.Instance:GetBulletByControlCode(actor:GetUniqueID(), 0).Count == 0
 end
 
+-- Lets go of everybody whose pose a blow holds. If no other blow followed, they would stand still for good.
+function cast.Release()
+  for _, actor in pairs(CS.ActorManager.Instance:GetActorList()) do
+    actor.m_stateManager:SetAnimPlayState(false)
+  end
+end
+
 -- A foe that draws a deep breath holds this pose until it is hit or told to end it.
 function cast.Breathe(foe, on)
   local states = foe.actor.m_stateManager

@@ -131,6 +131,7 @@ end
 
 -- Attacks can slow the fight down, and fade the player or the front of the stage. One that was interrupted hasn't ended that itself.
 local function calm()
+  cast.Release()
   CS.GameTime.timeScale = 1
   player.actor.m_visual:SetAlpha(1)
   local front = CS.LoaderStage.g_RootFront

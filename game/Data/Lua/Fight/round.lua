@@ -91,7 +91,10 @@ end
 -- Ends an act: whatever could be seen of it, all damage that was decided is dealt, and its slow motion is over.
 local function endAct(isWhole)
   debts.Settle()
-  CS.GameTime.timeScale = screen.Pace() or 1
+  cast.Release()
+  if not round.m_haveWinPos then -- otherwise the last blow shows in slow motion
+    CS.GameTime.timeScale = screen.Pace() or 1
+  end
   isActing = false
   round.m_activeActorList = {}
   if not isWhole then

@@ -30,7 +30,8 @@ public sealed class Swing : Component
     /// <summary>The point about which the object turns and stretches, in its own space.</summary>
     public Vector2 About { get; set; }
 
-    protected override void OnCreated()
+    // Whoever has made the object has put it in its place by now.
+    protected override void OnStart()
     {
         _rest = Transform.LocalPose;
         _renderer = Get<Renderer>();

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Xml.Linq;
 using Zvk.Client.Core.Time;
 using Zvk.Client.Stage.Places;
+using Zvk.Engine.Animation;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
@@ -61,6 +62,9 @@ public sealed class EditScene : SourceEditor
 
     protected override void OnFrame()
     {
+        // A piece that swings couldn't be moved, and would be saved where it is at this moment.
+        foreach (var piece in World.Find(sceneName)?.Children ?? [])
+            piece.Get<Swing>()?.Enabled = false;
         if (mainCam is null)
             return;
         foreach (var (key, direction) in _moveKeys)

@@ -2,6 +2,7 @@ using System.Numerics;
 using Zvk.Client.Content;
 using Zvk.Client.Stage.Editors;
 using Zvk.Client.Stage.Places;
+using Zvk.Engine.Animation;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 
@@ -20,6 +21,15 @@ public sealed class EditSceneTests : EditorTest
     public void A_scene_saved_without_a_change_has_the_same_file_as_in_the_game()
     {
         Assert.Equal(FilePath, World.FindComponent<EditScene>()!.ExportXML());
+        Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(FilePath));
+    }
+
+    [Fact]
+    public void A_piece_that_swings_is_saved_where_it_was_put()
+    {
+        World.Find(Scene)!.Child("Quay_Town")!.Add<Swing>().MoveY = new(1, 5, 0.25f);
+        Frames(3);
+        World.FindComponent<EditScene>()!.ExportXML();
         Assert.Equal(ResourceManager.Instance!.GetText(SceneFile.Folder + Scene + StageFile.Suffix), File.ReadAllText(FilePath));
     }
 

@@ -57,6 +57,9 @@ public sealed class TrailRenderer : Renderer
             Clear();
     }
 
+    // It may be somewhere else when it is shown again.
+    protected override void OnDisabled() => Clear();
+
     protected override void OnLateFrame()
     {
         _clock += Clock.Delta;

@@ -52,4 +52,18 @@ public class LineTests : DrawingTest
         Frames(3);
         AssertColor(Color.Black, Screenshot(camera), end - 0.1f, 0);
     }
+
+    [Fact]
+    public void A_trail_does_not_lead_to_where_its_object_was_before_it_was_hidden()
+    {
+        var camera = Camera();
+        var trail = new SceneObject("Trail").Add<TrailRenderer>();
+        trail.Transform.Position = new(-1, 0, 0);
+        Frames(2);
+        trail.Owner.Active = false;
+        trail.Transform.Position = new(1, 0, 0);
+        trail.Owner.Active = true;
+        Frames(2);
+        AssertColor(Color.Black, Screenshot(camera), 0.9f, 0);
+    }
 }

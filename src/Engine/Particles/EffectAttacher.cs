@@ -121,7 +121,12 @@ public sealed class EffectAttacher : EffectBehaviour
             attached.Replay();
             return attached;
         }
-        return new(template.Instantiate(Owner));
+        var made = template.Instantiate(Owner);
+        // Its parts remember its pose without what its curves add to it.
+        made.Active = false;
+        var parts = new EffectParts(made);
+        parts.Replay();
+        return parts;
     }
 
     protected override void Step(float seconds)

@@ -21,6 +21,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
     private Vector3 _movement;
     private Vector3 _turn;
     private float _scale = 1;
+    private float _opacity;
     private float _time;
 
     /// <summary>Finds the game's camera, which moves in place of a template's camera; null for none.</summary>
@@ -63,6 +64,7 @@ public sealed class EffectCurveAnimation : EffectBehaviour
                 moved.LocalPosition -= _movement;
             moved.LocalRotation *= Quaternion.Conjugate(Angles.FromEuler(_turn));
             moved.LocalScale /= _scale;
+            ShowAlpha(_opacity);
         }
         _moved = null;
         (_movement, _turn, _scale, _time) = (default, default, 1, 0);
@@ -76,11 +78,20 @@ public sealed class EffectCurveAnimation : EffectBehaviour
         m_CameraAnimInGame = true;
     }
 
+    protected override void OnEnabled()
+    {
+        // An object follows its curves from its first picture on. The game's camera is placed after this, so it begins with the next one.
+        if (!m_CameraAnimInGame)
+            Step(0);
+    }
+
     protected override void Step(float seconds)
     {
         _time += seconds;
         if (_time < Delay)
             return;
+        if (_moved is null)
+            _opacity = Get<Renderer>()?.Opacity ?? 1;
         _moved ??= (m_CameraAnimInGame ? GameCamera?.Invoke() : null) ?? Transform;
         if (_moved.IsDestroyed)
             return;
@@ -100,9 +111,14 @@ public sealed class EffectCurveAnimation : EffectBehaviour
         _moved.LocalScale *= scale / _scale;
         (_movement, _turn, _scale) = (movement, turn, scale);
 
-        if (Alpha.Keys.Count > 0 && Get<Renderer>() is { } renderer)
-            renderer.Opacity = Alpha.Evaluate(time);
+        ShowAlpha(Alpha.Evaluate(time));
         if (CameraSize.Keys.Count > 0 && _moved.Owner.Get<Camera>() is { } camera)
             camera.OrthographicSize = CameraSize.Evaluate(time);
+    }
+
+    private void ShowAlpha(float alpha)
+    {
+        if (Alpha.Keys.Count > 0 && Get<Renderer>() is { } renderer)
+            renderer.Opacity = alpha;
     }
 }

@@ -35,6 +35,22 @@ public class EffectTests : EngineTest
     }
 
     [Fact]
+    public void An_effect_looks_as_its_curves_begin_from_its_first_picture_on_each_time()
+    {
+        var renderer = new SceneObject("Effect").Add<SpriteRenderer>();
+        var effect = renderer.Owner;
+        effect.Add<EffectCurveAnimation>(static curve => (curve.Duration, curve.Size, curve.Alpha) = (Step, AnimationCurve.Steps(0.5f, 1), AnimationCurve.Steps(0.5f, 0)));
+        Assert.Equal((0.5f, 0.5f), (effect.Transform.LocalScale.X, renderer.Opacity));
+        Frames(2);
+        Assert.Equal((1, 0), (effect.Transform.LocalScale.X, renderer.Opacity));
+
+        effect.Active = false;
+        Assert.Equal(1, renderer.Opacity);
+        effect.Active = true;
+        Assert.Equal((0.5f, 0.5f), (effect.Transform.LocalScale.X, renderer.Opacity));
+    }
+
+    [Fact]
     public void A_camera_movement_in_an_effect_moves_the_camera_of_the_game()
     {
         var game = new SceneObject("Game camera");

@@ -178,9 +178,9 @@ public sealed class EffectCache(SceneObject holder, string name, int count, stri
     {
         var effect = _template!.Children[0].Clone(holder);
         effect.Name = name;
+        effect.Active = false;
         effect.Transform.LocalPose = Pose.Origin;
         var data = new CacheData(effect);
-        effect.Active = false;
         data.Parts.PrepareReplay();
         return data;
     }

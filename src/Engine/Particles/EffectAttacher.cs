@@ -111,6 +111,12 @@ public sealed class EffectAttacher : EffectBehaviour
 
     private EffectParts TakeOrMake(Template template)
     {
+        // An attacher that repeats without end would otherwise make more and more effects.
+        if (_hidden.Count == 0 && _shown.FindIndex(static attached => attached.IsOver) is >= 0 and var index)
+        {
+            _hidden.Push(_shown[index]);
+            _shown.RemoveAt(index);
+        }
         while (_hidden.TryPop(out var attached))
         {
             // An effect that doesn't follow has no parent, and may have been destroyed with its scene.

@@ -51,6 +51,10 @@ public sealed class EffectParts
 
     public ReadOnlySpan<ParticleSystem> Systems => CollectionsMarshal.AsSpan(_systems);
 
+    /// <summary>Whether it consists of particles alone, which are all gone.</summary>
+    internal bool IsOver =>
+        _systems.Count > 0 && _systems.Count == _renderers.Count && _attachers.Count == 0 && _systems.TrueForAll(static system => !system.IsPlaying);
+
     /// <summary>
     /// Resets what was changed while the effect was in use: its local pose, active flags, layers, speed, opacity.
     /// </summary>

@@ -135,6 +135,16 @@ public class EffectTests : EngineTest
     }
 
     [Fact]
+    public void An_attacher_without_an_end_uses_what_is_over_again()
+    {
+        var attacher = new SceneObject("Effect").Add<EffectAttacher>(static attacher =>
+            (attacher.RepeatTime, attacher.AttachTemplate) = (Step, Template("Mark\n  [ParticleSystem]\n    StartLifetime: 0.1\n  [EffectCurveAnimation]\n    Duration: 0.05\n    Size: 0, 1")));
+        Frames(60);
+        Assert.InRange(attacher.Owner.Children.Count, 2, 6);
+        Assert.Contains(attacher.Owner.Children, static mark => mark.Transform.LocalScale.X > 0.9f);
+    }
+
+    [Fact]
     public void An_effect_with_its_own_alpha_curve_still_fades_with_its_window()
     {
         var effect = new SceneObject("Effect");

@@ -108,7 +108,7 @@ public static partial class GameLogic
     }
 
     /// <summary>Destroys an effect when it has been played.</summary>
-    private static void DestroyAfter(SceneObject effect, float speed)
+    internal static void DestroyAfter(SceneObject effect, float speed)
     {
         _ = new Task(Steps());
 

@@ -133,6 +133,16 @@ public class PanelFollowerTests : SceneTest
     }
 
     [Fact]
+    public void An_effect_that_plays_once_after_a_delay_is_removed_after_it_not_before()
+    {
+        var generator = _under.Owner.Add<EffectGenerator>(static effect => (effect.m_EffectName, effect.m_once, effect.m_delay) = ("P_click_01_L", true, 1));
+        Frames(40);
+        Assert.True(generator.m_effectInstance?.Active);
+        Frames(40);
+        Assert.Null(generator.m_effectInstance);
+    }
+
+    [Fact]
     public void A_puppet_is_drawn_at_its_widget_and_fades_with_it()
     {
         var generator = _under.Owner.Add<SkeletonGenerator>();

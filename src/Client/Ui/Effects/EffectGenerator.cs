@@ -50,7 +50,8 @@ public sealed class EffectGenerator : PanelFollower
             return;
         m_effectInstance?.Destroy();
         _parts = null;
-        if (GameLogic.CreateUIEffectOnce(m_EffectName, Transform, m_once, m_attachToParent, m_renderOrder) is not { } effect)
+        var playsLater = m_autoPlay && m_delay > 0;
+        if (GameLogic.CreateUIEffectOnce(m_EffectName, Transform, m_once && !playsLater, m_attachToParent, m_renderOrder) is not { } effect)
             return;
         effect.Transform.LocalScale *= Transform.LocalScale;
         if (m_resetRotation)
@@ -60,10 +61,17 @@ public sealed class EffectGenerator : PanelFollower
         BeginFollowing(m_renderOrder);
         if (!m_once)
             _parts.PrepareReplay();
-        if (m_autoPlay && m_delay == 0)
-            Play(null);
+        if (playsLater)
+            DelayInvokeInSeconds(m_delay, PlayLater);
         else if (m_autoPlay)
-            DelayInvokeInSeconds(m_delay, () => Play(null));
+            Play(null);
+
+        void PlayLater()
+        {
+            Play(null);
+            if (m_once)
+                GameLogic.DestroyAfter(effect, speed: 1);
+        }
     }
 
     /// <summary>

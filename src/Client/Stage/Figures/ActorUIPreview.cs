@@ -23,7 +23,7 @@ public sealed class ActorUIPreview : PanelFollower
     private const string Layer = "UI";
 
     private readonly List<ActorHookInfo> _hooks = [];
-    private readonly List<MeshRenderer> _heldMeshes = [];
+    private readonly List<Renderer> _held = [];
     private SceneObject? _figure;
     private SpriteRenderer? _renderer;
     private AnimationState2D? _animation;
@@ -72,15 +72,20 @@ public sealed class ActorUIPreview : PanelFollower
     protected override void TakeQueue(int queue)
     {
         _renderer!.Material.RenderQueue = queue;
-        foreach (var mesh in _heldMeshes)
-            mesh.Material.RenderQueue = queue;
+        foreach (var held in _held)
+            held.Material.RenderQueue = queue;
     }
 
     protected override void TakeAlpha(float alpha)
     {
         _renderer!.Color = _renderer.Color with { A = alpha };
-        foreach (var mesh in _heldMeshes)
-            mesh.Material.SetColor("_TintColor", mesh.Material.GetColor("_TintColor") with { A = alpha });
+        foreach (var held in _held)
+        {
+            if (held is MeshRenderer)
+                held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = alpha });
+            else
+                held.Fade = alpha;
+        }
     }
 
     protected override void OnEnabled() => SetShown(true);
@@ -107,7 +112,7 @@ public sealed class ActorUIPreview : PanelFollower
         if (_figure is null)
             return;
         _hooks.Clear();
-        _heldMeshes.Clear();
+        _held.Clear();
         _figure.DestroyNow();
         (_figure, _renderer, _animation) = (null, null, null);
         if (++_changes < _changesToRelease)
@@ -155,6 +160,6 @@ public sealed class ActorUIPreview : PanelFollower
             GameUtility.InitLocalPosition(held.Transform, root.Transform);
             _hooks.Add(new() { hookIndex = _hooks.Count, hookTrans = held.Transform });
         }
-        root.GetAllBelow(_heldMeshes, includeInactive: true);
+        root.GetAllBelow(_held, includeInactive: true);
     }
 }

@@ -24,7 +24,7 @@ public sealed class ActorAnimation2D : ActorAnimation
 
     private readonly List<AnimationState2D> _states = [];
     private readonly List<ActorHookInfo> _hooks = [];
-    private readonly List<MeshRenderer> _heldMeshes = [];
+    private readonly List<Renderer> _held = [];
     private AnimationState2D? _current;
     private SpriteRenderer? _render;
     private Transform? _hookRoot;
@@ -126,20 +126,25 @@ public sealed class ActorAnimation2D : ActorAnimation
     public override void SetAlpha(float val)
     {
         base.SetAlpha(val);
-        foreach (var mesh in _heldMeshes)
-            mesh.Material.SetColor("_TintColor", mesh.Material.GetColor("_TintColor") with { A = val });
+        foreach (var held in _held)
+        {
+            if (held is MeshRenderer)
+                held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = val });
+            else
+                held.Fade = val;
+        }
     }
 
     public override void SetMaskColor(Color32 val)
     {
-        foreach (var mesh in _heldMeshes)
-            mesh.Material.SetColor("_TintColor", val);
+        foreach (var held in _held)
+            held.Material.SetColor("_TintColor", val);
     }
 
     public override void SetAddColor(Color col)
     {
-        foreach (var mesh in _heldMeshes)
-            mesh.Material.SetColor("_AddColor", col);
+        foreach (var held in _held)
+            held.Material.SetColor("_AddColor", col);
     }
 
     public override void UpdateAnimation(float delta)
@@ -227,7 +232,7 @@ public sealed class ActorAnimation2D : ActorAnimation
         if (_render is not null)
             GameUtility.SetRenderSorting(held, _render.SortingLayer, _render.SortingOrder);
         _hooks.Add(new() { hookIndex = _hooks.Count, hookTrans = held.Transform });
-        _heldMeshes.AddRange(held.GetAllBelow<MeshRenderer>(includeInactive: true));
+        _held.AddRange(held.GetAllBelow<Renderer>(includeInactive: true));
     }
 
     /// <summary>Shows the current frame on the figure and its shadow, and moves the hook objects.</summary>

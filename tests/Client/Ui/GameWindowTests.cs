@@ -75,19 +75,24 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
-    public void The_key_Back_closes_the_topmost_window_after_one_that_was_opened_twice()
+    public void The_key_Back_closes_the_topmost_window_also_if_one_is_open_twice()
     {
         var settings = Windows.AcquireWindow("Settings")!;
         var gallery = Windows.AcquireWindow("Gallery")!;
         Windows.AcquireWindow("Settings");
         Frames(30, 1 / 60f);
-        Windows.RecycleWindow(settings);
-        Frames(30, 1 / 60f);
+        PressBack();
+        Assert.Equal((true, true), (settings.InUse, gallery.InUse));
+        PressBack();
+        Assert.Equal((true, false), (settings.InUse, gallery.InUse));
+    }
+
+    private void PressBack()
+    {
         InputFeed.Press(Key.Escape);
         Frames(1, 1 / 60f);
         InputFeed.Release(Key.Escape);
         Frames(30, 1 / 60f);
-        Assert.Equal((true, false), (settings.InUse, gallery.InUse));
     }
 
     [Fact]

@@ -69,6 +69,21 @@ public class WindowManagerTests : WindowTest
     }
 
     [Fact]
+    public void What_a_script_waits_for_still_comes_when_its_window_is_opened_a_second_time()
+    {
+        Define(new() { Name = "Oven" }, """
+            function InitWindow()
+              this:DelayInvokeInFrames(2, function() tell "baked" end)
+            end
+            """);
+        Open("Oven");
+        Open("Oven");
+        Take();
+        Frames(3);
+        Assert.Equal(["baked"], Take());
+    }
+
+    [Fact]
     public void A_window_loaded_in_the_background_opens_at_the_end_of_a_frame()
     {
         Define(new() { Name = "Mail" });

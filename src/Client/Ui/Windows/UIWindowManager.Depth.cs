@@ -1,4 +1,5 @@
 using Zvk.Client.Core.Logging;
+using Zvk.Client.Core.Time;
 using Zvk.Client.Ui.Order;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
@@ -53,6 +54,8 @@ public sealed partial class UIWindowManager
     {
         foreach (var panel in window.Owner.GetAllBelow<Panel>(includeInactive: true))
             panel.depth = ++baseDepth;
+        // Keys go to the topmost window.
+        _respondersChanged = GameTime.frameCount;
         return baseDepth;
     }
 

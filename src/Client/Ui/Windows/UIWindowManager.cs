@@ -3,7 +3,6 @@ using Zvk.Client.Core.Events;
 using Zvk.Client.Core.Logging;
 using Zvk.Client.Core.Managers;
 using Zvk.Client.Core.Scripts;
-using Zvk.Client.Core.Time;
 using Zvk.Client.Scene;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
@@ -240,8 +239,8 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         while (!window.InUse && window.HasOpenings)
             window.OnRecycle(changeLevel: true);
         if (window is { InUse: true, Recycling: false, IsLeaving: false, Config.Depth: 0 })
-            window.SaveContext();
-        if (window.InUse)
+            window.SaveContext(); // It goes on with what its script waits for, which deactivating it would end.
+        else if (window.InUse)
             window.InUse = false;
         // The hooks may have opened the window and closed it again. Calling them once more for that could go on for ever.
         window.Recycling = window.IsLeaving = false;
@@ -386,8 +385,6 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         if (window.HasContext)
         {
             _depthsDirty = true;
-            // Its keys are now below those of the windows above it.
-            _respondersChanged = GameTime.frameCount;
             window.LoadContext();
             // The closing animation has faded it out.
             window.PlayAnimation("Open");

@@ -96,6 +96,21 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_button_does_what_a_script_has_told_it_last()
+    {
+        var button = Windows.AcquireWindow("Gallery")!.Owner.Child("Card/Close")!;
+        LuaManager.Instance!.Env!.Globals.Set("button", button);
+        LuaManager.Instance.DoString("""
+            for _, bread in ipairs { "rye", "oat" } do
+              require("Common/window").Press(button, function() bought = bread end)
+            end
+            """);
+        Frames(30, 1 / 60f);
+        Click(button);
+        Assert.Equal("oat", LuaManager.Instance.DoString("return bought")[0]);
+    }
+
+    [Fact]
     public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
     {
         var list = new SceneObject("List");

@@ -15,6 +15,7 @@ local function press(place, f, sound)
   if not f then
     error("there is no function of this name", 3)
   end
+  CS.UIWindowHelp.ClearButtonEvent(place)
   if not sound or sound == "empty" then
     CS.UIWindowHelp.BindButtonEvent(place, f, sound or "")
     return
@@ -25,17 +26,10 @@ local function press(place, f, sound)
   end, "empty")
 end
 
--- Calls f when the player clicks an object. "sound" names a sound, such as "page", or "empty" for none.
--- Without it there is the usual click.
+-- Calls f when the player clicks an object, in place of the function that the object had before. "sound" names a sound, such as
+-- "page", or "empty" for none. Without it there is the usual click.
 function window.Press(place, f, sound)
   need(place)
-  press(place, f, sound)
-end
-
--- The same, but replaces the function that the object had before. For rows that are filled again.
-function window.PressAnew(place, f, sound)
-  need(place)
-  CS.UIWindowHelp.ClearButtonEvent(place)
   press(place, f, sound)
 end
 
@@ -211,7 +205,7 @@ function window.Fill(list, template, records, show, press, sound)
       CS.GameDebug.LogError("Window", mistake)
       row.Active = false
     elseif press then
-      window.PressAnew(row, function() press(record) end, sound)
+      window.Press(row, function() press(record) end, sound)
     end
     return row
   end)

@@ -46,7 +46,7 @@ local function show()
     window.Write(row:Child("Line"), person.asks and text("Friends_Wants", name) or text(who.sign))
     window.Write(row:Child("State"), person.asks and "" or text(who.lastLogoutTime == 0 and "Friends_Here" or "Friends_Away"))
     row:Child("Greet").Active = person.asks == true and not greeted[who.playerId]
-    window.PressAnew(row:Child("Greet"), function() greet(row, who) end)
+    window.Press(row:Child("Greet"), function() greet(row, who) end)
   end)
 end
 

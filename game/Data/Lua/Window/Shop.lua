@@ -95,7 +95,7 @@ local function show(reply)
     local price = offer.cost[1]
     place:Child("Buy/Price"):Get(CS.ResourcePrinter):SetResource(price.type, price.id or 0, price.count)
     place:Child("Buy"):Get(CS.ImageButton).isEnabled = not isSold
-    window.PressAnew(place:Child("Buy"), function() buy(place, offer) end)
+    window.Press(place:Child("Buy"), function() buy(place, offer) end)
   end)
 end
 
@@ -108,7 +108,7 @@ local function showProducts(products)
     window.Write(place:Child("Name"), text(info.productName))
     window.Write(place:Child("Left"), goods.Price(brings))
     window.Write(place:Child("Buy/Text"), product.price)
-    window.PressAnew(place:Child("Buy"), function()
+    window.Press(place:Child("Buy"), function()
       this:BroadcastGameEvent("ShowMessageYesNo", text("Ask_Buy", text(info.productName), product.price), function(answer)
         if answer == "YES" then
           this:BroadcastGameEvent("BuyProduct", product.id)

@@ -3,11 +3,11 @@
 --   local routine = require "Common/routine"
 --   routine.Start(this, function(wait)
 --     print "The lamp goes on."
---     wait(CS.Seconds(1))
+--     wait(1)
 --     print "A second later."
 --   end)
 --
--- wait() without an argument waits for the next frame. The routine ends when the object of its component is destroyed.
+-- wait(CS.Seconds(1)) is the same, and wait() waits for the next frame. The routine ends when the object of its component is destroyed.
 local routine = {}
 
 function routine.Start(component, steps)
@@ -19,7 +19,7 @@ function routine.Start(component, steps)
     if not running then
       error(debug.traceback(thread, wait), 0)
     elseif coroutine.status(thread) == "suspended" then
-      runner:YieldAndCallback(wait, continue)
+      runner:YieldAndCallback(type(wait) == "number" and CS.Seconds(wait) or wait, continue)
     end
   end
 

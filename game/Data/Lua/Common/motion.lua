@@ -4,7 +4,7 @@
 --   motion.Fade(card, 0, 0.2, { after = 0.1, done = close })    begins after 0.1 seconds, and calls close() at the end
 --
 -- With 0 seconds the change is immediate. A new movement may begin before the last one has ended: it continues from the present state,
--- and the old "done" is never called.
+-- and the old "done" is never called. If its window closes meanwhile, it goes on, and calls "done", when the window opens again.
 local motion = {}
 
 -- Starts fast and slows down until the end.

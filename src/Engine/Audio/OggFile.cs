@@ -14,12 +14,17 @@ internal static class OggFile
             return null;
         var channels = file[Start + 11];
         var rate = BinaryPrimitives.ReadInt32LittleEndian(file[(Start + 12)..]);
-        // Each page's header has the number of frames up to its end, so the last one has all of them.
-        var last = file.LastIndexOf("OggS"u8);
-        if (last + 14 > file.Length)
-            return null;
-        var frames = BinaryPrimitives.ReadInt64LittleEndian(file[(last + 6)..]);
-        var format = new AudioFormat(channels, rate, frames);
+        var format = new AudioFormat(channels, rate, FramesOf(file));
         return channels <= 2 && format.IsSound ? format : null;
+    }
+
+    /// <summary>The frame with which the last page begins.</summary>
+    public static long StartOfLastPage(ReadOnlySpan<byte> file) => FramesOf(file[..file.LastIndexOf("OggS"u8)]);
+
+    /// <summary>Each page's header has the number of frames up to its end, so the last one has all of them.</summary>
+    private static long FramesOf(ReadOnlySpan<byte> pages)
+    {
+        var last = pages.LastIndexOf("OggS"u8);
+        return last < 0 || last + 14 > pages.Length ? 0 : BinaryPrimitives.ReadInt64LittleEndian(pages[(last + 6)..]);
     }
 }

@@ -53,9 +53,13 @@ internal sealed class OggReader : SampleReader
     {
         var bytes = MemoryMarshal.TryGetArray(file, out var array) ? array : file.ToArray();
         _vorbis = new(new Input(bytes), closeOnDispose: true);
+        // The decoder can't seek into the last page of most files, so it reads that one from its beginning.
+        var sought = Math.Clamp(OggFile.StartOfLastPage(file.Span) - 1, 0, firstFrame);
         // Not for the first frame: seeking back to it loses some frames in short files.
-        if (firstFrame > 0)
-            _vorbis.SeekTo(firstFrame);
+        if (sought > 0)
+            _vorbis.SeekTo(sought);
+        var skipped = new float[(firstFrame - sought) * _vorbis.Channels];
+        for (int done = 0, more; (more = Read(skipped.AsSpan(done))) > 0; done += more) { }
     }
 
     public override int Read(Span<float> samples) => _vorbis.ReadSamples(samples[..(samples.Length / _vorbis.Channels * _vorbis.Channels)]);

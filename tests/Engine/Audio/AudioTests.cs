@@ -104,16 +104,19 @@ public class AudioTests : EngineTest
         Assert.Null(AudioClip.Read("surround", surround));
     }
 
-    [Fact]
-    public void Music_can_begin_anywhere()
+    [Theory]
+    [InlineData(30000, 500)]
+    [InlineData(65000, 400)]
+    [InlineData(65400, 0)]
+    public void Music_can_begin_anywhere(int first, int count)
     {
         using var whole = new OggReader(_bell, 0);
-        using var tail = new OggReader(_bell, 30000);
+        using var tail = new OggReader(_bell, first);
         var all = new float[65400];
         for (int done = 0, more; (more = whole.Read(all.AsSpan(done))) > 0; done += more) { }
         var part = new float[500];
-        Assert.Equal(500, tail.Read(part));
-        Assert.Equal(all[30000..30500], part);
+        Assert.Equal(count, tail.Read(part));
+        Assert.Equal(all[first..(first + count)], part[..count]);
     }
 
     [Fact]

@@ -63,14 +63,20 @@ public static class Speaker
         var voices = new List<Voice>();
         while (!_closing || voices.Count > 0)
         {
+            // Opening a file takes a while. All new ones are opened before any of them is heard, so that layers of music run in step.
             while (_new.TryDequeue(out var voice))
-                voices.Add(voice);
+            {
+                if (device != 0 && TryFeed(voice, default))
+                    voices.Add(voice);
+                else
+                    voice.Close();
+            }
             for (var i = voices.Count - 1; i >= 0; i--)
             {
                 // Never written as false: that could undo a stop that the game's thread sets at this moment.
                 if (_closing)
                     voices[i].IsStopped = true;
-                if (device != 0 && TryFeed(voices[i], device))
+                if (TryFeed(voices[i], device))
                     continue;
                 voices[i].Close();
                 voices.RemoveAt(i);

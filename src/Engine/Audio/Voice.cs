@@ -43,7 +43,10 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
     /// </summary>
     public double Heard => Volatile.Read(ref _heard);
 
-    /// <summary>Gives the device more sound; false when the voice has ended. Only for the speaker's thread, like <see cref="Close"/>.</summary>
+    /// <summary>
+    /// Gives the device more sound, or without a device only reads it. False when the voice has ended. Only for the speaker's thread, like
+    /// <see cref="Close"/>.
+    /// </summary>
     public bool Feed(SDL_AudioDeviceID device)
     {
         if (IsStopped || clip.IsDestroyed)
@@ -58,6 +61,8 @@ internal sealed unsafe class Voice(AudioClip clip, double start)
         SDL_SetAudioStreamGain(_stream, Volume);
         SDL_SetAudioStreamFrequencyRatio(_stream, Pitch);
         Fill();
+        if (device == 0)
+            return true;
         if (_bound == IsPaused)
         {
             _bound = !IsPaused;

@@ -1,3 +1,5 @@
+using Zvk.Client.Core.Managers;
+using Zvk.Client.Core.Sound;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Objects;
 using Zvk.Widgets;
@@ -81,6 +83,22 @@ public class WindowManagerTests : WindowTest
         Take();
         Frames(3);
         Assert.Equal(["baked"], Take());
+    }
+
+    [Fact]
+    public void A_window_that_was_opened_twice_brings_back_the_music_from_before()
+    {
+        AppFacade.Instance.AddManager<SoundManager>();
+        var sounds = SoundManager.Instance!;
+        Define(new() { Name = "Inn", Music = "fiddle", ResumePreviousMusic = true });
+        sounds.PlayMusic("town");
+        Open("Inn");
+        Open("Inn");
+        Assert.Equal("fiddle", sounds.GetCurrentMusic());
+        Windows.RecycleWindow("Inn");
+        Assert.Equal("fiddle", sounds.GetCurrentMusic());
+        Windows.RecycleWindow("Inn");
+        Assert.Equal("town", sounds.GetCurrentMusic());
     }
 
     [Fact]

@@ -375,7 +375,9 @@ public class UILuaWindow : DelegatedBehaviour
             return;
         if (Config.OpenSE != "")
             sounds.PlaySound(Config.OpenSE);
-        _musicBefore = sounds.GetCurrentMusic();
+        // Opened again while it is open, the window would remember its own music.
+        if (_openings == 1)
+            _musicBefore = sounds.GetCurrentMusic();
         // During the first tutorial the town has music of its own.
         if (Config.Music != "" && Config.Name == "City" && DataBinding.ToNumber(GetData("CurrentTutorial")) == 1)
             sounds.StopCurrentMusic();
@@ -385,13 +387,11 @@ public class UILuaWindow : DelegatedBehaviour
 
     private void EndSounds(bool changeLevel)
     {
-        if (!changeLevel && SoundManager.Instance is { } sounds)
-        {
-            if (Config.CloseSE != "")
-                sounds.PlaySound(Config.CloseSE);
-            if (Config.ResumePreviousMusic)
-                sounds.PlayMusic(_musicBefore);
-        }
-        _musicBefore = "";
+        if (changeLevel || SoundManager.Instance is not { } sounds)
+            return;
+        if (Config.CloseSE != "")
+            sounds.PlaySound(Config.CloseSE);
+        if (Config.ResumePreviousMusic && !HasOpenings)
+            sounds.PlayMusic(_musicBefore);
     }
 }

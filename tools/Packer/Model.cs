@@ -32,7 +32,7 @@ internal sealed class Model
             // In a model with bones nothing else moves vertices, so a part without a skin gets its own node as its bone.
             var first = _bones.Count;
             if (node.Skin is { } skin)
-                _bones.AddRange(Enumerable.Range(0, skin.JointsCount).Select(joint => (skin.Joints[joint], Mirror(skin.InverseBindMatrices[joint]))));
+                _bones.AddRange(Enumerable.Range(0, skin.JointsCount).Select(skin.GetJoint).Select(static joint => (joint.Joint, Mirror(joint.InverseBindMatrix))));
             else if (hasBones)
                 _bones.Add((node, Mirror(Matrix4x4.Invert(node.WorldMatrix, out var back) ? back : Matrix4x4.Identity)));
             foreach (var part in node.Mesh.Primitives)

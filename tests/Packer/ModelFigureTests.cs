@@ -71,6 +71,11 @@ public sealed class ModelFigureTests : IDisposable
                 AssertMirrored(Vector3.Transform(_places[vertex], hat.GetWorldMatrix(wave, time)), PositionOf(renderer, vertex));
             }
         }
+
+        // The other animation doesn't move the head: it returns to its place at rest.
+        clips.Play("Dive");
+        clips.Sample();
+        AssertMirrored(_head.LocalTransform.Translation, eel.Child("Bones/Deep/eel_neck/eel_neck")!.Transform.LocalPosition);
     }
 
     [Fact]

@@ -44,6 +44,9 @@ internal sealed partial class ModelFigure
     private readonly Dictionary<Node, string> _paths = [];
     private readonly Dictionary<string, Animation> _clips = new(StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>All that any animation moves. Those without a curve for it leave it at rest, so their clips have to bring it back there.</summary>
+    private readonly HashSet<(Node, PropertyPath)> _moved;
+
     /// <param name="path">The path by which the game loads the figure.</param>
     public ModelFigure(string path, string file)
     {
@@ -52,6 +55,7 @@ internal sealed partial class ModelFigure
         _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
         foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations.Where(static animation => animation.Channels.Count > 0))
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
+        _moved = [.. _clips.Values.SelectMany(static animation => animation.Channels).Select(static channel => (channel.TargetNode, channel.TargetNodePath))];
         FindPaths(_model.Scene.VisualChildren, Skeleton);
         if (_model.Bones.FirstOrDefault(bone => !_paths.ContainsKey(bone)) is { } lost)
             throw new Mistake(file, 1, $"the bone {lost.Name} stands in another scene");
@@ -168,19 +172,22 @@ internal sealed partial class ModelFigure
             text.Append(CultureInfo.InvariantCulture, $"length: {animation.Duration}\n");
         foreach (var (node, path) in _paths)
         {
-            var curves = node.GetCurveSamplers(animation);
-            Write(text, path + " at", curves.Translation, static at => new(Model.Mirror(at), 0), 3);
-            Write(text, path + " rotation", curves.Rotation, static turn => Model.Mirror(turn).AsVector4(), 4);
-            Write(text, path + " scale", curves.Scale, static scale => new(scale, 0), 3);
+            var (curves, rest) = (node.GetCurveSamplers(animation), node.LocalTransform.GetDecomposed());
+            Write(text, path + " at", curves.Translation, Rest(PropertyPath.translation, rest.Translation), static at => new(Model.Mirror(at), 0), 3);
+            Write(text, path + " rotation", curves.Rotation, Rest(PropertyPath.rotation, rest.Rotation), static turn => Model.Mirror(turn).AsVector4(), 4);
+            Write(text, path + " scale", curves.Scale, Rest(PropertyPath.scale, rest.Scale), static scale => new(scale, 0), 3);
+
+            T? Rest<T>(PropertyPath part, T value) where T : struct => _moved.Contains((node, part)) ? value : null;
         }
         return text.ToString();
     }
 
-    private static void Write<T>(StringBuilder text, string member, IAnimationSampler<T>? curve, Func<T, Vector4> read, int parts)
+    private static void Write<T>(StringBuilder text, string member, IAnimationSampler<T>? curve, T? rest, Func<T, Vector4> read, int parts)
+        where T : struct
     {
-        if (curve is null)
+        if (rest is null)
             return;
-        var keys = KeysOf(curve, read).ToArray();
+        var keys = curve is null ? [(0, read(rest.Value))] : KeysOf(curve, read).ToArray();
         for (var part = 0; part < parts; part++)
         {
             text.Append(CultureInfo.InvariantCulture, $"{member}.{"xyzw"[part]}:");

@@ -59,7 +59,7 @@ public sealed class ClipState
         Apply();
         if (seconds * Speed > 0)
             CallEvents(from, hasEnded);
-        if (hasEnded && Time >= Length)
+        if (hasEnded && (Speed < 0 || Time >= Length))
             Enabled = false;
     }
 

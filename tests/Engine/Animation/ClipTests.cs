@@ -103,6 +103,17 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
+    public void A_clip_that_is_played_backwards_ends_at_its_beginning()
+    {
+        var animation = Play(Wave);
+        (animation.States[0].Time, animation.States[0].Speed) = (0.15f, -1);
+        Frames(1, seconds: 0.1f);
+        Assert.True(animation.IsPlaying);
+        Frames(1, seconds: 0.1f);
+        Assert.False(animation.IsPlaying);
+    }
+
+    [Fact]
     public void A_missing_clip_keeps_no_other_from_playing()
     {
         var animation = _body.Add<ClipAnimation>(animation => animation.Clips = [null!, Clip(Wave)]);

@@ -22,9 +22,10 @@ namespace Zvk.Engine.Graphics;
 /// vec4 paint() { return pixel(_MainTex, uv) * color; }
 /// </code>
 /// <c>paint</c> returns the colour multiplied by its opacity; with an opacity of 0 the colour is added to the picture behind.
-/// It can read <c>uv</c>, <c>color</c> (already multiplied by its opacity) and <c>mode</c>, the two numbers of each vertex. If the pixels of
-/// a texture aren't colours, <c>blended(get, _MainTex)</c> calls the function <c>get</c> for the four texels around <c>uv</c> and blends
-/// the results; if the texture is shown at a smaller size, it does so for four points spread over the pixel.
+/// It can read <c>uv</c>, <c>color</c> (already multiplied by its opacity) and <c>mode</c>, the two numbers of each vertex; for models also
+/// <c>normal</c>, which points out of their surface. If the pixels of a texture aren't colours, <c>blended(get, _MainTex)</c> calls the
+/// function <c>get</c> for the four texels around <c>uv</c> and blends the results; if the texture is shown at a smaller size, it does so
+/// for four points spread over the pixel.
 /// An optional <c>vec3 place(vec3 position)</c> moves vertices; it stands in <c>#ifdef VERTEX</c>, with <c>paint</c> in the <c>#else</c>.
 /// For sprites it can read <c>stance</c>: the world x of the sprite's own right, which is negative if the sprite is turned round, and the
 /// height of the vertex above the pivot. Positions are relative to the camera, which is at <c>_CameraPosition</c>. Uniforms of any other

@@ -53,7 +53,7 @@ internal sealed partial class ModelFigure
         (_path, Source, _model) = (path, file, new(file));
         var (material, folder) = ($"Material/{_model.Material}", path[..(path.LastIndexOf('/') + 1)]);
         _material = File.Exists(Path.Combine(Path.GetDirectoryName(file)!, material + ".material")) ? [folder + material] : [];
-        foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations.Where(static animation => animation.Channels.Count > 0))
+        foreach (var animation in _model.Scene.LogicalParent.LogicalAnimations.Where(static animation => animation.Channels.Any(static channel => channel.TargetNodePath != PropertyPath.weights)))
             _clips.Add(NameOf(animation.Name, _clips.ContainsKey), animation);
         _moved = [.. _clips.Values.SelectMany(static animation => animation.Channels).Select(static channel => (channel.TargetNode, channel.TargetNodePath))];
         FindPaths(_model.Scene.VisualChildren, Skeleton);

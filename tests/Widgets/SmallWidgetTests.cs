@@ -274,6 +274,12 @@ public class SmallWidgetTests : WidgetTest
         Click(0, 100);
         Click(-400, 0);
         Assert.False(popup.isOpen);
+        // All days of a month fit on the screen.
+        popup.items = [.. Enumerable.Range(1, 31).Select(day => $"{day}")];
+        Click(0, 100);
+        Frames();
+        Click(0, 540 - 8 - 10);
+        Assert.Equal("1", popup.value);
 
         var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
         palette.Add<BoxCollider2D>();

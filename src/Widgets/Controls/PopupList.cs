@@ -96,19 +96,22 @@ public sealed class PopupList : Component
             Close();
     }
 
-    /// <summary>Opens the list below the object, or above it if the screen ends there.</summary>
+    /// <summary>Opens the list below the object, or above it if the screen ends there. A long one covers the object, and may have lower rows.</summary>
     public void Open()
     {
         if (items.Count == 0 || isOpen)
             return;
         var box = WidgetTools.CalculateRelativeWidgetBounds(Owner);
-        var rowHeight = fontSize + (int)(2 * padding.Y);
-        var (width, height) = ((int)box.Size.X, items.Count * rowHeight + (int)(2 * padding.Y));
+        var border = (int)(2 * padding.Y);
+        // The screen, as seen from this object
+        var middle = Owner.GetAbove<WidgetRoot>() is { } root ? Transform.ToLocal(root.Transform.Position).Y : 0;
+        var screen = WidgetRoot.ScreenSize.Y;
+        var rowHeight = Math.Min(fontSize + border, ((int)screen - border) / items.Count);
+        var (width, height) = ((int)box.Size.X, items.Count * rowHeight + border);
+        var fits = box.Min.Y - height > middle - screen / 2;
         _list = WidgetTools.AddChild(Owner, "List");
         _list.Add<Panel>(panel => (panel.depth, panel.IsOnTop) = (ListDepth, true));
-        var below = Transform.ToWorld(new(0, box.Min.Y - height, 0));
-        var fits = _list.GetAbove<WidgetRoot>() is not { } root || root.Transform.ToLocal(below).Y > -WidgetRoot.ScreenSize.Y / 2;
-        _list.Transform.LocalPosition = new(box.Min.X, fits ? box.Min.Y : box.Max.Y + height, 0);
+        _list.Transform.LocalPosition = new(box.Min.X, fits ? box.Min.Y : Math.Min(box.Max.Y + height, middle + screen / 2), 0);
         AddPicture(_list, "Background", backgroundSprite, backgroundColor, width, height, 0);
         var inset = (int)padding.Y;
         for (var i = 0; i < items.Count; i++)

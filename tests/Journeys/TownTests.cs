@@ -526,6 +526,22 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void After_maintenance_nobody_needs_the_password()
+    {
+        using var server = LoopbackServer.Start();
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do(SignIn);
+        server.Answer("zvk/ShopTrade", static _ => HttpReply.Kick(ErrorMessageBox.ErrorKickReasonServerClose));
+        visit.Do("""
+            script CS.UIWindowManager.Instance:GameRequest("zvk/ShopTrade"):Post({}, print, nil)
+            run 0.5
+            wait Message/Card/OK
+            click Message/Card/OK
+            wait City/Ways/Bag
+            """);
+    }
+
+    [Fact]
     public void A_new_player_can_sign_up_on_the_page_behind_the_login()
     {
         using var visit = new Visit(_data);

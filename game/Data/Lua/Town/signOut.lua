@@ -14,9 +14,9 @@ local lostLines = { TimeOut = true, ReconnectFailed = true, ServerClose = true, 
 
 return function(reason, ban, ends)
   local kick = kicks[reason]
-  if not lostLines[kick] then
+  if not lostLines[kick or tostring(reason):match "^Error_KickReason_(.*)"] then
     session.Forget()
-  elseif CS.Scenes.Current ~= "SceneCity" then
+  elseif kick and CS.Scenes.Current ~= "SceneCity" then
     return -- The fight or the cartoon goes on, and the town opens a new connection.
   end
   local why = explain(kick and "Error_KickReason_" .. kick or reason, "Error_KickReason_NeedLoginAgain", ban, ends)

@@ -54,6 +54,14 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Long_numbers_in_a_table_are_not_rounded()
+    {
+        Write("Data/Xlsx/ApplePriceMatrix.json", """[{"tier": 9007199254740993}]""");
+        Assert.Empty(Pack());
+        Assert.Equal(9007199254740993UL, ApplePriceMatrix.Parser.ParseFrom(Read("assetbundle/data/xlsx/applepricematrix").Payload.Span[4..]).Tier);
+    }
+
+    [Fact]
     public void A_folder_may_take_the_name_of_an_old_file_and_a_file_that_of_an_old_folder()
     {
         Write("Window/Shop.lua", "");

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Zvk.Client.Combat.Actions;
@@ -9,7 +10,7 @@ namespace Zvk.Packer;
 /// <summary>
 /// Packs tables, settings and action-logic files: JSON that people write is checked against the schema and put into its binary form.
 /// </summary>
-public static class Records
+public static partial class Records
 {
     /// <summary>Packs a settings file, which holds a single record.</summary>
     public static byte[] PackOne(JsonSource source, string typeName) => Read(source, Find(source, typeName, ConfigReflection.Descriptor)).ToByteArray();
@@ -72,7 +73,7 @@ public static class Records
     {
         try
         {
-            return JsonParser.Default.Parse(source.Json, type);
+            return Parse(source.Json, type);
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or InvalidJsonException)
         {
@@ -82,6 +83,15 @@ public static class Records
             throw source.Wrong(error.Message);
         }
     }
+
+    /// <summary>Long whole numbers are passed as texts, since the parser would round them.</summary>
+    private static IMessage Parse(string json, MessageDescriptor type) =>
+        JsonParser.Default.Parse(TextOrLongNumber().Replace(json, static found => found.Value[0] == '"' ? found.Value : $"\"{found.Value}\""), type);
+
+    [GeneratedRegex("""
+        "(?:[^"\\]|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])
+        """)]
+    private static partial Regex TextOrLongNumber();
 
     private static void Check(string name, JsonSource value, MessageDescriptor type)
     {
@@ -93,7 +103,7 @@ public static class Records
         }
         try
         {
-            JsonParser.Default.Parse($"{{\"{name}\": {value.Json}}}", type);
+            Parse($"{{\"{name}\": {value.Json}}}", type);
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or InvalidJsonException)
         {

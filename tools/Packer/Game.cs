@@ -116,7 +116,7 @@ public sealed partial class Game(string folder)
         foreach (var (file, path) in files)
         {
             if (path.StartsWith(Tables, StringComparison.Ordinal))
-                Try(() => tables[Path.GetFileNameWithoutExtension(path)] = Read(file));
+                Try(() => tables[Path.ChangeExtension(path[Tables.Length..], null)] = Read(file));
             else
                 Try(() => actions[Path.ChangeExtension(path[Actions.Length..], null)] = Read(file));
         }
@@ -188,7 +188,7 @@ public sealed partial class Game(string folder)
     private static Item Choose(string file, string path, string ending, Volumes volumes) => ending switch
     {
         ".json" when path.StartsWith(Tables, StringComparison.Ordinal) =>
-            new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), Path.GetFileName(path))),
+            new(path, AssetKind.Text, [file], () => Records.PackTable(Read(file), path[Tables.Length..])),
         ".json" when path.StartsWith(Settings, StringComparison.Ordinal) =>
             new(path, AssetKind.Text, [file], () => Records.PackOne(Read(file), Path.GetFileName(path))),
         ".json" when path.StartsWith(Actions, StringComparison.Ordinal) => new(path, AssetKind.Text, [file], () => Records.PackActions(Read(file))),
@@ -203,7 +203,7 @@ public sealed partial class Game(string folder)
         ".clip" => new(path, AssetKind.Clip, [file], () => ReadText(file)) { References = Mistake.In(file, () => ClipText.Parse(file, File.ReadAllText(file))).References },
         ".lua" => new(path, AssetKind.Text, [file], () => Script.Read(file)),
         ".txt" or ".json" or ".xml" => new(path, AssetKind.Text, [file], () => ReadText(file)),
-        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}: save pictures as .svg or .png, sounds as .ogg or .wav, models as .glb, films as .webp, fonts as .ttf or .otf, and keep other files elsewhere"),
+        _ => throw new Mistake(file, 1, $"the packer can't use {(ending == "" ? "files without an extension" : $"*{ending} files")}: save tables as .json, pictures as .svg or .png, sounds as .ogg or .wav, models as .glb, films as .webp, fonts as .ttf or .otf, and keep other files elsewhere"),
     };
 
     /// <summary>

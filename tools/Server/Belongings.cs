@@ -13,7 +13,7 @@ internal sealed class Belongings(Fixtures fixtures)
     public STResourceDynamic Move(string player, STResource resource, int times)
     {
         var change = resource.Count * times;
-        var held = (int)Held(player, resource) + change;
+        var held = (int)Math.Min(int.MaxValue, Held(player, resource) + change);
         if (resource.Type == (uint)ResourceType.ResItem)
         {
             var items = fixtures.Records(player, "item");

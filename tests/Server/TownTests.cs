@@ -46,6 +46,7 @@ public sealed class TownTests : IDisposable
         // The second stage opens only once the first is won, and the player has a single loaf to take along.
         Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 2}"""));
         Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 1, "reduceInfo": {"101": 2}}"""));
+        Assert.Null(await Ask<ApiDungeon.Types.result>(HttpMethod.Post, "dungeon/", """{"dungeonId": 1, "reduceInfo": {"0101": 1}}"""));
 
         var first = await Fight(1, won: true, """{"101": 1}""");
         Assert.Equal((true, true), (first.Win, first.FirstFinish));

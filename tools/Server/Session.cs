@@ -52,8 +52,10 @@ public sealed class Session
     /// <summary>The route on which the client connected, such as "push".</summary>
     public string Route { get; }
 
+    internal bool IsAway => _connection is null;
+
     /// <summary>Whether the client has been away for too long. If it comes back, it has to begin a new session.</summary>
-    internal bool IsLost => _connection is null && _unacknowledged.Count > MostWaiting;
+    internal bool IsLost => IsAway && _unacknowledged.Count > MostWaiting;
 
     /// <summary>
     /// Raised for the client's messages in their order, each once, unpacked. Control messages are not among them. On the connection's own task.

@@ -10,6 +10,9 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
     /// <summary>Bytes of a chat line with all that belongs to it. The game shows 300 letters at most.</summary>
     private const int LongestLine = 1500;
 
+    /// <summary>As many as players can be connected. Each start of the game begins a session, and chat lines wait in all of them.</summary>
+    private const int MostSessions = 10_000;
+
     private readonly List<Session> _all = [];
     private int _begun;
 
@@ -130,7 +133,11 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
                 return null;
             }
             if (session is null)
+            {
+                if (_all.Count >= MostSessions && _all.Find(static session => session.IsAway) is { } oldest)
+                    _all.Remove(oldest);
                 _all.Add(session = new Session(++_begun, connect.OpenId, route));
+            }
             session.Resume(connection, connect);
             return session;
         }

@@ -15,6 +15,7 @@ using Zvk.Engine.Frame;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
+using Zvk.Engine.Panels;
 using Zvk.Engine.Platform;
 using Zvk.Scripting.Classes;
 using Zvk.Server;
@@ -168,6 +169,7 @@ public sealed class Game : IDisposable
         // elsewhere.
         if (!_options.Drive)
             ScriptClasses.Close(typeof(InputFeed));
+        Panels.AreAllowed = _options.Scene is not null;
         LuaManager.Patience = Patience;
         Folders.Source = _options.Source;
         // The managers take a while to create. So the title is shown first, and what needs no window runs on other threads meanwhile.

@@ -22,9 +22,14 @@ public static class Panels
     /// <summary>The font of all panels. Set it before the first one is shown.</summary>
     public static Font? Font { get; set; }
 
+    /// <summary>False in the game of players: ImGui can't read damaged fonts safely, and downloaded content brings fonts of its own.</summary>
+    public static bool AreAllowed { get; set; } = true;
+
     /// <summary>Adds a panel, which is then called in each frame after all logic.</summary>
     public static void Show(Action panel)
     {
+        if (!AreAllowed)
+            return;
         if (_font is null)
             Start();
         _all = [.. _all, panel];

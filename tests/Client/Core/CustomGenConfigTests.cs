@@ -125,6 +125,7 @@ public sealed class CustomGenConfigTests : IDisposable
     [InlineData("CS.FurnitureSource.Read('../../etc/hosts')")]
     [InlineData("CS.Member.Find(CS.GameVersionInfo, 'PatchVersion')")]
     [InlineData("CS.Gui.Button(1, 1, 9, 9, 'between two frames')")]
+    [InlineData("CS.Panels.Show(print)")]
     [InlineData("CS.GameLoop.Frame(1)")]
     [InlineData("CS.Clipboard.Text")]
     [InlineData("os.getenv('HOME')", "nil value")]

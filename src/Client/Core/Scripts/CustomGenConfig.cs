@@ -42,7 +42,7 @@ public static class CustomGenConfig
         }
         // Scripts must not reach these classes: they start programs, set folders, take any path, reach members by name, break the process
         // when called at the wrong moment, or read the player's clipboard.
-        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Startup), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(GameLoop), typeof(Clipboard)])
+        foreach (var type in (Type[])[typeof(UtilityTools), typeof(Startup), typeof(Folders), typeof(HostBridge), typeof(PatchFiles), typeof(WholeFile), typeof(FurnitureSource), typeof(Member), typeof(Gui), typeof(Panels), typeof(GameLoop), typeof(Clipboard)])
             ScriptClasses.Close(type);
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.Open));
         ScriptClasses.Close(typeof(Bundle), nameof(Bundle.OpenInBackground));

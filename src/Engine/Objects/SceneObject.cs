@@ -158,11 +158,7 @@ public sealed class SceneObject : EngineObject
     {
         if (parent == Parent || _ending)
             return;
-        for (var above = parent; above is not null; above = above.Parent)
-        {
-            if (above == this)
-                throw new InvalidOperationException($"{Name} can't lie below itself");
-        }
+        ThrowIfAbove(parent);
         parent?.ThrowIfEnding(this);
         var pose = keepWorldPose ? Transform.WorldPose : default;
         Siblings.Remove(this);
@@ -266,6 +262,16 @@ public sealed class SceneObject : EngineObject
         // Others may still refer to this object: they find it empty.
         _components.Clear();
         _children.Clear();
+    }
+
+    /// <summary>Throws if this object is the parent itself, or lies above it.</summary>
+    internal void ThrowIfAbove(SceneObject? parent)
+    {
+        for (; parent is not null; parent = parent.Parent)
+        {
+            if (parent == this)
+                throw new InvalidOperationException($"{Name} can't lie below itself");
+        }
     }
 
     /// <summary>Throws if this object is being destroyed: a part that joins now would never get its destruction callback.</summary>

@@ -23,6 +23,8 @@ public static class Copier
     /// </summary>
     public static SceneObject Clone(this SceneObject original, SceneObject? parent = null)
     {
+        // The copy would copy itself without end.
+        original.ThrowIfAbove(parent);
         var copyOf = new Dictionary<object, object>();
         var copies = new List<(Component Original, Component Copy)>();
         var clone = CopyTree(original, parent ?? original.Parent, original.Name + Template.CopySuffix, active: false, copyOf, copies);

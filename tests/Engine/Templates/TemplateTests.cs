@@ -107,6 +107,7 @@ public class TemplateTests : EngineTest
         Assert.Equal(0.5f, twin.steps[0].time);
         Assert.Same(twin.Owner, twin.steps[0].target);
         Assert.Same(twin, twin.friend);
+        Assert.Throws<InvalidOperationException>(() => first.Clone(first.Child("Body")));
     }
 
     [Fact]

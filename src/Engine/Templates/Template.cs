@@ -194,7 +194,9 @@ public sealed class Template : Asset
     {
         for (var from = objectIndex; from >= 0; from = _objects[from].Parent)
         {
-            var found = path == "." || path == _objects[from].Name ? from : Walk(from, path);
+            var found = path == "." ? from : Walk(from, path);
+            if (found < 0 && path == _objects[from].Name)
+                found = from;
             if (found < 0)
                 continue;
             if (type == typeof(SceneObject))

@@ -132,6 +132,14 @@ public class TemplateTests : EngineTest
     }
 
     [Fact]
+    public void A_name_means_a_part_of_the_object_before_the_object_itself()
+    {
+        var lamp = Build("Lamp\n  [Probe]\n    friend: Lamp\n  Lamp\n    [Probe]").Instantiate();
+
+        Assert.Same(lamp.Child("Lamp")!.Get<Probe>(), lamp.Get<Probe>()!.friend);
+    }
+
+    [Fact]
     public void Objects_and_components_of_the_same_name_stay_apart()
     {
         var sky = Build("""

@@ -274,6 +274,11 @@ public class SmallWidgetTests : WidgetTest
         Click(0, 100);
         Click(-400, 0);
         Assert.False(popup.isOpen);
+        Click(0, 100);
+        EventCamera.selectedObject = popup.chosenRow;
+        Assert.True(popup.isOpen);
+        EventCamera.selectedObject = null;
+        Assert.False(popup.isOpen);
         // All days of a month fit on the screen.
         popup.items = [.. Enumerable.Range(1, 31).Select(day => $"{day}")];
         Click(0, 100);

@@ -157,6 +157,7 @@ public sealed class PopupList : Component
         var listener = EventListener.Get(row)!;
         listener.onHover += (_, over) => hover.alpha = over && item != _value ? 1 : 0;
         listener.onKey += (_, key) => OnKey(key);
+        listener.onSelect += (_, on) => OnSelect(on);
         listener.onClick += _ =>
         {
             picked?.Invoke(this);

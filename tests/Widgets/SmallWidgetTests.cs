@@ -250,6 +250,14 @@ public class SmallWidgetTests : WidgetTest
             var label = Write("", 0, 0);
             label.Owner.Add<Localize>(text => text.key = "title");
             Assert.Equal("<title>", label.text);
+
+            var place = Touchable("Name", 0, 200);
+            var written = Write("", 0, 200, parent: place);
+            var field = place.Add<InputField>(field => (field.label, field.value) = (written, "Mira"));
+            written.Owner.Add<Localize>(text => text.key = "name");
+            Assert.Equal("Mira", written.text);
+            field.value = "";
+            Assert.Equal("<name>", written.text);
         }
         finally
         {

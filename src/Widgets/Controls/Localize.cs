@@ -2,7 +2,7 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Controls;
 
-/// <summary>Shows a localised text on the label of its object, or as the placeholder of its input field.</summary>
+/// <summary>Shows a localised text on the label of its object. In an input field it is the placeholder.</summary>
 public sealed class Localize : Component
 {
     public string key = "";
@@ -15,8 +15,11 @@ public sealed class Localize : Component
     {
         if (key == "" || Source is null)
             return;
-        Get<Label>()?.text = Source(key);
-        Get<InputField>()?.defaultText = Source(key);
+        var label = Get<Label>();
+        if (Owner.GetAbove<InputField>() is { } field && (label is null || field.label == label))
+            field.defaultText = Source(key);
+        else
+            label?.text = Source(key);
     }
 
     protected override void OnEnabled() => Refresh();

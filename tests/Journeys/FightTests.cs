@@ -199,14 +199,17 @@ public sealed class FightTests : IDisposable
     {
         using var visit = new Visit(_data, more: ["--window", "Hint"]);
         BeginWithPad(visit);
-        visit.Do("script for _, foe in ipairs(Fight.foes) do foe.Attack = 100 end");
+        visit.Do("""
+            script Skill = Fight.foes[1].kind.acts[1].skill Skill.powers, Skill.armour[2] = { 1, 1 }, Skill.armour[1] for _, foe in ipairs(Fight.foes) do foe.Attack = 100 end
+            script CS.XlsxDataManager.Data.ActorSkill:Get(Skill.id).CmdStr = "10001,10001"
+            """);
         AwaitSign();
-        visit.Do("skip 20\nkey W down\nskip 15\nkey W up\nskip 90");
+        visit.Do("skip 20\nkey W down\nskip 15\nkey W up\nskip 160");
         Assert.Equal("true", visit.Ask("Fight.friends[1].hp == Fight.friends[1].full"));
-        // The next strike hits, because the player stays.
+        // The next strike hits with both of its blows, because the player stays. One takes 47 at most.
         AwaitSign();
-        visit.Do("skip 120");
-        Assert.Equal("false", visit.Ask("Fight.friends[1].hp == Fight.friends[1].full"));
+        visit.Do("skip 200");
+        Assert.Equal("true", visit.Ask("Fight.friends[1].hp < Fight.friends[1].full - 50"));
 
         void AwaitSign()
         {

@@ -164,12 +164,16 @@ local function strike(foe)
     face(foe, there.X)
     striker.hurts, striker.lucky = rules.Blows(foe, act.skill, player, 1)
     foe.actor:SetRoundComboInfo(0, foe.act, 0, 0)
-    mover(foe):SendAttackCommand1(move.realname)
-    if act.breath then
-      steps.Pause(lands)
-      reachEverywhere()
+    for _, key in pairs(CS.GameLogic.GetActorCmdList(act.skill.id)) do
+      if foe.hp > 0 then
+        mover(foe):SendAttackCommand1(mover(foe):GetInputKeyLogicData(key).realname)
+      end
+      if act.breath then
+        steps.Pause(lands)
+        reachEverywhere()
+      end
+      steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
     end
-    steps.Wait(function() return foe.hp <= 0 or foe.actor:IsActorStand() end, steps.now + 3)
     steps.Wait(function() return not striker.hurts or cast.HasLanded(foe.actor) end)
   end
   screen.Sign(foe, false)

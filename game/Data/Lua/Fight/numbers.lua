@@ -36,7 +36,7 @@ return {
     [2003] = { name = "tide-bell", voice = "bell-speaks", Hp = 1700, Attack = 275, PhysicalDefense = 20, MagicalDefense = 20, count = 2, acts = { { wait = 2 }, { wait = 2 }, { wait = 2, breath = true } } },
   },
 
-  -- By their id in ActorSkill. "powers" are factors on the attack, one for each blow. Further effects:
+  -- By their id in ActorSkill. "powers" are factors on the attack, one for each blow. Further effects, which skills of foes don't have:
   --   daze     the target acts so many turns later
   --   toss     the target goes to the back, and has no physical armour until it has acted
   --   finish   a factor against dazed foes

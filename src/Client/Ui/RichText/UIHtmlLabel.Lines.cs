@@ -191,7 +191,13 @@ public sealed partial class UIHtmlLabel
     {
         var label = AcquireLabel();
         if (_context.DecoratorStack.TryPeek(out var decorator))
+        {
+            // The line is a code itself. An empty code behind each bracket keeps those of the text from being codes.
+            if (!inlineCodes)
+                words = words.Replace("[", "[[-]");
+            label.inlineCodes = true;
             decorator.Apply(ref words);
+        }
         label.text = words;
         if (_context.LinkStack.TryPeek(out var link))
             link.Apply(label.Owner);

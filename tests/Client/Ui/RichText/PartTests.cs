@@ -64,6 +64,15 @@ public class PartTests : RichTextTest
     }
 
     [Fact]
+    public void Tags_draw_lines_where_codes_in_the_text_have_no_effect()
+    {
+        var label = Make("<u>[b]x</u>");
+        label.inlineCodes = false;
+        var run = (Label)Parts(label.Owner.Child("Layout")!).Last();
+        Assert.Equal("[b]x", run.plainText);
+    }
+
+    [Fact]
     public void A_text_that_fades_is_not_laid_out_again()
     {
         var label = Make("<font color=#ff000080>a</font>b");

@@ -107,9 +107,12 @@ local function closest(room, x, y, suits)
   return column, row
 end
 
--- Moves the guest to the nearest free tile, if a piece was put on theirs.
+-- Moves the guest, if there is one, to the nearest free tile when a piece was put on theirs.
 function furniture:MakeWay()
   self:Survey()
+  if not self.guest then
+    return
+  end
   local at = self.guest.box.isoPosition
   local x, y = closest(self.size, at.X, at.Y, function(i, j) return self.ground:IsMovableAt(i, j, true) end)
   if x and (x ~= at.X or y ~= at.Y) then
@@ -231,7 +234,7 @@ local function approach(thing, part)
 end
 
 function furniture:Update(seconds)
-  if self.guest.goal and approach(self.guest, math.min(1, seconds * 8)) then
+  if self.guest and self.guest.goal and approach(self.guest, math.min(1, seconds * 8)) then
     self.guest.goal = nil
   end
   for piece in pairs(self.moving) do

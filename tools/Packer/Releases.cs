@@ -44,6 +44,7 @@ public static class Releases
 
     private static string Copy(string from, string to)
     {
+        Directory.CreateDirectory(to);
         foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
         {
             // They can't always be copied: Emacs marks a file with unsaved changes by a link that leads nowhere.

@@ -14,15 +14,16 @@ public class MessageTests
     private static IEnumerable<MessageDescriptor> WithNested(IEnumerable<MessageDescriptor> messages) =>
         messages.SelectMany(message => WithNested(message.NestedTypes).Prepend(message));
 
+    /// <summary>Servers may send any of them. A game adds messages of its own, so there can be more.</summary>
     [Fact]
-    public void The_schema_has_all_its_files_messages_and_enumerations()
+    public void The_schema_has_lost_none_of_its_files_messages_and_enumerations()
     {
         var messages = _files.SelectMany(file => WithNested(file.MessageTypes)).ToArray();
         var enumerations = _files.Sum(file => file.EnumTypes.Count) + messages.Sum(message => message.EnumTypes.Count);
 
-        Assert.Equal(92, _files.Length);
-        Assert.Equal(2892, messages.Count(message => message.ClrType is not null));
-        Assert.Equal(219, enumerations);
+        Assert.InRange(_files.Length, 92, int.MaxValue);
+        Assert.InRange(messages.Count(message => message.ClrType is not null), 2892, int.MaxValue);
+        Assert.InRange(enumerations, 219, int.MaxValue);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Runtime.CompilerServices;
 using Zvk.Client.Content;
 
@@ -34,24 +35,8 @@ public sealed class XlsxData
     /// <summary>Loads all tables that were not used yet. Stops at a damaged one.</summary>
     public void LoadAll()
     {
-        _ = ActorCombo;
-        _ = ActorConfig;
-        _ = ActorLink;
-        _ = ActorSkill;
-        _ = BuffData;
-        _ = BulletConfig;
-        _ = CartoonActorName;
-        _ = CartoonConfig;
-        _ = CompatNotch;
-        _ = DungeonMonster;
-        _ = MonsterInfo;
-        _ = RefreshPrice;
-        _ = SceneConfig;
-        _ = SkillCamera;
-        _ = Sort;
-        _ = UIWindowConfig;
-        _ = UniqueWeaponInfo;
-        _ = UniqueWeaponSkill;
+        foreach (var table in typeof(XlsxData).GetProperties())
+            table.GetValue(this, BindingFlags.DoNotWrapExceptions, binder: null, index: null, culture: null);
     }
 
     private static T Read<T>(ref T? field, [CallerMemberName] string table = "") where T : XlsxTable, new()

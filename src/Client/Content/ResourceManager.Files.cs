@@ -100,6 +100,7 @@ public sealed partial class ResourceManager
 
     public string? GetText(string textName) => GetBytes(textName) is { } bytes ? Encoding.UTF8.GetString(bytes) : null;
 
+    /// <summary>Reads which content is installed. What players have set is read by <c>Global/Preferences.lua</c>.</summary>
     public void LoadPreferences()
     {
         VersionInfo = ProtoHelper.FromData<GameVersionInfo>(ReadBytes(_versionPath, VersionKey)) ?? new();

@@ -1,6 +1,7 @@
 -- The player's settings. Scripts read them at "config/gamePreferences". To change them, change the table and pass it to
 -- CS.ConfigDataManager.Instance.SetPreferences, which also saves it.
 
+-- The file must keep this name: any other would be deleted when the player connects to another server (DataFolder.cs).
 local path = CS.ResourceManager.Instance:GetWritablePath("Preferences")
 local preferences
 

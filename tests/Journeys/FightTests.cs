@@ -234,7 +234,7 @@ public sealed class FightTests : IDisposable
             script Fight.friends[1].actor.m_stateManager:SendActionCommand "attack_1" CS.GameTime.timeScale = 0.5
             skip 10
             script Fight.friends[1].actor.m_stateManager:SendActionCommand "behit_up"
-            skip 1200
+            skip 20
             """);
         Assert.Equal("1", visit.Ask("CS.GameTime.timeScale"));
         visit.Leave();

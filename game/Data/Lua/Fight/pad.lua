@@ -129,9 +129,12 @@ local function mayStepAside()
   end
 end
 
+-- Whether anybody has attacked since the last call of "calm".
+local needsCalm = false
+
 -- Attacks can slow the fight down, and fade the player or the front of the stage. One that was interrupted hasn't ended that itself.
 local function calm()
-  cast.Release()
+  needsCalm = false
   CS.GameTime.timeScale = 1
   player.actor.m_visual:SetAlpha(1)
   local front = CS.LoaderStage.g_RootFront
@@ -181,11 +184,9 @@ local function strike(foe)
   foe.dazed, foe.tossed = nil, nil
   rules.CountAnew(foe)
   foe.left = foe.count * numbers.turn - (steps.now - began)
-  striker = nil
+  striker, needsCalm = nil, true
   steps.Wait(function() return not mover(player):CurStateCheck "ActorStateAttack" end)
-  if logic.mWinTeam == 0 then -- otherwise the last blow shows in slow motion
-    calm()
-  end
+  cast.Release()
 end
 
 local function think(foe, seat, passed)
@@ -369,6 +370,7 @@ local function finish(outcome)
     CS.GameEvent.Instance:Broadcast("FightBase_ActorTimeScale", 0.3, afterLast)
     steps.Pause(0.3 * afterLast)
   end
+  cast.Release()
   calm()
   CS.FightBase.Instance:SetFightOver()
   stages.Decide(won)
@@ -463,6 +465,11 @@ function FixedStep(passed)
       stay(player, ends.player)
       look(passed)
       aim()
+      if mover(player):CurStateCheck "ActorStateAttack" then
+        needsCalm = true
+      elseif needsCalm and not caller and logic.mWinTeam == 0 then -- The last blow shows in slow motion.
+        calm()
+      end
       keepOrder()
       if striker then
         mayStepAside()

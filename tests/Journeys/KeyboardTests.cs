@@ -48,6 +48,19 @@ public sealed class KeyboardTests : IDisposable
     }
 
     [Fact]
+    public void Escape_closes_a_question_instead_of_asking_again()
+    {
+        using var visit = new Visit(_data);
+        visit.Do($"{TownTests.SignIn}\nclick City/Quay\nstep 30");
+        Press(visit, "Escape");
+        visit.Do("wait Message/Card/Yes\nstep 60");
+        Press(visit, "Escape");
+        visit.Do("step 60");
+        Assert.Equal("true", visit.Ask("CS.World.Find('Message') == nil"));
+        visit.Leave();
+    }
+
+    [Fact]
     public void After_a_wrong_password_the_right_one_can_be_typed_at_once()
     {
         using var visit = new Visit(_data);

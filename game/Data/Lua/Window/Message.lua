@@ -25,6 +25,10 @@ end
 
 function Show(words, asks, callback)
   answered = callback
+  -- The keys aren't for what the player has pressed before, only for a field that is being written in.
+  if not CS.TextInput.IsActive then
+    CS.EventCamera.selectedObject = nil
+  end
   window.Write(card:Child("Text"), words)
   card:Child("OK").Active = not asks
   card:Child("Yes").Active = asks

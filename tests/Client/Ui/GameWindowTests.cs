@@ -111,6 +111,16 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void What_a_script_adds_to_a_place_appears_there()
+    {
+        var place = new SceneObject("Place", Windows.AcquireWindow("Gallery")!.Owner);
+        place.Transform.LocalPosition = new(300, 100, 0);
+        LuaManager.Instance!.Env!.Globals.Set("place", place);
+        LuaManager.Instance.DoString("""require("Common/window").Add("Widgets/Text", place)""");
+        Assert.True(place.Children[0].Transform.LocalPosition.Length() < 0.01f);
+    }
+
+    [Fact]
     public void A_record_that_a_script_cannot_show_is_left_out_of_its_list()
     {
         var list = new SceneObject("List");

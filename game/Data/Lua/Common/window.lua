@@ -101,9 +101,10 @@ function window.StartAnew(owner)
   end
 end
 
--- Adds an instance of a template to an object in a window.
+-- Adds an instance of a template to an object in a window, at the place of this object.
 function window.Add(template, parent)
-  local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, CS.Vector3.Zero, CS.Quaternion.Identity, parent.Transform)
+  local at = parent.Transform
+  local made = CS.ResourceManager.Instance:InstantiateTemplateAttached(template, at.Position, at.Rotation, at)
   if not made then
     error('there is no template "' .. template .. '"', 2)
   end

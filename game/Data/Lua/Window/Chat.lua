@@ -170,7 +170,7 @@ end
 
 function SetupWindow()
   for _ = 1, objects do
-    window.Add("Window/Chat/Line", items).Transform.LocalPosition = CS.Vector3.Zero
+    window.Add("Window/Chat/Line", items)
   end
   list.onGetChildWidget = function(place) return place.Owner:Get(CS.Widget) end
   list.onInitializeItem = fillLine

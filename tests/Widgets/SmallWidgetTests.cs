@@ -149,6 +149,11 @@ public class SmallWidgetTests : WidgetTest
         InputFeed.Scroll(new(0, 0.6f));
         Frames(240);
         Assert.Equal(("Page 1", -100), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
+
+        // Players who walk to a page with the keys also see all of it.
+        ScrollView.BringIntoView(list.Children[2]);
+        Frames(120);
+        Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
     }
 
     /// <summary>Three pages of 40 units in a view of 200, so that the content would fit into it.</summary>

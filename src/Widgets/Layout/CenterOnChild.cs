@@ -56,6 +56,14 @@ public sealed class CenterOnChild : Component
         onCenter?.Invoke(child);
     }
 
+    /// <summary>The child that contains an object.</summary>
+    internal SceneObject PageOf(SceneObject place)
+    {
+        while (place.Parent is { } parent && parent != Owner)
+            place = parent;
+        return place;
+    }
+
     protected override void OnStart()
     {
         // The view is going to begin at its edge, where another child may be centred than now.
@@ -103,11 +111,7 @@ public sealed class CenterOnClick : Component
 {
     public void OnClick()
     {
-        if (Owner.GetAbove<CenterOnChild>() is not { } list)
-            return;
-        var child = Owner;
-        while (child.Parent is { } parent && parent != list.Owner)
-            child = parent;
-        list.CenterOn(child);
+        if (Owner.GetAbove<CenterOnChild>() is { } list)
+            list.CenterOn(list.PageOf(Owner));
     }
 }

@@ -159,8 +159,12 @@ public sealed class ScrollView : Component
     /// <summary>Scrolls an object into view if it lies in a scroll view: for players who reach it with the keys.</summary>
     public static void BringIntoView(SceneObject place)
     {
-        if (place.GetAbove<ScrollView>() is { } view && place.Get<BoxCollider2D>() is { } box)
+        if (place.GetAbove<ScrollView>() is not { } view || place.Get<BoxCollider2D>() is not { } box)
+            return;
+        if (!view.Pages.IsAlive() || place.GetAbove<CenterOnChild>() is not { } pages)
             view.Reveal(place.Transform.ToWorld(new(box.offset, 0)), box.size);
+        else if (pages.PageOf(place) is var page && page != pages.centeredObject)
+            pages.CenterOn(page);
     }
 
     /// <summary>Scrolls an item into view, with as much content again before and behind it. Its middle is given in the world.</summary>
@@ -173,6 +177,7 @@ public sealed class ScrollView : Component
         Halt();
         Move(new(Allowed(new(Distance(centre.X, size.X, view.X, view.Right), Distance(centre.Y, size.Y, view.Y, view.Top))), 0));
         BringBack(instant: true);
+        onStoppedMoving?.Invoke();
 
         static float Distance(float at, float length, float from, float to)
         {

@@ -232,6 +232,21 @@ public class ControlTests : WidgetTest
         }
     }
 
+    [Theory]
+    [InlineData(1, "x")]
+    [InlineData(0, "xone\ntwo")]
+    public void Typing_after_a_double_click_replaces_one_line_but_not_several(int maxLineCount, string expected)
+    {
+        var field = Field(out var label);
+        (label.maxLineCount, field.value) = (maxLineCount, "one\ntwo");
+        Frames();
+        Click(-149, 10);
+        Click(-149, 10);
+        InputFeed.Type("x");
+        Frames();
+        Assert.Equal(expected, field.value);
+    }
+
     [Fact]
     public void Typing_clicking_and_typing_again_in_one_slow_frame_loses_no_character()
     {

@@ -143,6 +143,16 @@ public sealed class InputField : Component
         Show();
     }
 
+    /// <summary>
+    /// Selects a text of one line, so that typing replaces it. One of several lines stays unselected: a whole page is too much to lose by a
+    /// hasty double click.
+    /// </summary>
+    public void SelectLine()
+    {
+        if (!IsMultiLine)
+            SelectAll();
+    }
+
     /// <summary>Replaces the selected text, as far as the field accepts the new one.</summary>
     public void Insert(string text)
     {
@@ -187,7 +197,7 @@ public sealed class InputField : Component
 
     public void OnDrag(Vector2 delta) => MoveCaret(CharacterAtPointer(), extend: true);
 
-    public void OnDoubleClick() => SelectAll();
+    public void OnDoubleClick() => SelectLine();
 
     public void OnKey(Key key)
     {
@@ -227,7 +237,7 @@ public sealed class InputField : Component
             case Key.Tab when next is { IsActive: true } && !Keyboard.Shift:
                 EventCamera.Use(key);
                 GoTo(next);
-                next.SelectAll();
+                next.SelectLine();
                 break;
             case Key.Escape:
                 // In an empty field Escape also reaches the window, which closes.

@@ -194,7 +194,7 @@ public sealed partial class UIKeyWalk : Component
             return;
         Mark(place);
         EventCamera.selectedObject = place;
-        place.Get<InputField>()?.SelectAll();
+        place.Get<InputField>()?.SelectLine();
         ScrollView.BringIntoView(place);
     }
 

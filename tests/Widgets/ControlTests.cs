@@ -438,6 +438,8 @@ public class ControlTests : WidgetTest
     {
         var above = new SceneObject("Above", Root.Owner);
         above.Add<DragAndDropRoot>();
+        // Another window has been open above this one.
+        new SceneObject("Other", Root.Owner).Add<DragAndDropRoot>().Owner.Active = false;
         var item = Touchable("Item", 0, 0, 60);
         item.Add<DragAndDropItem>(static item => item.carriesCopy = true);
 

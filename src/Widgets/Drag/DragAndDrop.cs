@@ -8,15 +8,14 @@ namespace Zvk.Widgets.Drag;
 /// <summary>The parent of items while they are being dragged, above everything else.</summary>
 public sealed class DragAndDropRoot : Component
 {
-    public static SceneObject? root { get; private set; }
+    private static readonly List<SceneObject> _roots = [];
 
-    protected override void OnEnabled() => root = Owner;
+    /// <summary>That of the window which was opened last.</summary>
+    public static SceneObject? root => _roots.LastOrDefault();
 
-    protected override void OnDisabled()
-    {
-        if (root == Owner)
-            root = null;
-    }
+    protected override void OnEnabled() => _roots.Add(Owner);
+
+    protected override void OnDisabled() => _roots.Remove(Owner);
 }
 
 /// <summary>Accepts dropped items.</summary>

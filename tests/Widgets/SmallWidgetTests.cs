@@ -290,6 +290,8 @@ public class SmallWidgetTests : WidgetTest
         Click(0, 100);
         EventCamera.selectedObject = popup.chosenRow;
         Assert.True(popup.isOpen);
+        // A message that opens deselects it, even with the pointer over the list.
+        Move(0, y);
         EventCamera.selectedObject = null;
         Assert.False(popup.isOpen);
         // All days of a month fit on the screen.

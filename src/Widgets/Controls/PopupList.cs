@@ -92,7 +92,7 @@ public sealed class PopupList : Component
 
     public void OnSelect(bool on)
     {
-        if (!on && !IsInList(EventCamera.hoveredObject) && !IsInList(EventCamera.selectedObject))
+        if (!on && !IsInList(EventCamera.selectedObject))
             Close();
     }
 

@@ -300,6 +300,15 @@ public class SmallWidgetTests : WidgetTest
         Frames();
         Click(0, 540 - 8 - 10);
         Assert.Equal("1", popup.value);
+        // Two friends may have the same name.
+        popup.items = ["Anna", "Anna", "Pim"];
+        popup.selectedIndex = 0;
+        var changes = 0;
+        popup.onChange.Add(() => changes++);
+        Click(0, 100);
+        Frames();
+        Click(0, y);
+        Assert.Equal((1, 1), (popup.selectedIndex, changes));
 
         var palette = Add<TextureWidget>("Palette", 400, 0, 100, 100);
         palette.Add<BoxCollider2D>();

@@ -44,6 +44,10 @@ public sealed class PopupList : Component
     public static Action<PopupList>? picked;
 
     private string _value = "";
+
+    /// <summary>The chosen one of several items with the same text.</summary>
+    private int _index = -1;
+
     private SceneObject? _list;
 
     public bool isOpen => _list.IsAlive();
@@ -54,23 +58,15 @@ public sealed class PopupList : Component
     public string value
     {
         get => _value;
-        set
-        {
-            if (_value == value)
-                return;
-            _value = value ?? "";
-            textLabel?.text = _value;
-            if (IsActive)
-                onChange.Run();
-        }
+        set => Choose(value ?? "", value == _value ? _index : -1);
     }
 
     /// <summary>−1 while the value is none of the items.</summary>
     [Momentary]
     public int selectedIndex
     {
-        get => items.IndexOf(_value);
-        set => this.value = items.ElementAtOrDefault(value) ?? "";
+        get => items.ElementAtOrDefault(_index) == _value ? _index : items.IndexOf(_value);
+        set => Choose(items.ElementAtOrDefault(value) ?? "", value);
     }
 
     /// <summary>Opens the list, or closes an open one unless this is the second half of a double click.</summary>
@@ -115,7 +111,7 @@ public sealed class PopupList : Component
         AddPicture(_list, "Background", backgroundSprite, backgroundColor, width, height, 0);
         var inset = (int)padding.Y;
         for (var i = 0; i < items.Count; i++)
-            AddItem(items[i], new(inset, -inset - i * rowHeight), width - 2 * inset, rowHeight);
+            AddItem(i, new(inset, -inset - i * rowHeight), width - 2 * inset, rowHeight);
     }
 
     public void Close()
@@ -128,6 +124,17 @@ public sealed class PopupList : Component
 
     protected override void OnDisabled() => Close();
 
+    private void Choose(string item, int index)
+    {
+        var before = (_value, selectedIndex);
+        (_value, _index) = (item, index);
+        if (before == (_value, selectedIndex))
+            return;
+        textLabel?.text = _value;
+        if (IsActive)
+            onChange.Run();
+    }
+
     private bool IsInList(SceneObject? obj)
     {
         for (var ancestor = obj; ancestor is not null; ancestor = ancestor.Parent)
@@ -138,14 +145,15 @@ public sealed class PopupList : Component
         return false;
     }
 
-    private void AddItem(string item, Vector2 corner, int width, int height)
+    private void AddItem(int index, Vector2 corner, int width, int height)
     {
+        var (item, isChosen) = (items[index], index == selectedIndex);
         var row = WidgetTools.AddChild(_list!, item);
-        if (item == _value)
+        if (isChosen)
             chosenRow = row;
         row.Transform.LocalPosition = new(corner, 0);
         var highlight = AddPicture(row, "Highlight", highlightSprite, highlightColor, width, height, 1);
-        highlight.alpha = item == _value ? 1 : 0;
+        highlight.alpha = isChosen ? 1 : 0;
         var hover = AddPicture(row, "Hover", hoverSprite, highlightColor, width, height, 1);
         hover.alpha = 0;
         var label = WidgetTools.AddWidget<Label>(row, 2);
@@ -155,14 +163,14 @@ public sealed class PopupList : Component
         (label.dynamicFont, label.fontSize, label.color, label.text) = (dynamicFont, fontSize, textColor, item);
         row.Add<BoxCollider2D>(box => (box.offset, box.size) = (new(width / 2f, -height / 2f), new(width, height)));
         var listener = EventListener.Get(row)!;
-        listener.onHover += (_, over) => hover.alpha = over && item != _value ? 1 : 0;
+        listener.onHover += (_, over) => hover.alpha = over && !isChosen ? 1 : 0;
         listener.onKey += (_, key) => OnKey(key);
         listener.onSelect += (_, on) => OnSelect(on);
         listener.onClick += _ =>
         {
             picked?.Invoke(this);
             Close();
-            value = item;
+            Choose(item, index);
         };
     }
 

@@ -219,6 +219,23 @@ public class SmallWidgetTests : WidgetTest
     }
 
     [Fact]
+    public void The_press_with_which_a_player_chooses_a_key_does_not_click_yet()
+    {
+        var tool = Touchable("Eraser", 0, 0);
+        var binding = tool.Add<KeyBinding>();
+        var (choice, clicks) = (EventListener.Get(Touchable("Key of the eraser", 200, 0))!, 0);
+        EventListener.Get(tool)!.onClick += _ => clicks++;
+        choice.onKey = (_, key) => binding.keyCode = key;
+        EventCamera.selectedObject = choice.Owner;
+
+        Strike(Key.E);
+        Assert.Equal((Key.E, 0), (binding.keyCode, clicks));
+        EventCamera.selectedObject = null;
+        Strike(Key.E);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void Events_and_values_can_be_passed_on_to_other_components()
     {
         var label = Write("0", 300, 0);

@@ -20,11 +20,21 @@ public enum KeyAction
 /// <summary>A key that presses and clicks this object, or selects it.</summary>
 public sealed class KeyBinding : Component
 {
-    public Key keyCode;
     public KeyModifier modifier;
     public KeyAction action;
 
     private bool _isPressed;
+
+    /// <summary>If this key is down already, such as when the player has just chosen it, it counts from the next press on.</summary>
+    public Key keyCode
+    {
+        get;
+        set
+        {
+            field = value;
+            EventCamera.Use(value);
+        }
+    }
 
     protected override void OnFrame()
     {

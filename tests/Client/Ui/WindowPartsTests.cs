@@ -34,6 +34,7 @@ public class WindowPartsTests : WindowTest
         kept.Add<AutoDepthDelimiter>().m_mode = AutoDepthDelimiter.Mode.Ignore;
         kept.Get<Widget>()!.depth = 77;
         Put("Over", list);
+        window.Add<AutoDepth>();
         UIWindowHelp.HandleObjectAttached(list);
         Frames(1);
         Assert.Equal("List 1, A 1, Icon 2, Frame 3, Text 4, B 1, Icon 2, Frame 3, Text 4, Kept 77, Over 5",

@@ -388,6 +388,8 @@ public class SmallWidgetTests : WidgetTest
 
         var card = Add<SpriteWidget>("Tooltip", 0, 0, 60, 60);
         var tip = card.Owner.Add<Tooltip>(made => (made.text, made.background) = (Write("x", 0, 0), card));
+        // Another window with a tooltip of its own has been open meanwhile.
+        Add<SpriteWidget>("Other", 0, 0, 60, 60).Owner.Add<Tooltip>().Owner.Active = false;
         Move(955, 535);
         Tooltip.Show("灯塔灯塔");
         Frames(30);

@@ -4,7 +4,9 @@ using Zvk.Widgets.Labels;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>The one tooltip of the interface. It is shown beside the pointer and stays within the screen.</summary>
+/// <summary>
+/// Shows a text beside the pointer, within the screen. Only one shows at a time: that of the window that opened last.
+/// </summary>
 public sealed class Tooltip : Component
 {
     /// <summary>Units between the pointer and the tooltip.</summary>
@@ -17,40 +19,36 @@ public sealed class Tooltip : Component
 
     public float appearSpeed = 10;
 
-    private static Tooltip? _current;
+    private static readonly List<Tooltip> _active = [];
 
     private float _shown;
     private bool _isOn;
     private int _extraWidth, _extraHeight;
 
-    public static bool isVisible => _current is { _isOn: true };
+    public static bool isVisible => _active.Exists(static tooltip => tooltip._isOn);
 
     public static void Show(string? message)
     {
-        if (_current is { } tooltip)
-            tooltip.Set(message);
+        foreach (var tooltip in _active)
+            tooltip.Set(tooltip == _active[^1] ? message : null);
     }
 
     public static void Hide() => Show(null);
 
     protected override void OnCreated()
     {
-        _current = this;
         if (text is not null && background is not null)
             (_extraWidth, _extraHeight) = (background.width - text.width, background.height - text.height);
         Fade();
     }
 
+    protected override void OnEnabled() => _active.Add(this);
+
     protected override void OnDisabled()
     {
+        _active.Remove(this);
         (_isOn, _shown) = (false, 0);
         Fade();
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (_current == this)
-            _current = null;
     }
 
     protected override void OnFrame()
